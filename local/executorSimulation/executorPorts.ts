@@ -317,6 +317,7 @@ export type VariantShown = {
 export type SaleShown = {
   readonly saleId: string;
   readonly externalVariantId: string;
+  readonly quantity: number;
   readonly soldAt: number;
   readonly cancelledAt: number | null;
 };

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { TaskClaimAnswerKind } from '#executor/jobs/shared/claimedTaskPolicy.ts';
+import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
 import { type ExecutorPorts, MarketplaceRequestKind } from './executorPorts.ts';
 import { findBrokenRun } from './simulation.ts';
 import { startJobExecutor } from './startJobExecutor.ts';
@@ -27,6 +29,9 @@ test.each([
   ['later pages of sales', 73, losingLaterSales, /is not withdrawn/],
   ['turns', 1, askingTwice, /twice at once/],
   ['doubt about its clock', 249, trustingClock, /still waits/],
+  ['a second look at what was sold', 83, seeingNoneAgain, /is back on sale/],
+  ['the size of orders', 23, countingOrders, /is not withdrawn/],
+  ['new pieces', 136, leavingSoldOut, /can't be bought/],
 ] as const)(
   'an executor without %s does harm, and it is found',
   async (_left, from, change, harm) => {
@@ -72,6 +77,54 @@ function losingLaterSales(ports: ExecutorPorts): ExecutorPorts {
         readStartedAt === null
           ? server.acceptSalesListPage(accountId, soldListings, readStartedAt)
           : { acceptance: { shouldStopReading: false, stopReason: null, readStartedAt } },
+    },
+  };
+}
+
+function seeingNoneAgain(ports: ExecutorPorts): ExecutorPorts {
+  const { server } = ports;
+  return {
+    ...ports,
+    server: {
+      ...server,
+      reportObservations: (observations) =>
+        server.reportObservations(
+          observations.filter((one) => one.observationKind !== PageObservationKind.OPEN),
+        ),
+    },
+  };
+}
+
+/** Each as one piece. */
+function countingOrders(ports: ExecutorPorts): ExecutorPorts {
+  const { server } = ports;
+  return {
+    ...ports,
+    server: {
+      ...server,
+      acceptSalesListPage: (accountId, soldListings, readStartedAt) => {
+        const orders = soldListings.map((one) => ({ ...one, quantity: 1 }));
+        return server.acceptSalesListPage(accountId, orders, readStartedAt);
+      },
+    },
+  };
+}
+
+/** Pages that were sold out stay so. */
+function leavingSoldOut(ports: ExecutorPorts): ExecutorPorts {
+  const { server } = ports;
+  return {
+    ...ports,
+    server: {
+      ...server,
+      claimPageSyncs: async (accountId, side) => {
+        const claim = await server.claimPageSyncs(accountId, side);
+        if (claim?.kind !== TaskClaimAnswerKind.CLAIMED) return claim;
+        const claimed = claim.claimed.filter(({ variations }) =>
+          variations.every(({ knownQuantity, quantity }) => knownQuantity > 0 || !quantity),
+        );
+        return { ...claim, claimed };
+      },
     },
   };
 }

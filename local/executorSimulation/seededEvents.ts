@@ -1,6 +1,7 @@
 import { SettlementImportTrigger } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
 import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
 import { PLATFORM_ACCOUNTS } from './platformAccounts.ts';
+import { RARE_SALES, type RareSale } from './rareSales.ts';
 import { RARE_TROUBLES } from './rareTroubles.ts';
 import type { SeededRandom } from './seededRandom.ts';
 import { LONG_OUTAGES, makeOtherPcMainForMoment, TROUBLES } from './seededTroubles.ts';
@@ -26,6 +27,7 @@ export function planEvents(world: SimulatedWorld): void {
   const { random } = world;
   planClockSettings(world, random.branch());
   planRareTroubles(world, random.branch(0xd00));
+  planRareSales(world, random.branch(0xe00));
   const productCount = random.pick([1, 2, 3, 3, 8]);
   const hasOneTitle = random.happens(0.2);
   world.isMainPcChanged = random.happens(0.4);
@@ -79,6 +81,30 @@ function planRareTroubles(world: SimulatedWorld, random: SeededRandom): void {
     const trouble = random.pick(RARE_TROUBLES);
     world.time.runAfter(random.between(0, TROUBLES_END_MILLISECONDS), () => trouble(world, random));
   }
+}
+
+function planRareSales(world: SimulatedWorld, random: SeededRandom): void {
+  if (random.happens(0.75)) return;
+  for (let count = random.between(1, 3); count > 0; count -= 1) {
+    const sale = random.pick(RARE_SALES);
+    planRareSale(world, random, sale, random.between(0, LAST_SALE_MILLISECONDS));
+  }
+}
+
+/** As soon after its time as there is something for it. */
+function planRareSale(
+  world: SimulatedWorld,
+  random: SeededRandom,
+  sale: RareSale,
+  milliseconds: number,
+): void {
+  const { time } = world;
+  const latest = time.now() + LAST_SALE_MILLISECONDS;
+  const happen = (): void => {
+    if (!sale(world, random) && time.now() < latest)
+      time.runAfter(random.between(0, MINUTE), happen);
+  };
+  time.runAfter(milliseconds, happen);
 }
 
 /**

@@ -3,8 +3,8 @@ import type { ListingState } from './executorPorts.ts';
 /** A kind of a product, such as a size. On a page it goes by its id. */
 export type Variation = {
   readonly variationId: string;
-  /** That the seller had at the start. */
-  readonly pieces: number;
+  /** That the seller has had so far. */
+  pieces: number;
   /** That the server knows of. */
   soldPieces: number;
 };
@@ -60,8 +60,14 @@ export type Page = {
   readonly platformAccountId: string;
   readonly product: Product;
   readonly variations: readonly PageVariation[];
-  readonly knownSince: number;
+  /** That it is on sale. */
+  knownSince: number;
   state: ListingState;
+  /** When the server took it for ended or sold. */
+  endedAt: number;
+  /** The account sells the variation on another page, or is to list it anew. */
+  isReplaced: boolean;
+  isEndingClaimed: boolean;
   /** As the server last heard. */
   price: number;
   claimedPrice: number;

@@ -27,6 +27,7 @@ import {
   MarketplaceRequestKind,
   type SaleInList,
 } from './executorPorts.ts';
+import { hasPagesWithStock } from './platformAccounts.ts';
 import { messagePortsOf } from './simulatedMessagePorts.ts';
 import { OBSERVATION_BY_STATE, pageSyncPortOf } from './simulatedPageSync.ts';
 import { triageFor, triageOf, UNSENT } from './simulatedTriage.ts';
@@ -204,13 +205,15 @@ export function simulatedAdapterOf(
         const sale = sales.at(-1);
         return {
           isRead: true,
-          saleReading: sale
-            ? {
-                kind: SaleReadingKind.SOLD,
-                externalSaleId: null,
-                isTradeCancelled: sale.cancelledAt !== null,
-              }
-            : { kind: SaleReadingKind.NOT_SOLD, isListingOpen: state === ListingState.OPEN },
+          // The buyer's order came to nothing, and the marketplace has put the item back on sale.
+          saleReading:
+            sale && state !== ListingState.OPEN
+              ? {
+                  kind: SaleReadingKind.SOLD,
+                  externalSaleId: null,
+                  isTradeCancelled: sale.cancelledAt !== null,
+                }
+              : { kind: SaleReadingKind.NOT_SOLD, isListingOpen: state === ListingState.OPEN },
         };
       },
     },
@@ -298,7 +301,7 @@ export function simulatedAdapterOf(
         return {
           isSucceeded: true,
           succeededValue: {
-            pageState: { observationKind: OBSERVATION_BY_STATE[page.succeededValue.state] },
+            pageState: { observationKind: observationKindOf(platformCode, page.succeededValue) },
             observedPrices: observedPricesOf(page.succeededValue),
             expiryTimeClue: null,
             crossListingMark: null,
@@ -312,6 +315,12 @@ export function simulatedAdapterOf(
   return adapter as PlatformAdapter; // nothing in the simulation asks for the rest
 }
 
+/** A page with stock stays there without a piece. */
+const observationKindOf = (platformCode: string, { state }: ListingShown) =>
+  state === ListingState.ENDED && hasPagesWithStock(platformCode)
+    ? PageObservationKind.STOPPED
+    : OBSERVATION_BY_STATE[state];
+
 /** Each list tells something else of when and what was sold. */
 const soldListingOf = (platformCode: string, sale: SaleInList): SoldListing => ({
   idInSalesList: sale.saleId,
@@ -322,7 +331,7 @@ const soldListingOf = (platformCode: string, sale: SaleInList): SoldListing => (
   externalSaleIds: [sale.saleId],
   externalItemId: sale.externalItemId,
   externalVariantId: sale.externalVariantId,
-  quantity: 1,
+  quantity: sale.quantity,
   soldPrice: sale.price,
   tradeState: sale.cancelledAt === null ? TradeState.IN_PROGRESS : TradeState.CANCELLED,
   urlId: null,

@@ -98,23 +98,38 @@ export class SimulatedMarketplace {
   }
 
   /** Gives the id of the sale. */
-  sell(externalItemId: string, externalVariantId: string): string {
+  sell(externalItemId: string, externalVariantId: string, quantity = 1): string {
     const { sales = [], variants = [] } = this.listingOf(externalItemId) ?? {};
     const saleId = `sale ${sales.length + 1} of ${externalItemId}`;
-    const sale = { saleId, externalVariantId, soldAt: this.#time.now(), cancelledAt: null };
+    const soldAt = this.#time.now();
+    const sale = { saleId, externalVariantId, quantity, soldAt, cancelledAt: null };
     this.#change(externalItemId, {
       sales: [...sales, sale],
       variants: variants.map((one) =>
-        one.externalVariantId === externalVariantId ? { ...one, quantity: one.quantity - 1 } : one,
+        one.externalVariantId === externalVariantId
+          ? { ...one, quantity: one.quantity - quantity }
+          : one,
       ),
       ...(!hasPagesWithStock(this.platformCode) && { state: ListingState.SOLD }),
     });
     return saleId;
   }
 
+  /** The buyer's order has come to nothing, and the page sells its piece again. */
+  putBackOnSale(externalItemId: string): void {
+    const { sales = [], variants = [] } = this.listingOf(externalItemId) ?? {};
+    this.cancelSale(externalItemId, sales.at(-1)?.saleId ?? '');
+    this.#change(externalItemId, {
+      state: ListingState.OPEN,
+      variants: variants.map((one) => ({ ...one, quantity: 1 })),
+      isListedFrom: this.#time.now() + this.#listDelay(),
+    });
+  }
+
   /** What was on the page doesn't come back by itself. */
   cancelSale(externalItemId: string, saleId: string): void {
     const { sales = [], state } = this.listingOf(externalItemId) ?? {};
+    if (!sales.some((one) => one.saleId === saleId && one.cancelledAt === null)) return;
     this.#change(externalItemId, {
       sales: sales.map((one) =>
         one.saleId === saleId ? { ...one, cancelledAt: this.#time.now() } : one,
@@ -220,9 +235,7 @@ export class SimulatedMarketplace {
       case MarketplaceRequestKind.READ_PAGE:
         break;
       case MarketplaceRequestKind.END_PAGE:
-        if (this.listingOf(request.externalItemId)?.state === ListingState.OPEN) {
-          this.#change(request.externalItemId, { state: ListingState.ENDED });
-        }
+        this.#endPage(request.externalItemId);
         break;
       case MarketplaceRequestKind.CHANGE_PAGE:
         if (!this.#changeOpenPage(request)) return { httpStatus: 412, listings: [] };
@@ -269,7 +282,14 @@ export class SimulatedMarketplace {
     return { httpStatus: 200, listings: [listing] };
   }
 
-  /** False for a change that was planned with an older page. */
+  #endPage(externalItemId: string): void {
+    const listing = this.listingOf(externalItemId);
+    if (listing?.state !== ListingState.OPEN) return;
+    const variants = listing.variants.map((one) => ({ ...one, quantity: 0 }));
+    this.#change(externalItemId, { state: ListingState.ENDED, variants });
+  }
+
+  /** False for a change that was planned with an older page. One with stock goes on when it gets pieces. */
   #changeOpenPage({
     changeCount,
     externalItemId,
@@ -278,8 +298,12 @@ export class SimulatedMarketplace {
   }: Extract<MarketplaceRequest, { readonly changeCount: unknown }>): boolean {
     const listing = this.listingOf(externalItemId);
     const isPlannedBefore = changeCount !== null && changeCount !== listing?.changeCount;
-    if (listing?.state !== ListingState.OPEN || isPlannedBefore) return false;
+    const isThere =
+      listing?.state === ListingState.OPEN ||
+      (listing?.state === ListingState.ENDED && hasPagesWithStock(this.platformCode));
+    if (!isThere || isPlannedBefore) return false;
     this.#change(externalItemId, {
+      state: ListingState.OPEN,
       price: price ?? listing.price,
       variants: listing.variants.map((one) => ({
         ...one,

@@ -54,7 +54,11 @@ export function pageSyncPortOf(
       const read = await readPage(page.externalItemId);
       if (!read.isSucceeded) return read;
       const { changeCount, sales, state } = read.succeededValue;
-      if (state !== ListingState.OPEN) {
+      const isToSellAgain =
+        state === ListingState.ENDED &&
+        hasPagesWithStock(platformCode) &&
+        page.pageSyncToSend.desiredPageAction !== DesiredPageAction.END;
+      if (state !== ListingState.OPEN && !isToSellAgain) {
         const { ALREADY_GONE, ALREADY_SOLD } = PlatformResponseMeaning;
         const meaning = state === ListingState.SOLD ? ALREADY_SOLD : ALREADY_GONE;
         return { isSucceeded: false, triage: triageFor(meaning) };
@@ -63,12 +67,14 @@ export function pageSyncPortOf(
       const taken = page.pageSyncToSend.tradesAppliedToStock.map((one) => one.externalSaleId);
       const quantitiesInOrders = page.listedVariations.map((listed) => ({
         variationId: listed.variationId,
-        quantity: sales.filter(
-          ({ cancelledAt, externalVariantId, saleId }) =>
-            externalVariantId === listed.externalVariantId &&
-            cancelledAt === null &&
-            !taken.includes(saleId),
-        ).length,
+        quantity: sales
+          .filter(
+            ({ cancelledAt, externalVariantId, saleId }) =>
+              externalVariantId === listed.externalVariantId &&
+              cancelledAt === null &&
+              !taken.includes(saleId),
+          )
+          .reduce((sum, { quantity }) => sum + quantity, 0),
       }));
       return {
         isSucceeded: true,

@@ -20,6 +20,7 @@ import {
   type Page,
   type PageVariation,
   stockOf,
+  type Variation,
 } from './serverRecords.ts';
 import type { SimulatedMarketplace } from './simulatedMarketplace.ts';
 import type { SimulatedTime } from './simulatedTime.ts';
@@ -30,13 +31,16 @@ type SimulatedPagesParts = {
   readonly marketplaceOf: (platformAccountId: string) => SimulatedMarketplace;
   readonly leases: Leases;
   readonly onSold: (page: Page) => void;
+  readonly onOpenAgain: (page: Page) => void;
 };
 
-type SoldVariant = Pick<SaleShown, 'externalVariantId' | 'saleId'>;
+type SoldVariant = Pick<SaleShown, 'externalVariantId' | 'quantity' | 'saleId'>;
 
 const CLAIM_LIMIT = 10;
 /** A list that was read before a change tells the price from before it. */
 const OBSERVED_PRICE_HOLDS_AFTER_MILLISECONDS = 10 * 60_000;
+/** And it may tell a page that has ended since. */
+const OBSERVED_OPENING_HOLDS_AFTER_MILLISECONDS = 10 * 60_000;
 
 /** The listings that the server knows. It believes what the executor says of them. */
 export class SimulatedPages {
@@ -75,6 +79,9 @@ export class SimulatedPages {
       }),
       knownSince: this.#parts.time.now(),
       state: ListingState.OPEN,
+      endedAt: 0,
+      isReplaced: false,
+      isEndingClaimed: false,
       price: listing.price,
       claimedPrice: listing.price,
       syncedAt: 0,
@@ -98,13 +105,14 @@ export class SimulatedPages {
     return this.#parts.leases.claim(deviceId, pages, (page, claim) => {
       const { externalItemId, price, product, variations } = page;
       page.claimedPrice = product.price;
+      page.isEndingClaimed = isToEnd(page);
       page.saleCountAtClaim = page.saleCount;
       const hasStock = hasPagesWithStock(platformCodeOf(platformAccountId));
       return {
         ...claim,
         taskId: externalItemId,
         externalItemId,
-        isToEnd: isSoldOut(variations.map(({ variation }) => variation)),
+        isToEnd: page.isEndingClaimed,
         price: product.price,
         knownPrice: price,
         variations: variations.map(({ externalVariantId, quantity, variation }) => ({
@@ -123,6 +131,7 @@ export class SimulatedPages {
     const page = this.#pages.get(taskId);
     if (page?.lease?.claimId !== claimId) return { isSkipped: true };
     page.lease = null;
+    page.isEndingClaimed = false;
     page.syncedAt = this.#parts.time.now();
     if (report.kind === PageSyncReportKind.PAGE_OBSERVED) {
       this.#takeState(page, report.observationKind);
@@ -136,11 +145,13 @@ export class SimulatedPages {
     const page = this.#pages.get(taskId);
     if (page?.lease?.claimId !== claimId) return { isSkipped: true };
     page.lease = null;
+    page.isEndingClaimed = false;
     return { isSkipped: false };
   }
 
   observe({ externalItemId, observationKind, observedPrices }: ReconcilePageObservation): void {
     const page = this.#pages.get(externalItemId);
+    if (page && observationKind === PageObservationKind.OPEN) this.#reopen(page);
     if (page?.state !== ListingState.OPEN) return;
     this.#takeState(page, observationKind);
     const isSettled =
@@ -152,8 +163,10 @@ export class SimulatedPages {
     if (this.hasTaken(sale)) return;
     this.#takenSaleIds.add(sale.saleId);
     const sold = this.#noteSaleOnPage(page, sale);
-    if (sold) sold.variation.soldPieces += 1;
-    if (!hasPagesWithStock(platformCodeOf(page.platformAccountId))) page.state = ListingState.SOLD;
+    if (sold) sold.variation.soldPieces += sale.quantity;
+    if (!hasPagesWithStock(platformCodeOf(page.platformAccountId))) {
+      this.end(page, ListingState.SOLD);
+    }
     this.#parts.onSold(page);
   }
 
@@ -164,6 +177,48 @@ export class SimulatedPages {
     this.#noteSaleOnPage(page, sale);
   }
 
+  end(page: Page, state = ListingState.ENDED): void {
+    page.state = state;
+    page.endedAt = this.#parts.time.now();
+  }
+
+  /** The pages on which an account sells any of the variations. */
+  openPagesOf(platformAccountId: string, variations: readonly Variation[]): readonly Page[] {
+    return this.all.filter(
+      (page) =>
+        page.platformAccountId === platformAccountId &&
+        page.state === ListingState.OPEN &&
+        page.variations.some(({ variation }) => variations.includes(variation)),
+    );
+  }
+
+  areOnSale(platformAccountId: string, variations: readonly Variation[]): boolean {
+    return this.openPagesOf(platformAccountId, variations).some(({ isReplaced }) => !isReplaced);
+  }
+
+  /** Pages with stock that were sold out go on by themselves. */
+  takeNewPieces(variation: Variation): void {
+    for (const page of this.all) {
+      const onPage = page.variations.find((one) => one.variation === variation);
+      const hasStock = hasPagesWithStock(platformCodeOf(page.platformAccountId));
+      if (!onPage || !hasStock || page.state === ListingState.OPEN) continue;
+      page.state = ListingState.OPEN;
+      page.knownSince = this.#parts.time.now();
+      for (const one of page.variations) one.quantity = 0;
+    }
+  }
+
+  /** The marketplace has put back on sale what a buyer had taken. */
+  #reopen(page: Page): void {
+    const now = this.#parts.time.now();
+    const isEnded = page.state !== ListingState.OPEN;
+    if (!isEnded || now - page.endedAt <= OBSERVED_OPENING_HOLDS_AFTER_MILLISECONDS) return;
+    page.isReplaced = this.areOnSale(page.platformAccountId, variationsOn(page));
+    page.state = ListingState.OPEN;
+    page.knownSince = now;
+    this.#parts.onOpenAgain(page);
+  }
+
   #noteSaleOnPage(page: Page, { externalVariantId }: SoldVariant): PageVariation | undefined {
     const sold = page.variations.find((one) => one.externalVariantId === externalVariantId);
     page.saleCount += 1;
@@ -171,9 +226,10 @@ export class SimulatedPages {
     return sold;
   }
 
-  #sideOf({ platformAccountId, price, product, state, variations }: Page): PageSyncSide | null {
+  #sideOf(page: Page): PageSyncSide | null {
+    const { platformAccountId, price, product, state, variations } = page;
     if (state !== ListingState.OPEN) return null;
-    if (isSoldOut(variations.map(({ variation }) => variation))) return PageSyncSide.PROTECT;
+    if (isToEnd(page)) return PageSyncSide.PROTECT;
     const hasStock = hasPagesWithStock(platformCodeOf(platformAccountId));
     const isLowered = ({ quantity, variation }: PageVariation) =>
       quantity === null || stockOf(variation) < quantity;
@@ -204,18 +260,22 @@ export class SimulatedPages {
   }
 
   #takeState(page: Page, observed: PageObservationKind): void {
-    if (observed === PageObservationKind.OPEN) return;
+    // One with stock only waits for pieces.
+    const isStopped = observed === PageObservationKind.STOPPED && !isToEnd(page);
+    if (observed === PageObservationKind.OPEN || isStopped) return;
     const { externalItemId, platformAccountId } = page;
     const listing = this.#parts.marketplaceOf(platformAccountId).listingOf(externalItemId);
+    const sale = this.#salesOf(page).at(-1);
+    // It may have been put back on sale since somebody looked.
+    const wasSold = observed === PageObservationKind.SOLD && typeof sale?.cancelledAt === 'number';
     this.#parts.invariants.hold(
-      listing?.state !== ListingState.OPEN,
+      listing?.state !== ListingState.OPEN || wasSold,
       () => `${externalItemId} is reported as ${observed}, but it is open`,
     );
     if (observed !== PageObservationKind.SOLD) {
-      page.state = ListingState.ENDED;
+      this.end(page);
       return;
     }
-    const sale = this.#salesOf(page).at(-1);
     this.#parts.invariants.hold(
       sale !== undefined,
       () => `${externalItemId} is reported as sold, but nobody has bought it`,
@@ -227,3 +287,8 @@ export class SimulatedPages {
     return this.#parts.marketplaceOf(platformAccountId).listingOf(externalItemId)?.sales ?? [];
   }
 }
+
+export const variationsOn = ({ variations }: Page): readonly Variation[] =>
+  variations.map(({ variation }) => variation);
+
+const isToEnd = (page: Page): boolean => page.isReplaced || isSoldOut(variationsOn(page));

@@ -4,7 +4,7 @@ import {
   type SaleIntakeConfirmationReport,
   SaleIntakeConfirmationReportKind,
 } from '#executor/jobs/saleIntake/saleIntakeConfirmationPolicy.ts';
-import { ListingState, type SaleIntakeClaim, type TakenReport } from './executorPorts.ts';
+import type { SaleIntakeClaim, TakenReport } from './executorPorts.ts';
 import type { Invariants } from './invariants.ts';
 import { hasPagesWithStock, platformCodeOf } from './platformAccounts.ts';
 import type { Page } from './serverRecords.ts';
@@ -60,9 +60,10 @@ export class SimulatedSaleIntakes {
     const { pages } = this.#parts;
     const acceptance = this.salesLists.takePage(platformAccountId, soldListings, readStartedAt);
     const salesSeen = acceptance ? this.salesLists.salesOf(platformAccountId) : [];
-    for (const { externalItemId, externalVariantId, idInSalesList, tradeState } of salesSeen) {
+    for (const sold of salesSeen) {
+      const { externalItemId, externalVariantId, idInSalesList, quantity, tradeState } = sold;
       if (externalItemId === null || externalVariantId === null || idInSalesList === null) continue;
-      const sale = { saleId: idInSalesList, externalVariantId };
+      const sale = { saleId: idInSalesList, externalVariantId, quantity };
       const page = pages.pageOf(externalItemId);
       if (!page) this.#askSellerWhatWasSold(platformAccountId, externalItemId);
       if (!page || pages.hasTaken(sale)) continue;
@@ -87,10 +88,10 @@ export class SimulatedSaleIntakes {
     if (!intake) return { isSkipped: true };
     const { invariants, marketplaceOf, pages } = this.#parts;
     const { claimedAt, externalItemId, page } = intake;
-    const sale = marketplaceOf(page.platformAccountId)
-      .listingOf(externalItemId)
-      ?.sales.find((one) => one.saleId === intake.saleId);
-    const cancelledAt = sale?.cancelledAt ?? Number.POSITIVE_INFINITY;
+    const sales = marketplaceOf(page.platformAccountId).listingOf(externalItemId)?.sales ?? [];
+    const sale = sales.findLast(
+      ({ cancelledAt }) => cancelledAt === null || cancelledAt > claimedAt,
+    );
     const isToldAsSold =
       report.kind === SaleIntakeConfirmationReportKind.SOLD && !report.isTradeCancelled;
     const isToldAsUnsold =
@@ -98,12 +99,12 @@ export class SimulatedSaleIntakes {
       (report.kind === SaleIntakeConfirmationReportKind.SOLD && report.isTradeCancelled);
     if (!isToldAsSold && !isToldAsUnsold) return { isSkipped: false };
     invariants.hold(
-      isToldAsSold ? cancelledAt > claimedAt : cancelledAt !== Number.POSITIVE_INFINITY,
+      isToldAsSold ? sale !== undefined : sales.some(({ cancelledAt }) => cancelledAt !== null),
       () => `the sale of ${externalItemId} is told as ${isToldAsSold ? '' : 'not '}standing`,
     );
     this.#intakes.delete(saleIntakeId);
     if (isToldAsSold && sale) pages.takeSale(page, sale);
-    else page.state = ListingState.ENDED;
+    else if (report.kind === SaleIntakeConfirmationReportKind.SOLD) pages.end(page);
     return { isSkipped: false };
   }
 

@@ -29,7 +29,7 @@ import {
 import { SimulatedBulkPriceChanges } from './simulatedBulkPriceChanges.ts';
 import type { SimulatedMarketplace } from './simulatedMarketplace.ts';
 import { SimulatedMessageTasks } from './simulatedMessageTasks.ts';
-import { SimulatedPages } from './simulatedPages.ts';
+import { SimulatedPages, variationsOn } from './simulatedPages.ts';
 import { SimulatedSaleIntakes } from './simulatedSaleIntakes.ts';
 import { SimulatedSettlementImports } from './simulatedSettlementImports.ts';
 import type { SimulatedTime } from './simulatedTime.ts';
@@ -68,7 +68,11 @@ export class SimulatedServer {
     this.#marketplaceOf = world.marketplaceOf;
     this.#leases = new Leases(world.time, operatingDeviceId);
     const parts = { ...world, leases: this.#leases };
-    this.pages = new SimulatedPages({ ...parts, onSold: (page) => this.#followSale(page) });
+    this.pages = new SimulatedPages({
+      ...parts,
+      onSold: (page) => this.#followSale(page),
+      onOpenAgain: (page) => this.#dropListingsInPlaceOf(page),
+    });
     this.saleIntakes = new SimulatedSaleIntakes({
       ...world,
       pages: this.pages,
@@ -98,6 +102,29 @@ export class SimulatedServer {
       this.#addListingTask(product, platformAccountId, variations);
     } else {
       for (const one of variations) this.#addListingTask(product, platformAccountId, [one]);
+    }
+  }
+
+  /** The seller has got new pieces of what was on sale. */
+  addPieces(product: Product, variation: Variation, count: number): void {
+    variation.pieces = Math.max(variation.pieces, variation.soldPieces) + count;
+    this.pages.takeNewPieces(variation);
+    for (const { platformAccountId } of PLATFORM_ACCOUNTS) {
+      const tasks = this.listingTasks.filter(
+        (task) =>
+          task.platformAccountId === platformAccountId && task.variations.includes(variation),
+      );
+      const isUnderWay = tasks.some(
+        ({ state }) => state === ListingTaskState.WAITING || state === ListingTaskState.UNCERTAIN,
+      );
+      const pages = this.pages.openPagesOf(platformAccountId, [variation]);
+      const isStaying = pages.some((page) => !page.isReplaced && !page.isEndingClaimed);
+      const isPageWithStock =
+        pages.length > 0 && hasPagesWithStock(platformCodeOf(platformAccountId));
+      if (tasks.length === 0 || isUnderWay || isStaying || isPageWithStock) continue;
+      // The new listing waits for the end of the page before it.
+      for (const page of pages) page.isReplaced = true;
+      this.#addListingTask(product, platformAccountId, [variation]);
     }
   }
 
@@ -176,7 +203,12 @@ export class SimulatedServer {
     );
     this.#invariants.hold(!isListed, () => `listing task ${taskId} is ${report}, but it is listed`);
     if (report === ListingTaskReportKind.FAILED) task.state = ListingTaskState.FAILED;
-    else if (isSoldOut(task.variations)) task.state = ListingTaskState.CANCELLED;
+    else if (
+      isSoldOut(task.variations) ||
+      this.pages.areOnSale(task.platformAccountId, task.variations)
+    ) {
+      task.state = ListingTaskState.CANCELLED;
+    }
     return TAKEN;
   }
 
@@ -244,20 +276,31 @@ export class SimulatedServer {
     return { kind: TaskClaimAnswerKind.CLAIMED, claimed };
   }
 
-  /** An ended page is not named any more once its trade is over. */
+  /** Of the ended pages, those whose trade goes on and those that are back on sale are enough. */
   readPagesToReconcile(platformAccountId: string): PagesToReconcile {
     this.#claimableListingTasks(platformAccountId);
     const isOfAccount = (one: { readonly platformAccountId: string }): boolean =>
       one.platformAccountId === platformAccountId;
     return {
       pages: this.pages.all
-        .filter((page) => isOfAccount(page) && page.state !== ListingState.ENDED)
+        .filter(
+          (page) =>
+            isOfAccount(page) &&
+            (page.state !== ListingState.ENDED ||
+              this.#marketplaceOf(platformAccountId).listingOf(page.externalItemId)?.state ===
+                ListingState.OPEN),
+        )
         .map(({ externalItemId, state }) => ({
           externalItemId,
           isOpen: state === ListingState.OPEN,
         })),
       uncertainListingTasks: this.listingTasks
-        .filter((task) => isOfAccount(task) && task.state === ListingTaskState.UNCERTAIN)
+        .filter(
+          (task) =>
+            isOfAccount(task) &&
+            task.state === ListingTaskState.UNCERTAIN &&
+            this.#leases.isFree(task.lease),
+        )
         .map((task) => ({
           listingTaskId: task.listingTaskId,
           sentTitles: [...task.claimedTitles],
@@ -285,15 +328,34 @@ export class SimulatedServer {
   }
 
   /** The next piece is listed where one was sold. */
-  #followSale({ platformAccountId, product, state, variations }: Page): void {
+  #followSale(page: Page): void {
+    const { platformAccountId, product, state } = page;
     for (const task of this.listingTasks) {
       const isUntouched = task.state === ListingTaskState.WAITING && task.lease === null;
       if (isUntouched && isSoldOut(task.variations)) task.state = ListingTaskState.CANCELLED;
     }
-    const sold = variations.map(({ variation }) => variation);
-    if (state === ListingState.SOLD && !isSoldOut(sold)) {
+    const sold = variationsOn(page);
+    const isFollowed =
+      this.pages.areOnSale(platformAccountId, sold) || this.#tasksInPlaceOf(page).length > 0;
+    if (state === ListingState.SOLD && !isSoldOut(sold) && !isFollowed) {
       this.#addListingTask(product, platformAccountId, sold);
     }
+  }
+
+  /** The page sells what was to be listed. Perhaps somebody has listed it meanwhile. */
+  #dropListingsInPlaceOf(page: Page): void {
+    for (const task of this.#tasksInPlaceOf(page)) {
+      task.state = task.lease ? ListingTaskState.UNCERTAIN : ListingTaskState.CANCELLED;
+    }
+  }
+
+  #tasksInPlaceOf(page: Page): readonly ListingTask[] {
+    return this.listingTasks.filter(
+      ({ platformAccountId, state, variations }) =>
+        platformAccountId === page.platformAccountId &&
+        state === ListingTaskState.WAITING &&
+        variations.some((variation) => variationsOn(page).includes(variation)),
+    );
   }
 
   #claimableListingTasks(platformAccountId: string): ListingTask[] {
@@ -302,6 +364,7 @@ export class SimulatedServer {
       const isWaiting =
         task.platformAccountId === platformAccountId && state === ListingTaskState.WAITING;
       if (!isWaiting || !this.#leases.isFree(lease)) return false;
+      if (this.pages.openPagesOf(platformAccountId, task.variations).length > 0) return false;
       const isSilent = lease !== null;
       // Nobody lists what is sold, but perhaps somebody has.
       if (isSilent && (isSoldOut(task.variations) || !this.areSilentTasksGivenAgain)) {
@@ -313,8 +376,10 @@ export class SimulatedServer {
 
   #leaseOf({ taskId, taskKind }: ClaimedTask): Lease | null | undefined {
     switch (taskKind) {
-      case TaskKind.LISTING_TASK:
-        return this.#listingTaskOf(taskId)?.lease;
+      case TaskKind.LISTING_TASK: {
+        const task = this.#listingTaskOf(taskId);
+        return task?.state === ListingTaskState.WAITING ? task.lease : null;
+      }
       case TaskKind.PAGE_SYNC_TASK:
         return this.pages.pageOf(taskId)?.lease;
       default:

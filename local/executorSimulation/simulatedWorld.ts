@@ -5,10 +5,11 @@ import type { SettlementImportTrigger } from '#executor/jobs/settlementImport/se
 import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
 import { type ExecutorStart, ListingState, type SimulatedExecutor } from './executorPorts.ts';
 import { Invariants } from './invariants.ts';
-import { PLATFORM_ACCOUNTS, platformCodeOf } from './platformAccounts.ts';
+import { hasPagesWithStock, PLATFORM_ACCOUNTS, platformCodeOf } from './platformAccounts.ts';
 import { portsOfPc } from './portsOfPc.ts';
 import type { SeededRandom } from './seededRandom.ts';
 import {
+  isSoldOut,
   ListingTaskState,
   type Page,
   type Product,
@@ -17,6 +18,7 @@ import {
 } from './serverRecords.ts';
 import { SimulatedLine } from './simulatedLine.ts';
 import { SimulatedMarketplace } from './simulatedMarketplace.ts';
+import { variationsOn } from './simulatedPages.ts';
 import { PcInterruption, SimulatedPc } from './simulatedPc.ts';
 import { SimulatedServer } from './simulatedServer.ts';
 import { SimulatedTime } from './simulatedTime.ts';
@@ -30,6 +32,7 @@ const CLOCK_OFFSETS = [0, 0, 0, 2000, -2000, 10 * MINUTE, -3 * MINUTE, 9 * 60 * 
 const AFTERMATH_MILLISECONDS = 10 * MINUTE;
 const WITHDRAWAL_START_LIMIT_MILLISECONDS = 4 * MINUTE;
 const UNKNOWN_LISTING_LIMIT_MILLISECONDS = 15 * MINUTE;
+const BACK_ON_SALE_LIMIT_MILLISECONDS = 20 * MINUTE;
 
 /** One seller with two PCs, five marketplaces and the Selvio server. */
 export class SimulatedWorld {
@@ -215,9 +218,20 @@ export class SimulatedWorld {
     }
   }
 
-  #checkPageAtEnd({ externalItemId, platformAccountId, product, variations }: Page): void {
+  #checkPageAtEnd(page: Page): void {
+    const { externalItemId, platformAccountId, product, variations } = page;
     const listing = this.marketplaceOf(platformAccountId).listingOf(externalItemId);
-    if (listing?.state !== ListingState.OPEN) return;
+    for (const sale of listing?.sales ?? []) {
+      this.invariants.hold(
+        sale.cancelledAt !== null || this.server.pages.hasTaken(sale),
+        () => `nobody has counted ${sale.saleId}`,
+      );
+    }
+    const isToSell =
+      page.state === ListingState.OPEN &&
+      hasPagesWithStock(platformCodeOf(platformAccountId)) &&
+      !isSoldOut(variationsOn(page));
+    if (!listing || (listing.state !== ListingState.OPEN && !isToSell)) return;
     this.invariants.hold(
       listing.price === product.price,
       () => `${externalItemId} costs ${listing.price} yen in place of ${product.price}`,
@@ -284,6 +298,14 @@ export class SimulatedWorld {
     const { externalItemId, isListedFrom, listingTaskId } = listing;
     const now = this.time.now();
     const page = this.server.pages.pageOf(externalItemId);
+    if (page && page.state !== ListingState.OPEN) {
+      this.invariants.hold(
+        now - Math.max(isListedFrom, page.endedAt, this.#calmFrom) <=
+          BACK_ON_SALE_LIMIT_MILLISECONDS,
+        () => `nobody knows that ${externalItemId} is back on sale`,
+      );
+      return;
+    }
     if (!page) {
       this.invariants.hold(
         now - Math.max(isListedFrom, this.#calmFrom) <= UNKNOWN_LISTING_LIMIT_MILLISECONDS,
@@ -314,7 +336,9 @@ export class SimulatedWorld {
             sale.externalVariantId === onPage?.externalVariantId &&
             (sale.cancelledAt === null || this.server.pages.hasTaken(sale)),
         )
-        .map(({ soldAt }) => Math.max(soldAt, page.knownSince));
+        .flatMap(({ quantity, soldAt }) =>
+          Array.from({ length: quantity }, () => Math.max(soldAt, page.knownSince)),
+        );
     });
     soldMoments.sort((one, other) => one - other);
     return soldMoments[variation.pieces - quantity] ?? Number.POSITIVE_INFINITY;
