@@ -198,6 +198,22 @@ test('what a login window has begun is held until a later check tells whose logi
   expect(isHeld()).toBe(false);
 });
 
+test('no job starts into the hold that a login window leaves when nobody tells that it closed', async () => {
+  const { checkAt, isHeld, states } = openShop(NONE);
+  const standing = () => [
+    isHeld(),
+    states.isLoginAboutToChange(SHOPS),
+    states.loginUnknownSince(SHOPS)?.getTime(),
+  ];
+  await checkAt(0, confirmed);
+  states.registerLoginWindowOpened(SHOPS);
+  await checkAt(31, unreachable);
+  await checkAt(32, unreachable);
+  expect(standing()).toEqual([true, true, 31 * 60_000]);
+  await checkAt(33, confirmed);
+  expect(standing()).toEqual([false, false, undefined]);
+});
+
 test('a refused call of a job brings the check forward, a refused check does not', () => {
   const { states, takeCalls } = openShop(NONE);
   const triage = triageOf(PlatformResponseMeaning.AUTHENTICATION);

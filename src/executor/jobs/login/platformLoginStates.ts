@@ -72,7 +72,9 @@ type PlatformLogin = {
   readonly logoutCount: number;
   /** Begun or ended in a login window. */
   readonly loginOperationCount: number;
-  /** The end of the seller's last login, until a check has told whose it is. */
+  /** From the seller's last login or login window on, until a check has told whose login it is. */
+  readonly isCheckAwaited: boolean;
+  /** The end of that login, or the first check in vain after a window whose closing nobody told. */
   readonly unknownSince: Date | null;
 };
 
@@ -82,6 +84,7 @@ const PLATFORM_LOGIN_AT_START: PlatformLogin = {
   consecutiveUndeterminedChecks: 0,
   logoutCount: 0,
   loginOperationCount: 0,
+  isCheckAwaited: false,
   unknownSince: null,
 };
 
@@ -122,7 +125,7 @@ export class PlatformLoginStates {
 
   /** The seller may log in as somebody else, or has, and no check has told yet. */
   isLoginAboutToChange(platformCode: string): boolean {
-    return this.isLoginWindowOpen(platformCode) || this.loginUnknownSince(platformCode) !== null;
+    return this.#loginOf('isLoginAboutToChange', platformCode).isCheckAwaited;
   }
 
   loginUnknownSince(platformCode: string): Date | null {
@@ -177,8 +180,12 @@ export class PlatformLoginStates {
           const { checkOutcome } = action;
           const login = loginAfterRun(declaration, loginNow(), run, checkOutcome, startedAt);
           const isLoginDecided = isLoginDecidedByCheck(checkOutcome, login.state);
-          const isKnown = isLoginDecided && !this.isLoginWindowOpen(platformCode);
-          this.#logins.set(platformCode, isKnown ? { ...login, unknownSince: null } : login);
+          const isWindowOpen = this.isLoginWindowOpen(platformCode);
+          const isKnown = isLoginDecided && !isWindowOpen;
+          const isCheckAwaited = login.isCheckAwaited && !isKnown;
+          const unknownSince =
+            isCheckAwaited && !isWindowOpen ? (login.unknownSince ?? startedAt) : null;
+          this.#logins.set(platformCode, { ...login, isCheckAwaited, unknownSince });
           if (isKnown) this.#ports.sendingHolds.endHoldForLoginCheck(platformCode);
           return { isLoginDecided, checkOutcome };
         }
@@ -226,7 +233,7 @@ export class PlatformLoginStates {
   /** The login may be another account's now, for which nothing that waits here is meant. */
   #holdUntilChecked(platformCode: string, login: PlatformLogin): void {
     const loginOperationCount = login.loginOperationCount + 1;
-    this.#logins.set(platformCode, { ...login, loginOperationCount });
+    this.#logins.set(platformCode, { ...login, loginOperationCount, isCheckAwaited: true });
     this.#ports.sendingHolds.holdForLoginCheck(platformCode);
   }
 

@@ -74,9 +74,12 @@ export class MercariShopsOrderReadings
     for (const { order, tradeState } of trades) {
       const read = await this.#readSoldLines(order);
       if (!read.isSucceeded && !isAboutOneOrder(read.triage)) return read;
-      // Its price may come with a later reading; until then the sale must hide no other one.
-      const soldLines = read.isSucceeded ? read.succeededValue : soldLinesOfList(order);
-      soldListings.push(...soldListingsOf(order, tradeState, soldLines));
+      soldListings.push(
+        ...(read.isSucceeded
+          ? soldListingsOf(order, tradeState, read.succeededValue)
+          : // It must hide no other sale. The server takes its price later only with another marker.
+            soldListingsOf({ ...order, orderStatus: null }, tradeState, soldLinesOfList(order))),
+      );
     }
     const pageContent = { soldListings, emptyMessageShown: trades.length === 0 };
     return { isSucceeded: true, succeededValue: { pageContent, nextPagePosition: nextCursor } };

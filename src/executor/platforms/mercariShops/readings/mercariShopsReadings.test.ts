@@ -94,7 +94,7 @@ test.each([
   });
 });
 
-test('an order whose own page is odd is told as the list has it', async () => {
+test('an order whose own page is odd is told as the list has it, with a marker that changes later', async () => {
   const line = { productId: 'P', variant: { id: 'V' }, quantity: 2 };
   const orders = [order({ shippingSegments: [{ orderProducts: [line] }] }), order()];
   const { session } = ordersSession(orders, [soldLine(1)]);
@@ -103,7 +103,13 @@ test('an order whose own page is odd is told as the list has it', async () => {
     succeededValue: {
       pageContent: {
         soldListings: [
-          { externalItemId: 'P', externalVariantId: 'V', quantity: 2, soldPrice: null },
+          {
+            externalItemId: 'P',
+            externalVariantId: 'V',
+            quantity: 2,
+            soldPrice: null,
+            updateMarker: { orderStatus: null },
+          },
           { externalItemId: null, externalVariantId: null },
         ],
       },

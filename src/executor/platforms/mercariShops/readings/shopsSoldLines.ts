@@ -53,7 +53,14 @@ export function soldLinesOfList({
 const UNIDENTIFIED_LINE: ShopsOrderLine = { productId: null, variantId: null, quantity: 1 };
 
 export function soldListingsOf(
-  { displayId, openedAtSeconds, orderId, orderStatus }: ShopsOrder,
+  {
+    displayId,
+    openedAtSeconds,
+    orderId,
+    orderStatus,
+  }: Pick<ShopsOrder, 'displayId' | 'openedAtSeconds' | 'orderId'> & {
+    readonly orderStatus: string | null;
+  },
   tradeState: WatchedTradeState,
   soldLines: readonly ShopsSoldLine[],
 ): readonly SoldListing[] {
