@@ -105,7 +105,8 @@ function ConfirmationCard({
         : { text: '在庫が変わりました。もう一度ご確認ください。', errorNumber: '' };
     });
     if (changeNotice) {
-      setNotice(changeNotice);
+      // Why nothing could be read stands over the cards.
+      if (!reading.latest().notice) setNotice(changeNotice);
       setIsSending(false);
       return;
     }

@@ -63,6 +63,7 @@ test('a quantity is not copied over a sale that the seller has not seen', async 
   const readAwaitingImportConfirmations = vi
     .fn<ImportScreenPorts['serverPort']['readAwaitingImportConfirmations']>()
     .mockReturnValueOnce(done([mismatchOf(1)]))
+    .mockResolvedValueOnce(NOT_REACHED)
     .mockReturnValue(done([mismatchOf(1, 2)]));
   const ports = sampleImportPorts([], {
     readAwaitingImportConfirmations,
@@ -71,6 +72,8 @@ test('a quantity is not copied over a sale that the seller has not seen', async 
   draw(<AwaitingConfirmationsSection ports={ports} platforms={SAMPLE_PLATFORMS} />);
   await page.getByRole('radio', { name: 'メルカリShopsの数量を写す' }).click();
   const send = page.getByRole('button', { name: 'この内容で取り込む' });
+  await send.click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
   await send.click();
   await expect.element(page.getByText(/^在庫が変わりました/)).toBeVisible();
   await expect.element(page.getByText(/の在庫は 2、/)).toBeVisible();

@@ -76,11 +76,14 @@ test('a thread settles a reply by what it shows, whatever ids its messages have'
     return { externalMessageId, body, sentAt, isSentBySeller, senderName: null };
   };
   const earlier = [messageOf('0:00', 'はい'), messageOf('0:00', 'いつ届きますか', false)];
+  const sendYes = (sendingId: string, outcome: TradeMessageSendingOutcome) => {
+    replySteps.changeDraftOf('line1', 'はい');
+    const now = new Date('2026-03-07T00:00:30Z');
+    const sending = replySteps.startSending('line1', 'はい', () => sendingId, now);
+    if (sending) replySteps.finishSending('line1', sending, outcome, 'ラクマ');
+  };
   replySteps.settleSeenSending('line1', earlier);
-  replySteps.changeDraftOf('line1', 'はい');
-  const now = new Date('2026-03-07T00:00:30Z');
-  const sending = replySteps.startSending('line1', 'はい', () => 's1', now);
-  if (sending) replySteps.finishSending('line1', sending, notAnswered('E-DEVICE-105'), 'ラクマ');
+  sendYes('s1', notAnswered('E-DEVICE-105'));
 
   // Counted from the newest one, all ids are others after the buyer's next message.
   const renumbered = [messageOf('1:00', 'はい'), messageOf('2:00', 'いつ届きますか', false)];
@@ -89,6 +92,13 @@ test('a thread settles a reply by what it shows, whatever ids its messages have'
   // To the minute, the reply has the id of the question that it answers.
   replySteps.settleSeenSending('line1', [...earlier, messageOf('0:00', 'はい')]);
   expect(uncertain()).toBe(ReplyStepKind.EDITING);
+
+  // The thread could not be read after a reply that was sent: that one is not the next.
+  sendYes('s2', ended({ kind: SENT }));
+  sendYes('s3', notAnswered('E-DEVICE-105'));
+  const twoReplies = [messageOf('0:00', 'はい'), messageOf('0:00', 'はい')];
+  replySteps.settleSeenSending('line1', [...earlier, ...twoReplies]);
+  expect(uncertain()).toBe(ReplyStepKind.UNCERTAIN);
 });
 
 test('no reply arrives twice, and what the seller is told is true', async () => {

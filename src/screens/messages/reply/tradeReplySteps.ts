@@ -143,6 +143,8 @@ export class TradeReplySteps {
     if (step.kind !== ReplyStepKind.UNCERTAIN) {
       this.#forgetSending(lineIdentity, sending, step.kind === ReplyStepKind.EDITING);
     }
+    // As it was read, the thread lacks this reply, which would pass for the next one with the same words.
+    this.#readMessages.delete(lineIdentity);
     const { endedCountsByLine, sentMessageArrivalIds } = this.#progress;
     const arrivalId = sentMessageArrivalIdOf(outcome);
     this.#progress = {

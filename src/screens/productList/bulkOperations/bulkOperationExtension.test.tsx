@@ -87,14 +87,24 @@ test('all that match are those of the preview, and what the start leaves out aft
     }),
   );
   const targetProducts = { kind: BulkTargetSelectionKind.SELECTED, productIds: [1, 2, 3] } as const;
+  // Listings end one after the other: whoever is asked again after each of them never starts.
+  let endedListingCount = 1;
   drawList({
-    previewBulkOperation: (targets) => done(samplePlanOf({ ...targets, targetProducts })),
+    previewBulkOperation: (targets) => {
+      endedListingCount += 1;
+      const planNow = samplePlanOf({ ...targets, targetProducts }, (productId) => ({
+        ...(productId > endedListingCount && {
+          declinedReason: BulkTargetDeclineReason.TRASHING_LISTING_IN_PROGRESS,
+        }),
+      }));
+      return done(planNow);
+    },
     startBulkOperation,
   });
   await button('全件選択 (60)').click();
   await button('その他').click();
   await button('ゴミ箱').click();
-  await button('3 件をゴミ箱に入れる').click();
+  await button('2 件をゴミ箱に入れる').click();
   await expect.element(page.getByText('すでにゴミ箱に入っています。')).toBeVisible();
   expect(startBulkOperation.mock.lastCall?.[0]).toMatchObject({ targetProducts });
 });

@@ -33,9 +33,9 @@ const TOO_CHEAP = {
   excessYen: 0,
 };
 
-const numbersOf = (productCount: number) => ({
+const numbersOf = (productCount: number, listingPageCount: number) => ({
   productCount,
-  listingPageCount: 0,
+  listingPageCount,
   pricesOutsidePlatformRange: [],
 });
 
@@ -130,14 +130,16 @@ test('the prices are given up only when confirmed, and the server may still refu
 
 test('a price that comes while the seller thinks is not given up unasked', async () => {
   const switchPlatformPrice = vi.fn(async () => DONE);
-  const changedSince = { platformPriceDisablingConfirmation: numbersOf(1) };
+  const changedSince = { platformPriceDisablingConfirmation: numbersOf(1, 0) };
   drawSection({ isPlatformPriceEnabled: true }, { switchPlatformPrice }, undefined, changedSince);
   await checkbox.click();
   await expect.poll(() => confirmStoreSnapshot().options?.description).toMatch(/商品 1 件/);
-  changedSince.platformPriceDisablingConfirmation = numbersOf(2);
+  changedSince.platformPriceDisablingConfirmation = numbersOf(2, 0);
   settleConfirmation(true);
   await expect.poll(() => confirmStoreSnapshot().options?.description).toMatch(/商品 2 件/);
   expect(switchPlatformPrice).not.toHaveBeenCalled();
+  // Listings begin and end all the time: none of them takes a price along.
+  changedSince.platformPriceDisablingConfirmation = numbersOf(2, 1);
   settleConfirmation(true);
   await expect.poll(() => switchPlatformPrice).toHaveBeenCalledOnce();
 });

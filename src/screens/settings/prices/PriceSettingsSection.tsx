@@ -123,6 +123,11 @@ function usePlatformPriceSwitch({
   const [isSending, setIsSending] = useState(false);
   const [trouble, setTrouble] = useState<PlatformPriceSwitchTrouble | null>(null);
 
+  const fail = (failure: PlatformPriceSwitchTrouble) => {
+    if (failure.notice && !isShown.current) shownCommonSettings.tellUnsavedChange(failure.notice);
+    setTrouble(failure);
+  };
+
   const send = async (isToBeUsed: boolean) => {
     setIsSending(true);
     const answer = await ports.serverPort.switchPlatformPrice(
@@ -134,10 +139,8 @@ function usePlatformPriceSwitch({
     } else {
       const pricesOutsidePlatformRange =
         answer.kind === ServerAnswerKind.REFUSED ? (answer.pricesOutsidePlatformRange ?? []) : [];
-      const notice = noticeOfSettingsAnswer(answer);
-      if (!isShown.current) shownCommonSettings.tellUnsavedChange(notice);
-      setTrouble({
-        notice,
+      fail({
+        notice: noticeOfSettingsAnswer(answer),
         text: null,
         problems: priceRangeProblemsInSellerOrder(pricesOutsidePlatformRange, selectedPlatforms),
       });
@@ -147,22 +150,23 @@ function usePlatformPriceSwitch({
     setIsSending(false);
   };
 
-  /** The seller agrees to numbers of this moment: prices may have come while the question stood open. */
-  const disable = async (agreedText: string | null): Promise<void> => {
+  /** The seller agrees to lose the prices of so many products: more may have come while the question stood open. */
+  const disable = async (agreedProductCount: number | null): Promise<void> => {
     setIsSending(true);
     const { notice, record: settings } = await onChanged();
     setIsSending(false);
-    if (notice || !settings) return setTrouble({ notice, text: null, problems: [] });
+    if (notice || !settings) return fail({ notice, text: null, problems: [] });
+    const { productCount = 0 } = settings.platformPriceDisablingConfirmation ?? {};
     const disabling = describePlatformPriceDisabling(
       settings.platformPriceDisablingConfirmation,
       settings.selectedPlatforms,
     );
     if (disabling.kind === PlatformPriceDisablingKind.CANNOT_DISABLE) {
-      setTrouble({ notice: null, text: disabling.text, problems: disabling.problems });
-    } else if (disabling.confirmation.description === agreedText) {
+      fail({ notice: null, text: disabling.text, problems: disabling.problems });
+    } else if (agreedProductCount !== null && productCount <= agreedProductCount) {
       await send(false);
     } else if (await askConfirmation(disabling.confirmation)) {
-      await disable(disabling.confirmation.description);
+      await disable(productCount);
     }
   };
 

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { BulkOperationChoice } from '#screens/catalogue/bulkOperations/bulkOperationChoices.ts';
 import type {
   ProductsPlan,
   TargetProducts,
@@ -72,16 +73,18 @@ export function useBulkOrder<Targets extends TargetProducts, Plan extends Produc
       const noticeNow = inputNoticeNow();
       takeFailedStart(noticeNow);
       if (noticeNow) return;
-      setIsChecking(true);
-      const planReading = newServerReading(() => readPlan(previewedTargetsOf(targets, plan)));
-      // Of a product that was to stay as it is, a piece that was sold since would be in stock once more.
-      const changeNotice = await planReading.noticeBeforeSending((planNow) =>
-        planNow && changesMoreThan(planNow, plan) ? PLAN_CHANGED_NOTICE : null,
-      );
-      setIsChecking(false);
-      if (changeNotice) {
-        takeFailedStart(changeNotice, planReading.latest().record);
-        return;
+      if (choice === BulkOperationChoice.SET_STOCK) {
+        setIsChecking(true);
+        const planReading = newServerReading(() => readPlan(previewedTargetsOf(targets, plan)));
+        // Of a product that has this stock already, a piece that was sold since would be in stock once more.
+        const changeNotice = await planReading.noticeBeforeSending((planNow) =>
+          planNow && changesMoreThan(planNow, plan) ? PLAN_CHANGED_NOTICE : null,
+        );
+        setIsChecking(false);
+        if (changeNotice) {
+          takeFailedStart(changeNotice, planReading.latest().record);
+          return;
+        }
       }
       const notStarted = await start(targets, plan, uncheckedProductIds);
       if (notStarted) {
