@@ -149,15 +149,6 @@ export function leavesOutMoreThan(later: ProductsPlan, earlier: ProductsPlan): b
   return leftOutIdentitiesOf(later).some((identity) => !leftOutBefore.has(identity));
 }
 
-/** Whether a later plan changes a product that the seller was told would stay as it is. */
-export function changesMoreThan(later: ProductsPlan, earlier: ProductsPlan): boolean {
-  const leftOutBefore = new Set(leftOutIdentitiesOf(earlier));
-  return later.items.some(
-    ({ declinedReason, productId }) =>
-      declinedReason === null && leftOutBefore.has(`product ${productId}`),
-  );
-}
-
 /** The one product whose own settings the seller has to mend before it can be listed. */
 export function productToOpenOf(
   items: readonly BulkItemsPlanItem[],

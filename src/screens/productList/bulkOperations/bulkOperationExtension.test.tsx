@@ -109,36 +109,6 @@ test('all that match are those of the preview, and what the start leaves out aft
   expect(startBulkOperation.mock.lastCall?.[0]).toMatchObject({ targetProducts });
 });
 
-test('what the preview leaves as it is, a sale meanwhile does not bring into the change', async () => {
-  const startBulkOperation = vi.fn<BulkOperationServerPort['startBulkOperation']>(() =>
-    done({ ...SAMPLE_START, itemsPlan: null }),
-  );
-  let isSecondSold = false;
-  drawList({
-    previewBulkOperation: (targets) =>
-      done(
-        samplePlanOf(targets, (productId) => ({
-          ...(productId === 2 &&
-            !isSecondSold && {
-              declinedReason: BulkTargetDeclineReason.STOCK_ALREADY_AS_REQUESTED,
-            }),
-        })),
-      ),
-    startBulkOperation,
-  });
-  await checkOf('商品 1').click();
-  await checkOf('商品 2').click();
-  await button('在庫変更').click();
-  await page.getByRole('textbox', { name: '数', exact: true }).fill('1');
-  await expect.element(button('1 件の在庫を変更する')).toBeEnabled();
-  isSecondSold = true;
-  await button('1 件の在庫を変更する').click();
-  await expect.element(page.getByRole('alert')).toMatchTextContent(/^対象の商品が変わりました/);
-  expect(startBulkOperation).not.toHaveBeenCalled();
-  await button('2 件の在庫を変更する').click();
-  await expect.element(page.getByText('在庫の変更を始めました。')).toBeVisible();
-});
-
 test('a selection outlives paging, shows what is out of sight, and ends with other conditions', async () => {
   drawList();
   await checkOf('商品 2').click();
@@ -237,16 +207,25 @@ test('a counted stock is sent only after the seller has heard what was sold mean
     productName: `商品 ${productId}`,
   });
   const sales = [saleOf(1, 1)];
+  const hasFive = (productId: number) => productId === 2 && sales.length === 1;
   const startBulkOperation = vi.fn<BulkOperationServerPort['startBulkOperation']>(() =>
     done({ ...SAMPLE_START, itemsPlan: null }),
   );
-  drawList({ startBulkOperation }, () => done({ sales: [...sales] }));
+  const previewBulkOperation: BulkOperationServerPort['previewBulkOperation'] = (targets) =>
+    done(
+      samplePlanOf(targets, (productId) => ({
+        declinedReason: hasFive(productId)
+          ? BulkTargetDeclineReason.STOCK_ALREADY_AS_REQUESTED
+          : null,
+      })),
+    );
+  drawList({ previewBulkOperation, startBulkOperation }, () => done({ sales: [...sales] }));
   for (const name of ['商品 1', '商品 2']) await checkOf(name).click();
   await button('在庫変更').click();
   await page.getByRole('textbox', { name: '数', exact: true }).fill('5');
-  await expect.element(button('2 件の在庫を変更する')).toBeEnabled();
+  await expect.element(button('1 件の在庫を変更する')).toBeEnabled();
   sales.unshift(saleOf(3, 3), saleOf(2, 2));
-  await button('2 件の在庫を変更する').click();
+  await button('1 件の在庫を変更する').click();
   await expect
     .element(page.getByRole('alert'))
     .toMatchTextContent(/売れた商品があります（商品 2）/);

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { BulkOperationChoice } from '#screens/catalogue/bulkOperations/bulkOperationChoices.ts';
 import type {
   ProductsPlan,
   TargetProducts,
@@ -8,10 +7,11 @@ import {
   canStartBulkOperation,
   startGuardOf,
 } from '#screens/catalogue/bulkOperations/bulkStart.ts';
-import { changesMoreThan } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
-import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { applicableCountOf, previewedTargetsOf } from '../bulkOperationRequests.ts';
 import type { BulkPlanStarting } from './BulkPlanWindow.tsx';
 import { BulkPlanReadingKind, useBulkPlanPreview } from './useBulkPlanPreview.ts';
@@ -26,6 +26,7 @@ export function useBulkOrder<Targets extends TargetProducts, Plan extends Produc
   targets: filledInTargets,
   uncheckedProductIds,
   readPlan,
+  objectionTo,
   ...startInputs
 }: BulkStartInputs<Targets, Plan, Told> & {
   /** Undefined where no marketplace is to be chosen. */
@@ -40,6 +41,8 @@ export function useBulkOrder<Targets extends TargetProducts, Plan extends Produc
   /** Left out by the seller, once the preview has shown them. */
   readonly uncheckedProductIds?: readonly number[] | undefined;
   readonly readPlan: (targets: Targets) => Promise<ServerAnswer<Plan | null>>;
+  /** Asked at the press: why it can't be sent as it is. */
+  readonly objectionTo?: (order: Targets) => Promise<CustomerNotice | null>;
 }): BulkPlanStarting<Plan> {
   const { choice, planOf } = startInputs;
   const [isChecking, setIsChecking] = useState(false);
@@ -73,18 +76,15 @@ export function useBulkOrder<Targets extends TargetProducts, Plan extends Produc
       const noticeNow = inputNoticeNow();
       takeFailedStart(noticeNow);
       if (noticeNow) return;
-      if (choice === BulkOperationChoice.SET_STOCK) {
-        setIsChecking(true);
-        const planReading = newServerReading(() => readPlan(previewedTargetsOf(targets, plan)));
-        // Of a product that has this stock already, a piece that was sold since would be in stock once more.
-        const changeNotice = await planReading.noticeBeforeSending((planNow) =>
-          planNow && changesMoreThan(planNow, plan) ? PLAN_CHANGED_NOTICE : null,
-        );
-        setIsChecking(false);
-        if (changeNotice) {
-          takeFailedStart(changeNotice, planReading.latest().record);
-          return;
-        }
+      setIsChecking(true);
+      const objection = await objectionTo?.(previewedTargetsOf(targets, plan, uncheckedProductIds));
+      // What was to stay as it is may change by now.
+      const planNow = objection && (await readPlan(previewedTargetsOf(targets, plan)));
+      setIsChecking(false);
+      if (objection) {
+        const isRead = planNow?.kind === ServerAnswerKind.DONE;
+        takeFailedStart(objection, isRead ? planNow.doneBody : null);
+        return;
       }
       const notStarted = await start(targets, plan, uncheckedProductIds);
       if (notStarted) {
@@ -93,8 +93,3 @@ export function useBulkOrder<Targets extends TargetProducts, Plan extends Produc
     },
   };
 }
-
-const PLAN_CHANGED_NOTICE = {
-  text: '対象の商品が変わりました。内容をご確認のうえ、再度お試しください。',
-  errorNumber: '',
-};

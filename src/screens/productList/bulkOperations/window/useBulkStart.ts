@@ -37,8 +37,6 @@ export type BulkStartInputs<Targets, Plan, Told> = {
     targets: Targets,
     creatingRequestId: string,
   ) => Promise<ServerAnswer<StartedBulkOperation & Told, Told>>;
-  /** Asked at the press: why it can't be sent as it is. */
-  readonly objectionTo?: (order: Targets) => Promise<CustomerNotice | null>;
   readonly planOf: (told: Told) => Plan | null;
   readonly summaryOf: (plan: Plan) => ReactNode;
   readonly onStarted: (started: StartedChange) => void;
@@ -55,7 +53,6 @@ type NotStarted<Told> = {
 export function useBulkStart<Targets extends TargetProducts, Plan extends ProductsPlan, Told>({
   choice,
   send,
-  objectionTo,
   planOf,
   summaryOf,
   onStarted,
@@ -78,11 +75,6 @@ export function useBulkStart<Targets extends TargetProducts, Plan extends Produc
       if (COUNTED_EACH_TIME.includes(choice) && mayHaveStartedInPart(order)) return PERHAPS_IN_PART;
       let isRepeated = false;
       setIsSending(true);
-      const objection = await objectionTo?.(order);
-      if (objection) {
-        setIsSending(false);
-        return { notice: objection, refusal: null };
-      }
       const answer = await sendBulkOrder(
         order,
         (requestId) => {
