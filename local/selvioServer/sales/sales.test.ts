@@ -259,6 +259,36 @@ test('of two sales of one piece the seller cancels one, and no piece is sold or 
   });
 });
 
+test.each(['latest first', 'earliest first'])(
+  'a piece that was bought again after a cancelled order stays sold, with the list read %s',
+  async (order) => {
+    putCoat(['YAHOO_FURIMA']);
+    const { externalItemId, platformAccountId } = itemOn('YAHOO_FURIMA');
+    // The list knows the item only, not its orders.
+    const orderAt = (minute: number, trade_state: string) => ({
+      id_in_sales_list: externalItemId,
+      external_item_id: externalItemId,
+      trade_state,
+      update_marker: { timestamp: `2026-04-01T10:0${minute}:00.000Z`, order_status: null },
+    });
+    seeSold('YAHOO_FURIMA');
+    await readList(platformAccountId, [orderAt(1, 'IN_PROGRESS')]);
+    const orders = [orderAt(3, 'IN_PROGRESS'), orderAt(2, 'CANCELLED')];
+    const shown = order === 'latest first' ? orders : orders.toReversed();
+    await readList(platformAccountId, shown);
+    await readList(platformAccountId, shown);
+    expect(coat()).toMatchObject({
+      variations: [{ stock: 0 }],
+      trades: [{ tradeState: 'IN_PROGRESS', cancellation: null }],
+    });
+    expect(saleIntakesOf(sellerOf(server.state)).intakes).toEqual([]);
+    expect(notifiedKinds()).toEqual(['SOLD']);
+
+    await readList(platformAccountId, [orderAt(4, 'CANCELLED'), orderAt(2, 'CANCELLED')]);
+    expect(coat()?.trades).toMatchObject([{ tradeState: 'CANCELLED' }]);
+  },
+);
+
 test('a cancelled piece is in stock and on sale again once the seller says so', async () => {
   putCoat(['RAKUMA']);
   const { externalItemId, platformAccountId } = itemOn('RAKUMA');

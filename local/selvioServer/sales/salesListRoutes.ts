@@ -36,7 +36,15 @@ const readProgressRecord = z.object({
   failureCount: z.int().default(0),
   /** By order and variant: how each stood in the list, and which reading saw it so first. */
   seenSales: z
-    .record(z.string(), z.object({ shown: z.string(), readStartedAt: z.iso.datetime() }))
+    .record(
+      z.string(),
+      z.object({
+        shown: z.string(),
+        /** In milliseconds. 0 where the list doesn't tell it. */
+        changedAt: z.number().default(0),
+        readStartedAt: z.iso.datetime(),
+      }),
+    )
     .default({}),
 });
 
@@ -61,6 +69,8 @@ const soldListing = z.strictObject({
   url_id: z.string().nullable(),
   listed_at: z.iso.datetime().nullable(),
 });
+
+type SoldListing = z.infer<typeof soldListing>;
 
 const listFields = { platform_account_id: z.int(), list_kind: listKind };
 
@@ -89,19 +99,24 @@ export const salesListRoutes: readonly Route[] = [
       const readStartedAt = progress.readStartedAt ?? now.toISOString();
       const { finishedReadStartedAt, seenSales } = progress;
       let isAllKnown = body.sold_listings.length > 0;
-      for (const sold of body.sold_listings) {
+      const latestFirst = body.sold_listings.toSorted(
+        (one, other) => changeTimeOf(other) - changeTimeOf(one),
+      );
+      for (const sold of latestFirst) {
         const shown = JSON.stringify([sold.update_marker, sold.trade_state, sold.quantity]);
         const sale = `${sold.id_in_sales_list} ${sold.external_variant_id}`;
         const seen = seenSales[sale];
-        if (seen?.shown !== shown) {
-          seenSales[sale] = { shown, readStartedAt };
+        const changedAt = changeTimeOf(sold);
+        // Some lists name the item only, and go on telling of its cancelled order beside the next one.
+        const isOfEarlierOrder = changedAt > 0 && changedAt < (seen?.changedAt ?? 0);
+        const isKnown = seen !== undefined && (seen.shown === shown || isOfEarlierOrder);
+        if (!isKnown) {
+          seenSales[sale] = { shown, changedAt, readStartedAt };
           takeSoldListing(surroundings, progress, sold);
         }
         // What a reading saw that broke off may have older sales behind it that nobody has read.
         isAllKnown &&=
-          seen?.shown === shown &&
-          finishedReadStartedAt !== null &&
-          seen.readStartedAt <= finishedReadStartedAt;
+          isKnown && finishedReadStartedAt !== null && seen.readStartedAt <= finishedReadStartedAt;
       }
       return {
         should_stop_reading: isAllKnown,
@@ -187,11 +202,15 @@ function progressOf(
   return progress;
 }
 
+function changeTimeOf({ update_marker }: SoldListing): number {
+  return update_marker ? Date.parse(update_marker.timestamp) : 0;
+}
+
 /** A new sale counts, and the trade of a known one may have come to its end. */
 function takeSoldListing(
   surroundings: ListingSurroundings,
   { finishedReadStartedAt, listKind: kind, platformAccountId }: ReadProgress,
-  sold: z.infer<typeof soldListing>,
+  sold: SoldListing,
 ): void {
   const { now, seller } = surroundings;
   // The list tells the price of one piece.
