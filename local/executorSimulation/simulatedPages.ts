@@ -108,6 +108,15 @@ export class SimulatedPages {
       page.isEndingClaimed = isToEnd(page);
       page.saleCountAtClaim = page.saleCount;
       const hasStock = hasPagesWithStock(platformCodeOf(platformAccountId));
+      const variationsToSync = variations.map(({ externalVariantId, quantity, variation }) => ({
+        variationId: variation.variationId,
+        externalVariantId,
+        quantity: hasStock ? stockOf(variation) : null,
+        // What nobody knows may be too much.
+        knownQuantity: quantity ?? Number.POSITIVE_INFINITY,
+      }));
+      // Without a report, the page may have ended or not.
+      if (page.isEndingClaimed) for (const one of variations) one.quantity = null;
       return {
         ...claim,
         taskId: externalItemId,
@@ -115,13 +124,7 @@ export class SimulatedPages {
         isToEnd: page.isEndingClaimed,
         price: product.price,
         knownPrice: price,
-        variations: variations.map(({ externalVariantId, quantity, variation }) => ({
-          variationId: variation.variationId,
-          externalVariantId,
-          quantity: hasStock ? stockOf(variation) : null,
-          // What nobody knows may be too much.
-          knownQuantity: quantity ?? Number.POSITIVE_INFINITY,
-        })),
+        variations: variationsToSync,
         takenSales: this.#salesOf(page).filter((sale) => this.hasTaken(sale)),
       };
     });

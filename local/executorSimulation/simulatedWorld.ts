@@ -212,7 +212,8 @@ export class SimulatedWorld {
         () => `listing task ${listingTaskId} still waits${lease ? ` with ${lease.claimId}` : ''}`,
       );
       this.invariants.hold(
-        this.#calmFrom > 0 || state !== ListingTaskState.UNCERTAIN,
+        // A clock that is set while a claim is answered makes its lease look old.
+        this.#calmFrom > 0 || this.#isAnyClockSet || state !== ListingTaskState.UNCERTAIN,
         () => `listing task ${listingTaskId} is uncertain, though nothing went wrong`,
       );
     }
