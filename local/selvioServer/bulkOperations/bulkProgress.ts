@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { isStopped, mainPcOf } from '../executor/mainPc.ts';
 import { importRequestsOf } from '../imports/importRequests.ts';
+import type { ListingPage } from '../listings/listing.ts';
 import { pageSyncsOf } from '../listings/pageSync.ts';
 import { commentTasksOf } from '../messages/commentTasks.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
@@ -32,8 +33,8 @@ export type BulkItemStanding = {
 
 /** What a marketplace has still to do, or could not. A task that is done is gone. */
 type TaskStanding = BulkItemStanding & {
-  /** Of a page, which can be changed again: until then the marketplace has taken all changes. */
-  readonly toldAt: string | null;
+  /** Of a page, which can be changed again: until when the marketplace has taken the changes. */
+  readonly page: Pick<ListingPage, 'contentTakenAt' | 'toldAt'> | null;
   /** What a page says was not taken. How much it sells is another thing. */
   readonly isAboutContent: boolean;
 };
@@ -81,11 +82,13 @@ export function standingOf(
 ): BulkItemStanding {
   const { errorNumber, outcome, reason, sentAt, taskIds } = item;
   if (outcome !== 'DONE') return { state: outcome, reason, errorNumber };
+  const hasContent = !WITHOUT_CONTENT.includes(kind);
   const left = taskIds.flatMap((taskId) => {
     const task = tasks.get(taskId);
-    if (!task || (task.isAboutContent && WITHOUT_CONTENT.includes(kind))) return [];
+    if (!task || (task.isAboutContent && !hasContent)) return [];
+    const takenAt = hasContent ? task.page?.contentTakenAt : task.page?.toldAt;
     // What a page has not taken by now comes from a later change.
-    return (task.toldAt ?? '') > (sentAt ?? createdAt) ? [] : [task];
+    return (takenAt ?? '') > (sentAt ?? createdAt) ? [] : [task];
   });
   const worst = WORST_FIRST.find((state) => left.some((task) => task.state === state));
   return (
@@ -105,23 +108,24 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
     id: number,
     state: string,
     errorNumber: string | null,
-    { isAboutContent = false, toldAt = null }: Partial<TaskStanding> = {},
+    { isAboutContent = false, page = null }: Partial<TaskStanding> = {},
   ) => {
     const isFailed = state === 'FAILED';
     standings.set(id, {
       state: STATE_OF_TASK[state] ?? 'AWAITING_RESULT',
       reason: isFailed ? 'PLATFORM_FAILURE' : null,
       errorNumber: isFailed ? (errorNumber ?? 'E-PLATFORM-001') : null,
-      toldAt,
+      page,
       isAboutContent,
     });
   };
   for (const product of seller.products) {
     for (const { pages, tasks } of product.listingSettings) {
-      for (const { contentIssue, listingPageId, toldAt } of pages) {
+      for (const page of pages) {
+        const { contentIssue, listingPageId } = page;
         const state = contentIssue && STATE_OF_CONTENT_ISSUE[contentIssue.state];
         if (!state) continue;
-        put(listingPageId, state, contentIssue.errorNumber, { toldAt, isAboutContent: true });
+        put(listingPageId, state, contentIssue.errorNumber, { page, isAboutContent: true });
       }
       for (const { failure, listingTaskId, scheduledAt, state } of tasks) {
         if (state === 'WAITING' && now && new Date(scheduledAt) > now) continue;
@@ -130,7 +134,7 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
     }
     // After what was refused: the seller has changed it since.
     for (const { page } of pageSyncsOf(product, settings)) {
-      put(page.listingPageId, 'WAITING', null, { toldAt: page.toldAt });
+      put(page.listingPageId, 'WAITING', null, { page });
     }
   }
   for (const { importRequestId, state } of importRequestsOf(seller).requests) {
@@ -148,7 +152,7 @@ const LISTING_GONE: TaskStanding = {
   state: 'DECLINED',
   reason: 'LISTING_SOLD_OR_ENDED',
   errorNumber: 'E-IMPORT-307',
-  toldAt: null,
+  page: null,
   isAboutContent: false,
 };
 

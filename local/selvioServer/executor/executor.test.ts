@@ -186,7 +186,7 @@ test('a variation that can not join its page yet is not tried again and again', 
   expect(await claimPageSyncs('SELL', 'MERCARI_SHOPS')).toEqual([]);
 });
 
-test('a bulk change stays finished while a later change is sent', async () => {
+test('a bulk change of stock stays finished while later content is sent, also if some was refused', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI'] });
   const isBulkRunning = async () =>
     (await get('api/bulk-operations/running/')).body.bulk_operations.length > 0;
@@ -209,7 +209,8 @@ test('a bulk change stays finished while a later change is sent', async () => {
   expect(await isBulkRunning()).toBe(true);
   time = new Date(time.getTime() + 1000);
   const [sync] = await claimPageSyncs('SELL');
-  await reportSync(sync, { is_content_sent: true });
+  const details = { error_number: 'E-1', platform_error_code: null, platform_message: null };
+  await reportSync(sync, { content_issue: { state: 'REJECTED_BY_PLATFORM', ...details } });
   reprice(1300);
   expect(await claimPageSyncs('SELL')).toHaveLength(1);
   expect(await isBulkRunning()).toBe(false);

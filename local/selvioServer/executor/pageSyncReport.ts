@@ -140,7 +140,8 @@ function takeFinishedSync(
   const settings = sellerSettingsOf(seller);
   page.retry = null;
   const isContentTaken = report.is_content_sent || (!report.content_issue && !page.contentIssue);
-  if (isContentTaken && !report.should_send_again) page.toldAt = page.claim?.claimedAt ?? null;
+  page.toldAt = page.claim?.claimedAt ?? null;
+  if (isContentTaken && !report.should_send_again) page.contentTakenAt = page.toldAt;
   page.quantitiesGivenOut = [];
   if (page.state === 'PAUSED' && report.sent_quantities.some(({ quantity }) => quantity > 0)) {
     page.state = 'OPEN';

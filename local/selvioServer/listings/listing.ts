@@ -147,6 +147,8 @@ const listingPageRecord = z.object({
   claim: taskClaimRecord.nullable().default(null),
   /** Until when the marketplace has heard of all changes. */
   toldAt: z.iso.datetime().nullable().default(null),
+  /** When the marketplace last had all of its content, or took it. */
+  contentTakenAt: z.iso.datetime().nullable().default(null),
   claimedContent: shownContentRecord.nullable().default(null),
   /** Since content was last reported as sent. The page may show any of them. */
   pricesGivenOut,

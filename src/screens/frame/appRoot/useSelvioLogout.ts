@@ -48,12 +48,14 @@ export function useSelvioLogout({
       hasPlatformLogins: logoutPorts.platformLogoutPort !== null,
       hasPhotoPostingInProgress: (await photoPostingProgress?.hasPhotoPostingInProgress()) ?? false,
     });
-    const isWanted =
-      (await askConfirmation(confirmation)) &&
-      ((await savingAccounts.flush()) || (await askConfirmation(UNSAVED_AT_LOGOUT_CONFIRMATION)));
-    if (isWanted) {
-      const saveTypedValues = savingAccounts.flush;
-      const result = await logOutOfSelvio({ ...logoutPorts, saveTypedValues }, platformCodes);
+    const isConfirmed = await askConfirmation(confirmation);
+    const isSaved = isConfirmed && (await savingAccounts.flush());
+    if (isSaved || (isConfirmed && (await askConfirmation(UNSAVED_AT_LOGOUT_CONFIRMATION)))) {
+      // What the seller has given up would only keep a dead line waiting.
+      const result = await logOutOfSelvio(
+        isSaved ? { ...logoutPorts, saveTypedValues: savingAccounts.flush } : logoutPorts,
+        platformCodes,
+      );
       if (result.isExecutorWindowStopped) {
         const names = result.unclearedPlatformCodes.map((code) =>
           platformNameOf(code, [], declaredPlatforms),

@@ -36,8 +36,9 @@ export function useSalesWhileOpen(
     // Sales that this version can't read must not hold up the seller's stock for good.
     if (told?.kind !== ServerAnswerKind.DONE) return null;
     const latest = await readSales();
-    if (latest.kind !== ServerAnswerKind.DONE) return noticeOfFailedAnswer(latest);
+    if (latest.kind === ServerAnswerKind.NOT_REACHED) return noticeOfFailedAnswer(latest);
     toldSales.current = Promise.resolve(latest);
+    if (latest.kind !== ServerAnswerKind.DONE) return noticeOfFailedAnswer(latest);
     const toldIds = new Set(told.doneBody.sales.map(({ saleId }) => saleId));
     const soldNames = latest.doneBody.sales
       .filter(({ productId, saleId }) => countedIds.has(productId) && !toldIds.has(saleId))
