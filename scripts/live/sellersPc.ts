@@ -67,6 +67,8 @@ export class SellersPc implements AsyncDisposable {
       const page = await selvio.mainPage();
       await page.setViewport({ width: 1280, height: 800 });
       await logInToSelvio(selvio);
+      // Chromium writes it to disk seconds later. Selvio has it do so at once, which `local/electron` can't.
+      await wait(10_000);
       this.#isLoggedIn = true;
     }
     void time.leapWhile(() => new Promise(() => {}));
