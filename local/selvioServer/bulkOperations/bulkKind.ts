@@ -1,9 +1,14 @@
 import { z } from 'zod';
 import type { PlatformCode } from '../listings/listing.ts';
+import { shownHashOf } from '../listings/listingAttentions.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
+import { pageSyncsOf } from '../listings/pageSync.ts';
 import type { excludedFromWithdrawal } from '../listings/withdrawalChoice.ts';
 import type { Product } from '../products/product.ts';
 import { notAccepted, Refusal } from '../routeAnswer.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import type { SellerState } from '../sellerState.ts';
+import { settled } from '../settled.ts';
 
 /** Why a product is left out, which the seller hears before anything starts. */
 export const DECLINE_ERROR_NUMBERS = {
@@ -130,9 +135,20 @@ export function doneUnlessRefused(
   }
 }
 
-/** Their syncs tell the marketplaces of a change. */
-export function openPageIdsOf({ listingSettings }: Product): readonly number[] {
-  return listingSettings
-    .flatMap(({ pages }) => pages.filter(({ state }) => state !== 'ENDED'))
-    .map(({ listingPageId }) => listingPageId);
+/** The pages that have yet to follow a change. What becomes of the others later comes from another one. */
+export function pageIdsBehindOf(seller: SellerState, changed: Product): readonly number[] {
+  const product = settled(changed);
+  const settings = sellerSettingsOf(seller);
+  const idsToSync = pageSyncsOf(product, settings).map(({ page }) => page.listingPageId);
+  return product.listingSettings.flatMap((setting) =>
+    setting.pages
+      .filter(
+        (page) =>
+          idsToSync.includes(page.listingPageId) ||
+          // What it is to say may have to wait for the seller.
+          (page.state !== 'ENDED' &&
+            page.lastSent?.contentHash !== shownHashOf(product, setting, page, settings)),
+      )
+      .map(({ listingPageId }) => listingPageId),
+  );
 }

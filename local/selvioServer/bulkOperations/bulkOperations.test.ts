@@ -8,7 +8,7 @@ import { sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
 import { putProduct, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
-import { openPageIdsOf } from './bulkKind.ts';
+import { pageIdsBehindOf } from './bulkKind.ts';
 import { bulkOperationsOf } from './startBulkOperation.ts';
 
 let server: SelvioServer;
@@ -334,7 +334,7 @@ test('failed listings are sent again once, and a price change that a marketplace
     const product = productOf(seller, listedId);
     product.basePrice = 900;
     for (const item of bulkOperationsOf(seller).operations.at(-1)?.items ?? []) {
-      Object.assign(item, { outcome: 'DONE', taskIds: openPageIdsOf(product) });
+      Object.assign(item, { outcome: 'DONE', taskIds: pageIdsBehindOf(seller, product) });
     }
     const [setting] = product.listingSettings;
     for (const page of setting?.pages ?? []) {

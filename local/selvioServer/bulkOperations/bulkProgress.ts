@@ -35,11 +35,12 @@ export type BulkItemStanding = {
 type TaskStanding = BulkItemStanding & {
   /** Of a page, which can be changed again: until when the marketplace has taken the changes. */
   readonly page: Pick<ListingPage, 'contentTakenAt' | 'toldAt'> | null;
-  /** What a page says was not taken. How much it sells is another thing. */
-  readonly isAboutContent: boolean;
+  /** A page may refuse what it is to say, and still follow in how much it sells. Null where it is about both. */
+  readonly part: 'CONTENT' | 'STOCK' | null;
 };
 
-export type TaskStandings = ReadonlyMap<number, TaskStanding>;
+/** By the task's id. A page has one for each part. */
+export type TaskStandings = ReadonlyMap<number, readonly TaskStanding[]>;
 
 export type BulkProgress = {
   readonly decidedCount: number;
@@ -82,14 +83,15 @@ export function standingOf(
 ): BulkItemStanding {
   const { errorNumber, outcome, reason, sentAt, taskIds } = item;
   if (outcome !== 'DONE') return { state: outcome, reason, errorNumber };
-  const hasContent = !WITHOUT_CONTENT.includes(kind);
-  const left = taskIds.flatMap((taskId) => {
-    const task = tasks.get(taskId);
-    if (!task || (task.isAboutContent && !hasContent)) return [];
-    const takenAt = hasContent ? task.page?.contentTakenAt : task.page?.toldAt;
-    // What a page has not taken by now comes from a later change.
-    return (takenAt ?? '') > (sentAt ?? createdAt) ? [] : [task];
-  });
+  const changedPart = WITHOUT_CONTENT.includes(kind) ? 'STOCK' : 'CONTENT';
+  const left = taskIds
+    .flatMap((taskId) => tasks.get(taskId) ?? [])
+    .filter(({ page, part }) => {
+      const takenAt = changedPart === 'CONTENT' ? page?.contentTakenAt : page?.toldAt;
+      // What a page has not taken by now comes from a later change.
+      const isOfLaterChange = (takenAt ?? '') > (sentAt ?? createdAt);
+      return (part === null || part === changedPart) && !isOfLaterChange;
+    });
   const worst = WORST_FIRST.find((state) => left.some((task) => task.state === state));
   return (
     left.find(({ state }) => state === worst) ?? {
@@ -103,21 +105,22 @@ export function standingOf(
 /** A listing that is planned for later has nothing to wait for until its time, if that is to be told. */
 export function taskStandingsOf(seller: SellerState, now: Date | null = null): TaskStandings {
   const settings = sellerSettingsOf(seller);
-  const standings = new Map<number, TaskStanding>();
+  const standings = new Map<number, readonly TaskStanding[]>();
   const put = (
     id: number,
     state: string,
     errorNumber: string | null,
-    { isAboutContent = false, page = null }: Partial<TaskStanding> = {},
+    { page = null, part = null }: Partial<TaskStanding> = {},
   ) => {
     const isFailed = state === 'FAILED';
-    standings.set(id, {
+    const standing = {
       state: STATE_OF_TASK[state] ?? 'AWAITING_RESULT',
       reason: isFailed ? 'PLATFORM_FAILURE' : null,
       errorNumber: isFailed ? (errorNumber ?? 'E-PLATFORM-001') : null,
       page,
-      isAboutContent,
-    });
+      part,
+    };
+    standings.set(id, [...(standings.get(id) ?? []), standing]);
   };
   for (const product of seller.products) {
     for (const { pages, tasks } of product.listingSettings) {
@@ -125,20 +128,19 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
         const { contentIssue, listingPageId } = page;
         const state = contentIssue && STATE_OF_CONTENT_ISSUE[contentIssue.state];
         if (!state) continue;
-        put(listingPageId, state, contentIssue.errorNumber, { page, isAboutContent: true });
+        put(listingPageId, state, contentIssue.errorNumber, { page, part: 'CONTENT' });
       }
       for (const { failure, listingTaskId, scheduledAt, state } of tasks) {
         if (state === 'WAITING' && now && new Date(scheduledAt) > now) continue;
         put(listingTaskId, state, failure?.errorNumber ?? null);
       }
     }
-    // After what was refused: the seller has changed it since.
-    for (const { page } of pageSyncsOf(product, settings)) {
-      put(page.listingPageId, 'WAITING', null, { page });
+    for (const { content, page } of pageSyncsOf(product, settings)) {
+      put(page.listingPageId, 'WAITING', null, { page, part: content ? null : 'STOCK' });
     }
   }
   for (const { importRequestId, state } of importRequestsOf(seller).requests) {
-    if (state === 'DECLINED') standings.set(importRequestId, LISTING_GONE);
+    if (state === 'DECLINED') standings.set(importRequestId, [LISTING_GONE]);
     else put(importRequestId, state, null);
   }
   for (const { commentTaskId, errorNumber, state } of commentTasksOf(seller).tasks) {
@@ -153,7 +155,7 @@ const LISTING_GONE: TaskStanding = {
   reason: 'LISTING_SOLD_OR_ENDED',
   errorNumber: 'E-IMPORT-307',
   page: null,
-  isAboutContent: false,
+  part: null,
 };
 
 /** They change how much there is to sell. */

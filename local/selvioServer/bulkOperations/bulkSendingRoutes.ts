@@ -1,11 +1,12 @@
 import { z } from 'zod';
 import { mainPcOf } from '../executor/mainPc.ts';
+import { retryPageSyncsOf } from '../listings/retries.ts';
 import { notify } from '../notifications/notify.ts';
 import { type Route, route } from '../route.ts';
 import { notAccepted, refused, skipped } from '../routeAnswer.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { settled } from '../settled.ts';
-import { openPageIdsOf } from './bulkKind.ts';
+import { pageIdsBehindOf } from './bulkKind.ts';
 import { excludedPlatformCounts, excludedPlatformCountsOf } from './bulkOperationCounts.ts';
 import {
   areItemsSentOneByOne,
@@ -15,6 +16,7 @@ import {
   taskStandingsOf,
 } from './bulkProgress.ts';
 import { canHavePrices, changeProductPrices, hasPrices } from './changeProductPrices.ts';
+import { replacingFailedItems } from './replacingFailedItems.ts';
 import { bulkOperationKind, bulkOperationsOf } from './startBulkOperation.ts';
 
 const ABSENT = 'E-BULK-301';
@@ -152,9 +154,12 @@ export const bulkSendingRoutes: readonly Route[] = [
           throw refused('PRICES_CHANGED_SINCE_READ', NOT_SENDABLE);
         }
         if (canHavePrices(product, new_prices, sellerSettingsOf(seller), now)) {
-          changeProductPrices(product, new_prices, now);
+          replacingFailedItems(seller, () => {
+            changeProductPrices(product, new_prices, now);
+            product.listingSettings.forEach(retryPageSyncsOf);
+          });
           item.outcome = 'DONE';
-          item.taskIds = [...openPageIdsOf(product)];
+          item.taskIds = [...pageIdsBehindOf(seller, product)];
         } else {
           item.outcome = 'DECLINED';
           item.reason = 'FINAL_PRICE_OUTSIDE_PLATFORM_RANGE';

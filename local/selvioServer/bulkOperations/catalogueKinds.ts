@@ -10,7 +10,7 @@ import {
   DONE,
   declined,
   doneUnlessRefused,
-  openPageIdsOf,
+  pageIdsBehindOf,
 } from './bulkKind.ts';
 
 const MAX_STOCK = 2_147_483_647;
@@ -75,7 +75,7 @@ export const CATALOGUE_KINDS = {
         changeWhatIsSold(surroundings, product, confirmation, () =>
           changeStock(product, variationId, newStock),
         );
-        return { kind: 'DONE', taskIds: openPageIdsOf(product) };
+        return { kind: 'DONE', taskIds: pageIdsBehindOf(surroundings.seller, product) };
       },
     'STOCK_NO_VARIATION',
   ),
@@ -109,7 +109,6 @@ export const CATALOGUE_KINDS = {
   TRASH: bulkKind(
     { page_ending_confirmed: z.literal(true) },
     () => (surroundings, product) => {
-      const pageIds = openPageIdsOf(product);
       const result = doneUnlessRefused(
         {
           PRODUCT_ALREADY_TRASHED: 'TRASHING_PRODUCT_ALREADY_TRASHED',
@@ -117,7 +116,9 @@ export const CATALOGUE_KINDS = {
         },
         () => trashProduct(surroundings, product, true),
       );
-      return result.kind === 'DONE' ? { ...result, taskIds: pageIds } : result;
+      return result.kind === 'DONE'
+        ? { ...result, taskIds: pageIdsBehindOf(surroundings.seller, product) }
+        : result;
     },
     'TRASHING_PRODUCT_ABSENT',
   ),

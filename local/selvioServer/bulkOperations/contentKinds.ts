@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { categoryInferenceDecisionOf } from '../listings/categoryInference.ts';
 import { type ListingSetting, type PlatformCode, platformCode } from '../listings/listing.ts';
 import { listingFieldsToSendOf, shippingToSendOf } from '../listings/pageContent.ts';
-import { retryPageSync } from '../listings/retries.ts';
+import { retryPageSyncsOf } from '../listings/retries.ts';
 import { shippingDuration, shippingOriginPrefecture, shippingPayer } from '../listings/shipping.ts';
 import { CATEGORIES } from '../masters/categories.ts';
 import { isShippingMethodUsable, SHIPPING_METHOD_FIELDS } from '../masters/shippingMethods.ts';
@@ -12,7 +12,7 @@ import {
   type BulkWork,
   bulkKind,
   declined,
-  openPageIdsOf,
+  pageIdsBehindOf,
   type WorkResult,
 } from './bulkKind.ts';
 import { settingOrReason } from './listingKinds.ts';
@@ -38,7 +38,7 @@ export const CONTENT_KINDS = {
       const category = CATEGORIES[platform_code].find((one) => one.categoryId === categoryId);
       return {
         kind: 'DONE',
-        taskIds: openPageIdsOf(product),
+        taskIds: pageIdsBehindOf(seller, product),
         adoptedCategory: { categoryId, path: category?.path ?? [] },
       };
     }),
@@ -82,7 +82,7 @@ export const CONTENT_KINDS = {
         .partial(),
     },
     ({ shipping_settings }) =>
-      ({ now }, product) => {
+      ({ now, seller }, product) => {
         if (product.isTrashed) return TRASHED;
         const { shipping } = product;
         shipping.payer = shipping_settings.shipping_payer ?? shipping.payer;
@@ -90,8 +90,8 @@ export const CONTENT_KINDS = {
         shipping.originPrefecture =
           shipping_settings.shipping_origin_prefecture ?? shipping.originPrefecture;
         product.updatedAt = now.toISOString();
-        product.listingSettings.forEach(tryRefusedPagesAgain);
-        return { kind: 'DONE', taskIds: openPageIdsOf(product) };
+        product.listingSettings.forEach(retryPageSyncsOf);
+        return { kind: 'DONE', taskIds: pageIdsBehindOf(seller, product) };
       },
   ),
 } as const satisfies Record<string, BulkKind>;
@@ -118,15 +118,10 @@ function changeSetting(
     const setting = settingOrReason(seller, product, code);
     if (typeof setting === 'string') return declined(setting);
     const result = change({ product, seller, setting });
-    tryRefusedPagesAgain(setting);
+    retryPageSyncsOf(setting);
     product.updatedAt = now.toISOString();
-    return result ?? { kind: 'DONE', taskIds: openPageIdsOf(product) };
+    return result ?? { kind: 'DONE', taskIds: pageIdsBehindOf(seller, product) };
   };
-}
-
-/** Also with the same content: whoever sends a failed change again wants just that. */
-function tryRefusedPagesAgain({ pages }: ListingSetting): void {
-  for (const page of pages) retryPageSync(page);
 }
 
 /** Yahoo! Flea Market counts its categories; all others name them by a text. */

@@ -15,7 +15,7 @@ import {
   type DeclineReason,
   DONE,
   declined,
-  openPageIdsOf,
+  pageIdsBehindOf,
 } from './bulkKind.ts';
 
 /** What starts, moves and ends listings. */
@@ -66,7 +66,11 @@ export const LISTING_KINDS = {
         return { kind: 'LEFT_UNDONE', reason, errorNumber: 'E-SWITCH-306' };
       }
       withdraw(product, ids);
-      return { kind: 'DONE', taskIds: openPageIdsOf(product), leftOutSwitches: excluded };
+      return {
+        kind: 'DONE',
+        taskIds: pageIdsBehindOf(surroundings.seller, product),
+        leftOutSwitches: excluded,
+      };
     },
   ),
 

@@ -187,47 +187,38 @@ test('a variation that can not join its page yet is not tried again and again', 
 });
 
 test('a bulk change of stock stays finished while later content is sent, also if some was refused', async () => {
-  const coatId = putCoat({ listedOn: ['MERCARI'] });
+  const coatId = putCoat({ listedOn: ['MERCARI', 'MERCARI_SHOPS'] });
   const isBulkRunning = async () =>
     (await get('api/bulk-operations/running/')).body.bulk_operations.length > 0;
   const reprice = (basePrice: number) =>
     change(coatId, (coat) => {
       coat.basePrice = basePrice;
     });
-  await post('api/bulk-operations/', {
-    operation_kind: 'SET_STOCK',
-    operation_parameters: {
-      stock_change_method: 'INCREASE_BY',
-      stock_quantity: 5,
-      page_ending_confirmed: true,
-    },
-    selected_product_ids: [coatId],
-    product_list_query: { tab: 'ALL' },
-    creating_request_id: 'stock',
+  await startInBulk(coatId, 'SET_STOCK', {
+    stock_change_method: 'INCREASE_BY',
+    stock_quantity: 5,
+    page_ending_confirmed: true,
   });
   reprice(1200);
   expect(await isBulkRunning()).toBe(true);
   time = new Date(time.getTime() + 1000);
-  const [sync] = await claimPageSyncs('SELL');
+  const [sync] = await claimPageSyncs('SELL', 'MERCARI_SHOPS');
   const details = { error_number: 'E-1', platform_error_code: null, platform_message: null };
-  await reportSync(sync, { content_issue: { state: 'REJECTED_BY_PLATFORM', ...details } });
+  await reportSync(sync, {
+    content_issue: { state: 'REJECTED_BY_PLATFORM', ...details },
+    sent_quantities: [{ variation_id: variationIdOf(coatId), quantity: 6 }],
+  });
   reprice(1300);
-  expect(await claimPageSyncs('SELL')).toHaveLength(1);
+  // The first has heard of nothing yet, and had no stock to hear of.
+  for (const code of ['MERCARI', 'MERCARI_SHOPS'] as const) {
+    expect(await claimPageSyncs('SELL', code)).toHaveLength(1);
+  }
   expect(await isBulkRunning()).toBe(false);
 });
 
 test('what a marketplace does not take is told of the bulk change that it comes from, and of no other', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI'] });
-  const shipFrom = async (shipping_origin_prefecture: string) => {
-    const { body } = await post('api/bulk-operations/', {
-      operation_kind: 'SET_SHIPPING',
-      operation_parameters: { shipping_settings: { shipping_origin_prefecture } },
-      selected_product_ids: [coatId],
-      product_list_query: { tab: 'ALL' },
-      creating_request_id: `order ${time.getTime()}`,
-    });
-    return body.bulk_operation_id;
-  };
+  const shipFrom = (prefecture: string) => shipInBulk(coatId, prefecture);
   const send = async (issue?: 'AWAITING_REPLY' | 'REJECTED_BY_PLATFORM') => {
     time = new Date(time.getTime() + 1000);
     const [sync] = await claimPageSyncs('SELL');
@@ -238,13 +229,6 @@ test('what a marketplace does not take is told of the bulk change that it comes 
     );
     time = new Date(time.getTime() + 1000);
   };
-  const statesOf = (operationIds: readonly number[]) =>
-    Promise.all(
-      operationIds.map(async (id) => {
-        const path = `api/bulk-operations/${id}/items/?offset=0&limit=1&only_failed=false`;
-        return (await get(path)).body.bulk_operation_items[0].state;
-      }),
-    );
   const taken = await shipFrom('HOKKAIDO');
   await send();
   const asked = await shipFrom('OSAKA');
@@ -254,10 +238,66 @@ test('what a marketplace does not take is told of the bulk change that it comes 
   expect(await statesOf([taken, refused])).toEqual(['SUCCEEDED', 'AWAITING_RESULT']);
   await send('REJECTED_BY_PLATFORM');
   expect(await statesOf([taken, refused])).toEqual(['SUCCEEDED', 'FAILED']);
+  // The page is to end now, and that says nothing about what it has refused.
+  setStock(coatId, 0);
+  expect(await statesOf([taken, refused])).toEqual(['SUCCEEDED', 'FAILED']);
+  setStock(coatId, 1);
   const again = await shipFrom('KYOTO');
   expect(await statesOf([refused, again])).toEqual(['SUPERSEDED', 'AWAITING_RESULT']);
   await send();
   expect(await statesOf([taken, again])).toEqual(['SUCCEEDED', 'SUCCEEDED']);
+});
+
+test('content that waits for the seller is not taken with a lower quantity', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+  const describe = (description: string) =>
+    change(coatId, (coat) => {
+      coat.description = description;
+    });
+  describe('');
+  const shipping = await shipInBulk(coatId, 'OSAKA');
+  time = new Date(time.getTime() + 1000);
+  setStock(coatId, 0);
+  const [lowering] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  await reportSync(lowering, { sent_page_operation: 'END' });
+  setStock(coatId, 1);
+  describe('暖かい');
+  expect(await statesOf([shipping])).toEqual(['AWAITING_RESULT']);
+});
+
+test('a refused price is sent when it is set in bulk again, and has failed nowhere once it is taken back', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI'] });
+  const pricesOf = (base_price: number) => ({
+    base_price,
+    variation_prices: {},
+    platform_prices: {},
+  });
+  const reprice = async (from: number, to: number) => {
+    time = new Date(time.getTime() + 1000);
+    const id = await startInBulk(coatId, 'SET_PRICE', {
+      base_price_change: { kind: 'SET_TO', amount: to, adjustment: null },
+      platform_price_changes: {},
+    });
+    const [item] = (await get(`api/bulk-operations/${id}/pending-items/`)).body.pending_items;
+    await post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {
+      ...PC,
+      price_change: { read_prices: pricesOf(from), new_prices: pricesOf(to) },
+    });
+    time = new Date(time.getTime() + 1000);
+    return id;
+  };
+  const refuse = async () => {
+    const [sync] = await claimPageSyncs('SELL');
+    const details = { error_number: 'E-1', platform_error_code: null, platform_message: null };
+    await reportSync(sync, { content_issue: { state: 'REJECTED_BY_PLATFORM', ...details } });
+  };
+  const first = await reprice(1000, 900);
+  await refuse();
+  const again = await reprice(900, 900);
+  expect(await statesOf([first, again])).toEqual(['SUPERSEDED', 'AWAITING_RESULT']);
+  await refuse();
+  const back = await reprice(900, 1000);
+  expect(await statesOf([again, back])).toEqual(['SUPERSEDED', 'SUCCEEDED']);
 });
 
 test('a failed change of a page does not hold back its withdrawal', async () => {
@@ -809,6 +849,37 @@ function change(
 ): void {
   server.change((state) => void step(productOf(sellerOf(state), productId), state));
 }
+
+function setStock(productId: number, stock: number): void {
+  change(productId, (product) => changeStock(product, variationIdOf(productId) ?? 0, stock));
+}
+
+async function startInBulk(
+  productId: number,
+  operation_kind: string,
+  operation_parameters: object,
+): Promise<number> {
+  const { body } = await post('api/bulk-operations/', {
+    operation_kind,
+    operation_parameters,
+    selected_product_ids: [productId],
+    product_list_query: { tab: 'ALL' },
+    creating_request_id: `order ${time.getTime()}`,
+  });
+  return body.bulk_operation_id;
+}
+
+const shipInBulk = (productId: number, shipping_origin_prefecture: string) =>
+  startInBulk(productId, 'SET_SHIPPING', { shipping_settings: { shipping_origin_prefecture } });
+
+/** Of bulk operations with one product. */
+const statesOf = (operationIds: readonly number[]) =>
+  Promise.all(
+    operationIds.map(async (id) => {
+      const path = `api/bulk-operations/${id}/items/?offset=0&limit=1&only_failed=false`;
+      return (await get(path)).body.bulk_operation_items[0].state;
+    }),
+  );
 
 function accountId(code: PlatformCode): number | undefined {
   return accountInUseOf(sellerOf(server.state), code)?.platformAccountId;

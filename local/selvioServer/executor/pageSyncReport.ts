@@ -139,9 +139,7 @@ function takeFinishedSync(
   const { now, seller, state } = surroundings;
   const settings = sellerSettingsOf(seller);
   page.retry = null;
-  const isContentTaken = report.is_content_sent || (!report.content_issue && !page.contentIssue);
   page.toldAt = page.claim?.claimedAt ?? null;
-  if (isContentTaken && !report.should_send_again) page.contentTakenAt = page.toldAt;
   page.quantitiesGivenOut = [];
   if (page.state === 'PAUSED' && report.sent_quantities.some(({ quantity }) => quantity > 0)) {
     page.state = 'OPEN';
@@ -171,6 +169,8 @@ function takeFinishedSync(
   const { claimedContent } = page;
   if (!claimedContent) return;
   page.lastSent = shownAfter(page.lastSent, claimedContent, report);
+  const isShown = page.lastSent.contentHash === claimedContent.contentHash;
+  if (isShown && !report.should_send_again) page.contentTakenAt = page.toldAt;
   if (report.content_issue) {
     page.contentIssue = {
       state: report.content_issue.state,

@@ -1,4 +1,4 @@
-import type { ListingPage, ListingTask } from './listing.ts';
+import type { ListingPage, ListingSetting, ListingTask } from './listing.ts';
 
 /** The seller wants a failed listing tried again, at once. */
 export function retryListing(task: ListingTask): void {
@@ -12,6 +12,11 @@ export function retryListing(task: ListingTask): void {
 export function retryPageSync(page: ListingPage): void {
   page.retry = null;
   if (page.contentIssue?.state === 'REJECTED_BY_PLATFORM') page.contentIssue = null;
+}
+
+/** After a change in bulk, also to the same content: whoever sends a failed one again wants just that. */
+export function retryPageSyncsOf({ pages }: ListingSetting): void {
+  for (const page of pages) retryPageSync(page);
 }
 
 /** A page that a cancelled sale has stopped sells again as soon as there is stock. */

@@ -178,6 +178,13 @@ test('an export right after an import knows what the import lacked', async () =>
   await run.requestSettlementImportNow(ACCOUNTING_SCREEN_OPENED);
   await runQueuedJob();
   world.lastCleanImport = { fetchedAt: new Date(now), periodTo: '2026-04-02' };
+  // The seller looks into a login window meanwhile.
+  world.loggedIn = [];
+  await run.requestSettlementImportNow(ACCOUNTING_SCREEN_OPENED);
+  expect(run.readSettlementImportStatuses().statusesByPlatform.get('YAHOO_FURIMA')).toMatchObject({
+    kind: 'AWAITING_LOGIN_CHECK',
+  });
+  world.loggedIn = ['3'];
   const { statusesByPlatform } = await run.importAllBeforeTaxExport();
   expect(world.reports).toBe(1);
   expect(statusesByPlatform.get('YAHOO_FURIMA')).toMatchObject({

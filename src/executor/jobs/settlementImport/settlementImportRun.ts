@@ -12,6 +12,7 @@ import {
   SettlementImportTrigger,
 } from './settlementImportPlan.ts';
 import {
+  type ImportedStatus,
   isStatusAwaitingLogin,
   notImportedStatusOf,
   SETTLEMENT_AWAITING_LOGIN_CHECK,
@@ -70,6 +71,7 @@ export class SettlementImportRun {
   readonly #logins: SettlementSourceLogins;
   readonly #orderedDateReading: SettlementImportOrderedDateReading;
   readonly #statusBySource = new Map<string, SettlementImportStatus>();
+  readonly #latestImportBySource = new Map<string, ImportedStatus>();
   readonly #triggerAwaitingLoginBySource = new Map<string, SettlementImportTrigger>();
   readonly #loginAtPlanBySource = new Map<string, SourceLogin>();
   readonly #accountIdAtReadingBySource = new Map<string, string | null>();
@@ -286,7 +288,7 @@ export class SettlementImportRun {
       case SettlementImportPlanKind.WITHIN_INTERVAL:
         this.#keepStatus(
           platformCode,
-          statusWithinInterval(history, this.#statusBySource.get(platformCode)),
+          statusWithinInterval(history, this.#latestImportBySource.get(platformCode)),
         );
         return;
       case SettlementImportPlanKind.AWAITING_LOGIN_CHECK:
@@ -403,6 +405,9 @@ export class SettlementImportRun {
 
   #keepStatus(sourcePlatformCode: string, status: SettlementImportStatus): void {
     this.#statusBySource.set(sourcePlatformCode, status);
+    if (status.kind === SettlementImportStatusKind.IMPORTED) {
+      this.#latestImportBySource.set(sourcePlatformCode, status);
+    }
     if (this.#isImporting()) return;
     const callers = this.#callersWaitingForResults;
     this.#callersWaitingForResults = [];

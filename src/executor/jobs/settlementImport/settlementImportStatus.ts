@@ -43,17 +43,19 @@ type NotImportedStatus = {
   readonly sourcePreparationRequestedAtUnixSeconds?: number;
 };
 
+export type ImportedStatus = {
+  readonly kind: SettlementImportStatusKind.IMPORTED;
+  readonly importedUntil: Date | null;
+  readonly tally: SettlementImportTally | null;
+  readonly unreachableBefore: string | null;
+};
+
 export type SettlementImportStatus =
   | {
       readonly kind: SettlementImportStatusKind.IMPORTING;
       readonly orderedDatesLeftCount: number | null;
     }
-  | {
-      readonly kind: SettlementImportStatusKind.IMPORTED;
-      readonly importedUntil: Date | null;
-      readonly tally: SettlementImportTally | null;
-      readonly unreachableBefore: string | null;
-    }
+  | ImportedStatus
   | NotImportedStatus
   | { readonly kind: SettlementImportStatusKind.AWAITING_LOGIN_CHECK };
 
@@ -123,13 +125,13 @@ export function statusOfNotRunPlan(
 /** What the latest import lacks is told until the next one. The server doesn't tell it again. */
 export function statusWithinInterval(
   history: Pick<SettlementImportHistory, 'lastCleanImport' | 'lastImport'>,
-  known: SettlementImportStatus | undefined,
+  latest: ImportedStatus | undefined,
 ): SettlementImportStatus {
   if ((history.lastImport?.rejectedSettlementCount ?? 0) > 0) return rowsRejectedStatusOf(history);
   const { IMPORTED } = SettlementImportStatusKind;
   const importedUntil = history.lastCleanImport?.fetchedAt ?? null;
-  return known?.kind === IMPORTED && known.importedUntil?.getTime() === importedUntil?.getTime()
-    ? known
+  return latest && latest.importedUntil?.getTime() === importedUntil?.getTime()
+    ? latest
     : { kind: IMPORTED, importedUntil, tally: null, unreachableBefore: null };
 }
 

@@ -9,7 +9,7 @@ import {
 import type { WatchedTradeState } from '#executor/jobs/shared/reconcileRecords.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import {
-  isBreakdown,
+  isOutOfReach,
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
@@ -165,5 +165,7 @@ export class MercariShopsOrderReadings
 /** The marketplace works, and would answer about other orders. */
 function isAboutOneOrder(triage: PlatformTriage): boolean {
   const { ALREADY_GONE, RESPONSE_CHANGED, UNKNOWN } = PlatformResponseMeaning;
-  return [ALREADY_GONE, RESPONSE_CHANGED, UNKNOWN].includes(triage.meaning) && !isBreakdown(triage);
+  return (
+    [ALREADY_GONE, RESPONSE_CHANGED, UNKNOWN].includes(triage.meaning) && !isOutOfReach(triage)
+  );
 }

@@ -117,6 +117,21 @@ test('an order whose own page is odd is told as the list has it, with a marker t
   });
 });
 
+test.each([
+  ['that alone breaks down', 500, { isSucceeded: true }],
+  ['while the marketplace is down', 502, { isSucceeded: false }],
+  ['while the marketplace has closed', 503, { isSucceeded: false }],
+])('a page of an order %s', async (_name, httpStatus, outcome) => {
+  const { session } = ordersSession([order()], []);
+  const readings = new MercariShopsOrderReadings({
+    sendRequest: async (request) =>
+      request.endpoint === 'ShopOrderPage'
+        ? { isReceived: true, response: { httpStatus, headers: {}, bodyText: '', finalUrl: '' } }
+        : session.sendRequest(request),
+  });
+  expect(await readings.readSalesListPage(salesList, null)).toMatchObject(outcome);
+});
+
 test('a sales list page is unread with a state that is not known', async () => {
   const { session } = ordersSession([order({ status: 'STATUS_NEW' })], [soldLine(1), soldLine(2)]);
   const readings = new MercariShopsOrderReadings(session);
