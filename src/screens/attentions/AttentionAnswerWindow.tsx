@@ -18,7 +18,7 @@ type AttentionAnswerWindowInputs = {
   readonly questions: readonly AttentionQuestion[];
   readonly platformName: string;
   readonly ports: AttentionAnswerPorts;
-  /** Something may have changed on the server. */
+  /** Reads the product again; a promise ends when its questions are shown. */
   readonly onAnswered: () => unknown;
   readonly onClose: () => void;
 };
@@ -56,6 +56,7 @@ export function AttentionAnswerWindow({
           platformName={platformName}
           ports={ports}
           isTitleShown={hasSeveral}
+          onReread={onAnswered}
           onSending={() => keepQuestion(question)}
           onTried={(answer) => takeAnswer(question, answer)}
         />

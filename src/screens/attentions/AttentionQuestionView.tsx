@@ -27,10 +27,12 @@ import { type AttentionAnswering, useAttentionAnswerSending } from './useAttenti
 
 export function AttentionQuestionView({
   isTitleShown,
+  onReread,
   ...answering
 }: AttentionAnswering & {
   /** Where one question follows another. */
   readonly isTitleShown: boolean;
+  readonly onReread: () => unknown;
 }) {
   const { question, platformName, ports, onSending, onTried } = answering;
   const { cancellationQuestion, warningTexts } = question;
@@ -53,6 +55,7 @@ export function AttentionQuestionView({
           question={question}
           cancellationQuestion={cancellationQuestion}
           ports={ports}
+          onReread={onReread}
           onSending={onSending}
           onSent={onTried}
         />

@@ -24,13 +24,18 @@ import {
 import { AnswerSheetActions } from '#screens/kit/answers/AnswerSheetActions.tsx';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { ChoiceLineList } from '#screens/kit/choiceLists/ChoiceLineList.tsx';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import {
   PlatformChoiceLine,
   PlatformChoiceLineList,
 } from '#screens/kit/platforms/PlatformChoiceLine.tsx';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
 import type { AttentionAnswerServerPort } from '#screens/server/product/attentionServerPorts.ts';
-import { answerOutcomeOf, stockReturnResultTextsOf } from './attentionAnswers.ts';
+import {
+  type AnswerOutcome,
+  answerOutcomeOf,
+  stockReturnResultTextsOf,
+} from './attentionAnswers.ts';
 import type { AttentionQuestion } from './attentionQuestions.ts';
 import {
   componentDestinationOf,
@@ -59,6 +64,7 @@ export function StockReturnAnswerQuestion({
   question: { subjectId: saleCancellationId },
   cancellationQuestion,
   ports: { attentionAnswerServerPort: serverPort },
+  onReread,
   onSending,
   onSent,
 }: {
@@ -67,6 +73,8 @@ export function StockReturnAnswerQuestion({
   readonly ports: {
     readonly attentionAnswerServerPort: Pick<AttentionAnswerServerPort, 'answerStockReturn'>;
   };
+  /** Reads the question again; a promise ends when it is shown. */
+  readonly onReread: () => unknown;
   readonly onSending?: () => void;
   readonly onSent: (answer: TriedAnswer) => void;
 }) {
@@ -75,10 +83,18 @@ export function StockReturnAnswerQuestion({
   const [isSending, setIsSending] = useState(false);
   const stockOffers = stockReturnChoiceLineOffersOf(cancellationQuestion);
   const answering = { cancellationQuestion, input, onInputChange: setInput };
+  const latestQuestion = useLatestValue(cancellationQuestion);
 
   const send = async () => {
     setIsSending(true);
     onSending?.();
+    await onReread();
+    // A piece that was put back by hand since would count twice.
+    if (questionedStocksOf(latestQuestion.current) !== questionedStocksOf(cancellationQuestion)) {
+      setIsSending(false);
+      onSent({ sentAnswer: '', outcome: STOCK_CHANGED_OUTCOME, resultTexts: [] });
+      return;
+    }
     const listingOffers = stockReturnListingOffersOf(
       cancellationQuestion,
       input,
@@ -125,6 +141,18 @@ export function StockReturnAnswerQuestion({
       />
     </>
   );
+}
+
+const STOCK_CHANGED_OUTCOME: AnswerOutcome = {
+  isAnswered: false,
+  shouldReread: false,
+  notice: { text: '在庫が変わりました。もう一度ご確認ください。', errorNumber: '' },
+};
+
+/** The same text for the same stocks. */
+function questionedStocksOf(question: CancellationQuestion): string {
+  const { soldVariation, returnDestinations, componentReturnQuestions } = question;
+  return JSON.stringify([soldVariation, returnDestinations, componentReturnQuestions]);
 }
 
 function ReturnDestinations({ cancellationQuestion, input, onInputChange }: AnsweringInputs) {

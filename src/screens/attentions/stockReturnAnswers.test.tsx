@@ -98,6 +98,30 @@ test.each<[string, (ports: NotificationAnswerPorts) => ReactNode, boolean, RegEx
   await expect.element(button('この内容で送る')).not.toBeInTheDocument();
 });
 
+test.each([windowOf, followUpOf])(
+  'a piece put back by hand meanwhile does not count twice, case %#',
+  async (drawn) => {
+    const questionAt = (stock: number): Attention => ({
+      ...QUESTION,
+      cancellationQuestion: QUESTION.cancellationQuestion && {
+        ...QUESTION.cancellationQuestion,
+        soldVariation: { ...SOLD_VARIATION, stock },
+      },
+    });
+    let stock = 0;
+    const readProduct = async () =>
+      doneOf({ ...SAMPLE_SCREEN_PRODUCT, attentions: [questionAt(stock)] });
+    draw(drawn({ ...portsOf(false, []), productReadingPort: { readProduct } }));
+    await page.getByRole('radio').first().click();
+    stock = 1;
+    await button('この内容で送る').click();
+    await expect.element(page.getByRole('alert')).toMatchTextContent(/在庫が変わりました/);
+    await expect.element(page.getByText(/戻すと 2 になります/)).toBeVisible();
+    await button('この内容で送る').click();
+    await expect.element(page.getByText(/^選んだ内容を送りました。$/)).toBeVisible();
+  },
+);
+
 test.each([
   [windowOf, /もう対応の必要がありません/],
   [followUpOf, /^あとで選んでください。$/],

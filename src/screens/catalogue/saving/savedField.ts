@@ -57,11 +57,11 @@ enum TypedTextState {
   REFUSED = 'REFUSED',
 }
 
-type TypedText = {
+type TypedText<Value> = {
   readonly text: string;
   readonly state: TypedTextState;
   /** Why it could not be saved. Missing in what the seller has typed since. */
-  readonly failure?: SaveOutcome;
+  readonly failure?: SaveOutcome & { readonly valueBefore: Value };
 };
 
 type SentValue<Value> = {
@@ -115,7 +115,7 @@ export class SaveRequest {
 /** A value on its way from the seller's keys to the server: typed, waiting, sent, read. */
 export class SavedField<Value> {
   readonly #inputs: SavedFieldInputs;
-  #typed: TypedText | null = null;
+  #typed: TypedText<Value> | null = null;
   #waiting: FieldSave<Value> | null = null;
   #sent: SentValue<Value> | null = null;
   /** Readings before this one can't tell whether a save arrived whose answer got lost. */
@@ -158,6 +158,19 @@ export class SavedField<Value> {
   textAtLeaving(): string | null {
     if (this.#typed?.state === TypedTextState.CHANGED) return this.#typed.text;
     if (this.#typed?.state === TypedTextState.HELD) this.dropText();
+    return null;
+  }
+
+  /**
+   * The field goes away, maybe long after its text could not be saved. What another device has saved since
+   * is newer: only the seller in the field may replace it.
+   */
+  textAtClosing(read: ReadValue<Value>): string | null {
+    const text = this.textAtLeaving();
+    const failure = this.#typed?.failure;
+    if (text === null || !failure || this.#isUncertain(read)) return text;
+    if (read.value === failure.valueBefore) return text;
+    this.#inputs.tellUnsaved(failure.notice);
     return null;
   }
 
@@ -208,7 +221,8 @@ export class SavedField<Value> {
     this.#waiting = null;
     if (!save) return;
     const sentBefore = this.#sent;
-    if (!this.#isUncertain(save.read) && save.value === this.#sentValueOver(save.read)) return;
+    const valueBefore = this.#sentValueOver(save.read);
+    if (!this.#isUncertain(save.read) && save.value === valueBefore) return;
     this.#sent = { value: save.value, firstReadingNumber: Number.POSITIVE_INFINITY };
     const { outcome, isAnswerLost } = await save.request.end(
       // Nobody leaves it once more, and no reading tells what became of it.
@@ -225,7 +239,8 @@ export class SavedField<Value> {
       const isReplaced = this.hasUnsavedText() || this.#waiting !== null;
       if (!isReplaced && end !== SaveEnd.DECLINED) {
         const state = end === SaveEnd.REFUSED ? TypedTextState.REFUSED : TypedTextState.CHANGED;
-        this.#typed = { text: save.textOf(save.value), state, failure: outcome };
+        const failure = { ...outcome, valueBefore };
+        this.#typed = { text: save.textOf(save.value), state, failure };
       }
       if (!isReplaced && end === SaveEnd.DECLINED) this.#inputs.tellDeclined();
       // The seller declines without a notice. With one, a refused choice goes back to what was there.

@@ -170,6 +170,29 @@ test('an answer that gets lost when the seller has left is no failure', async ()
   expect(tellUnsaved).not.toHaveBeenCalled();
 });
 
+test('a value that failed is not sent by closing over what another device has saved since', async () => {
+  const tellUnsaved = vi.fn();
+  const account = new SavingAccount({ tellUnsaved });
+  const notice = { text: '', errorNumber: 'E-SCREEN-101' };
+  const field = account.fieldOf<number>('price');
+  const closeField = account.addOpenField('price', () => {});
+  field.save({
+    value: 2,
+    read: { value: 1, readingNumber: 0 },
+    lane: 'price',
+    textOf: String,
+    request: new SaveRequest(() => ({ end: SaveEnd.NOT_REACHED, notice })),
+  });
+  await account.flush();
+  closeField();
+  const readingNumber = account.nextReadingNumber();
+  expect(field.textAtClosing({ value: 1, readingNumber })).toBe('2');
+  expect(tellUnsaved).not.toHaveBeenCalled();
+  expect(field.textAtClosing({ value: 3, readingNumber })).toBeNull();
+  expect(tellUnsaved).toHaveBeenCalledExactlyOnceWith('price', notice);
+  expect(field.textAtLeaving()).toBe('2');
+});
+
 test('a page hears when saving begins and when it ends', async () => {
   const account = new SavingAccount({ tellUnsaved: () => {} });
   const heard: boolean[] = [];

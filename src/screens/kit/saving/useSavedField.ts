@@ -55,7 +55,10 @@ export function useSavedField<Value>(inputs: SavedFieldInputs<Value>) {
       ),
     });
   const leave = (leaving: FieldLeaving) => {
-    const leftText = field.textAtLeaving();
+    const leftText =
+      leaving === FieldLeaving.BY_CLOSING
+        ? field.textAtClosing(latest.current.read)
+        : field.textAtLeaving();
     if (leftText === null) return;
     const reading = latest.current.readText(leftText, field.valueOver(latest.current.read));
     if (reading) save(reading.value, leaving);

@@ -91,7 +91,12 @@ export function useListingFieldsSaving(inputs: {
   const leave = (entry: ListingFieldEntry, leaving: FieldLeaving) => {
     // With a button, the seller's text stays; only the hold on an unchanged one ends.
     const isKept = isSavedByButton && entry.field.hasUnsavedText();
-    if (isKept || entry.field.textAtLeaving() === null) return;
+    if (isKept) return;
+    const leftText =
+      leaving === FieldLeaving.BY_CLOSING
+        ? entry.field.textAtClosing(entry.read)
+        : entry.field.textAtLeaving();
+    if (leftText === null) return;
     if (hiddenFieldNames.includes(entry.fieldInput.fieldName)) entry.field.dropText();
     else if (!save([entry], false) && leaving === FieldLeaving.BY_CLOSING) {
       entry.field.tellUnreadable();
