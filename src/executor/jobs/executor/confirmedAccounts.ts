@@ -58,7 +58,7 @@ export class ConfirmedAccounts implements AccountView {
     return new Set(lasting.map(({ platformAccountId }) => platformAccountId));
   }
 
-  /** What they can't be worked for yet waits. */
+  /** Also those whose jobs wait for a login check. */
   accountIdsToWorkForSoon(): ReadonlySet<string> {
     return new Set([...this.loginBeingCheckedAccountIds(), ...this.loggedInAccountIds()]);
   }
