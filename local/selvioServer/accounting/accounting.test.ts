@@ -3,7 +3,7 @@ import { recordSale } from '../sales/recordSale.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { newId, type ServerState, sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
-import { putProduct } from '../startContent/putProduct.ts';
+import { putProduct, sellOn } from '../startContent/putProduct.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
 import { newSettlement, settlementsOf } from './settlements.ts';
 
@@ -233,6 +233,8 @@ test('an order counts from the day it was shipped on, and only then can it be ta
   expect(await readApril()).toMatchObject({
     total_count: 3,
     currency_totals: [{ gross_amount: 2200, seller_shipping_amount: 750 }],
+    // What was never sent is missing nowhere.
+    settlements_without_date_kind_count: 0,
     settlements_without_sales_date_by_platform: [],
     settlement_import_columns: [{ imported_until_at: '2026-04-30T14:59:59.000Z' }],
     settlements: [
@@ -249,6 +251,41 @@ test('an order counts from the day it was shipped on, and only then can it be ta
     const { body } = await get(`api/accounting-screen/?date_kind=${dateKind}&${may}`);
     expect(body).toMatchObject({ currency_totals: [{ gross_amount: -2200 }] });
   }
+});
+
+test('two equal transfers of one day each have their fee, however often they are read', async () => {
+  server.change((state) => void sellOn(state, 'RAKUMA'));
+  const transfer = { 振込の日付: '2026年4月10日', 振込金額: '¥10,000', 振込手数料: '-¥210' };
+  for (const source_payouts of [[transfer], [transfer, transfer], [transfer, transfer]]) {
+    await post('api/settlement-imports/import/', {
+      platform_account_id: accountInUseOf(sellerOf(server.state), 'RAKUMA')?.platformAccountId,
+      representative_platform_code: 'RAKUMA',
+      period_from: '2026-04-01',
+      period_to: '2026-04-30',
+      content_sha256: '0'.repeat(64),
+      part_number: 1,
+      part_count: 1,
+      continuation_mark: null,
+      source_settlements: [],
+      source_payouts,
+    });
+  }
+  const { payouts } = settlementsOf(sellerOf(server.state));
+  expect(payouts.map(({ feeAmount }) => feeAmount)).toEqual([210, 210]);
+});
+
+test('a marketplace that the seller has left is read as long as its account is there', async () => {
+  server.change((state) => void sellOn(state, 'RAKUMA'));
+  const columns = async () =>
+    (await get(`api/accounting-screen/?${april}&offset=0&limit=50`)).body.settlement_import_columns;
+  await post('api/selected-platforms/remove/', { platform_code: 'RAKUMA' });
+  // The last sales may be settled weeks later.
+  expect(await columns()).toMatchObject([{ platform_code: 'RAKUMA' }]);
+  await post('api/platform-accounts/remove/', {
+    platform_account_id: accountInUseOf(sellerOf(server.state), 'RAKUMA')?.platformAccountId,
+    confirmed_unsent_purchase_greeting_count: 0,
+  });
+  expect(await columns()).toEqual([]);
 });
 
 test('donations of a corporation have an account that it has, unless the seller chose another', async () => {

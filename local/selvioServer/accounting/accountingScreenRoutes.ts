@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { platformCode } from '../listings/listing.ts';
 import { LOGIN_PROVIDERS } from '../masters/declarationRoutes.ts';
 import { type Route, route } from '../route.ts';
+import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import {
@@ -11,6 +12,7 @@ import {
   dateOf,
   isWithin,
   SALES_DATE_KINDS,
+  settlementsWithoutDate,
   totalOf,
 } from './settlementFigures.ts';
 import { newSettlementMatching } from './settlementMatches.ts';
@@ -86,17 +88,9 @@ export const accountingScreenRoutes: readonly Route[] = [
     ({ query, seller, serverAddress }) => {
       const { settlements } = settlementsOf(seller);
       const inPeriod = settlementsWithin(settlements, query).toReversed();
-      const reversedIds = new Set(
-        settlements
-          .filter(({ kind }) => kind === 'REVERSAL')
-          .map(({ externalSettlementId }) => externalSettlementId),
-      );
-      const isCancelled = (one: Settlement) => reversedIds.has(one.externalSettlementId);
+      const withoutDate = settlementsWithoutDate(settlements, query.date_kind);
       // By another date they may well be in the totals.
-      const withoutSalesDate =
-        query.date_kind === 'SALES'
-          ? settlements.filter((one) => dateOf(one, 'SALES') === null && !isCancelled(one))
-          : [];
+      const withoutSalesDate = query.date_kind === 'SALES' ? withoutDate : [];
       const shown = inPeriod.slice(query.offset, query.offset + query.limit);
       const matchOf = newSettlementMatching(seller);
       return {
@@ -104,9 +98,7 @@ export const accountingScreenRoutes: readonly Route[] = [
           viewOf(one, settlements, matchOf(one), query.date_kind, serverAddress),
         ),
         total_count: inPeriod.length,
-        settlements_without_date_kind_count: settlements.filter(
-          (one) => dateOf(one, query.date_kind) === null,
-        ).length,
+        settlements_without_date_kind_count: withoutDate.length,
         settlements_without_sales_date_by_platform: byPlatform(withoutSalesDate).map(
           ([code, group]) => ({
             platform_code: code,
@@ -234,10 +226,14 @@ function viewOf(
   };
 }
 
-/** How far each marketplace of the seller was read. */
+/** How far each marketplace was read. On one that the seller has left, sales may still be settled. */
 function importColumnsOf(seller: SellerState) {
   const { imports } = settlementsOf(seller);
-  return sellerSettingsOf(seller).selectedPlatforms.map((code) => {
+  const { selectedPlatforms } = sellerSettingsOf(seller);
+  const withAccount = platformCode.options.filter(
+    (code) => typeof accountInUseOf(seller, code)?.externalAccountId === 'string',
+  );
+  return [...new Set([...selectedPlatforms, ...withAccount])].map((code) => {
     const provider = LOGIN_PROVIDERS.find(({ platformCodes }) => platformCodes.includes(code));
     const latest = imports.findLast(
       (one) =>

@@ -51,6 +51,20 @@ export function dateOf({ dates, kind, platformCode }: Settlement, wanted: DateKi
   return kind === 'REVERSAL' && soldOn !== null ? dates.cancelled : soldOn;
 }
 
+/** What totals by such a date lack. A sale that was taken back before it had the date is missing nowhere. */
+export function settlementsWithoutDate(
+  settlements: readonly Settlement[],
+  wanted: DateKind,
+): readonly Settlement[] {
+  const withoutDate = settlements.filter((one) => dateOf(one, wanted) === null);
+  const takenBack = new Set(
+    withoutDate
+      .filter(({ kind }) => kind === 'REVERSAL')
+      .map(({ externalSettlementId }) => externalSettlementId),
+  );
+  return withoutDate.filter(({ externalSettlementId }) => !takenBack.has(externalSettlementId));
+}
+
 /** A reversal takes back what its sale has brought: so sums are plain. */
 export function amountsOf(settlement: Settlement): Amounts {
   const sign = settlement.kind === 'REVERSAL' ? -1 : 1;

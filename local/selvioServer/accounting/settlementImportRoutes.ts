@@ -151,25 +151,27 @@ export const settlementImportRoutes: readonly Route[] = [
           one.nextPartNumber === body.part_number,
       );
       if (!ongoing) throw refused('PART_OUT_OF_ORDER', 'E-SETTLEMENTIMPORT-010');
-      const { settlements } = settlementsOf(seller);
+      const { payouts, settlements } = settlementsOf(seller);
       const places = new Map(
         settled(settlements).map((one, place) => [keyOf(one), place] as const),
       );
       for (const row of body.source_settlements) {
         takeRow(ongoing, row, settlements, places, () => newId(state));
       }
+      const code = body.representative_platform_code;
+      // An account that was given up and added again has another id, and the same payouts.
+      const knownPayouts = payouts.filter((one) => one.platformCode === code);
       for (const row of body.source_payouts ?? []) {
         const read = readSourcePayout(row);
         if (!read) continue;
-        const { payouts } = settlementsOf(seller);
-        const code = body.representative_platform_code;
-        // An account that was given up and added again has another id, and the same payouts.
-        const isKnown = payouts.some(
-          (one) =>
-            one.platformCode === code && one.date === read.date && one.amount === read.amount,
+        const place = knownPayouts.findIndex(
+          ({ amount, date }) => amount === read.amount && date === read.date,
         );
-        if (isKnown) continue;
-        payouts.push({ ...read, payoutId: newId(state), platformAccountId, platformCode: code });
+        // Each stands for one row: there may be two of the same day and amount.
+        if (place >= 0) knownPayouts.splice(place, 1);
+        else {
+          payouts.push({ ...read, payoutId: newId(state), platformAccountId, platformCode: code });
+        }
       }
       ongoing.receivedAt = now.toISOString();
       ongoing.nextPartNumber += 1;

@@ -14,7 +14,7 @@ import {
   type JournalRules,
 } from './journalEntries.ts';
 import { DESCRIPTION_FIELDS, lengthOf } from './journalTemplates.ts';
-import { dateKind, dateOf, isWithin } from './settlementFigures.ts';
+import { dateKind, dateOf, isWithin, settlementsWithoutDate } from './settlementFigures.ts';
 import { newSettlementMatching } from './settlementMatches.ts';
 import { type Settlement, settlementsOf } from './settlements.ts';
 import { taxCsvFileOf } from './taxCsvFile.ts';
@@ -162,8 +162,9 @@ export const taxExportRoutes: readonly Route[] = [
         csv_files:
           entries.length > 0 ? [Buffer.from(taxCsvFileOf(entries)).toString('base64')] : [],
         included_settlement_count: written.length,
-        settlement_count_without_selected_date_kind: settlements.filter(
-          (one) => dateOf(one, body.date_kind) === null,
+        settlement_count_without_selected_date_kind: settlementsWithoutDate(
+          settlements,
+          body.date_kind,
         ).length,
         settlement_ids_without_journal: inPeriod
           .filter(isWithoutAmounts)

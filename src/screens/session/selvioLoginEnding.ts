@@ -4,6 +4,7 @@ import {
   SelvioTokenStorageName,
 } from '#screens/session/selvioLogin/selvioLogin.ts';
 import { readStoredTokens } from '#screens/session/selvioSession/storedTokens.ts';
+import { windowBridge } from '#shared/windowBridge/windowBridge.ts';
 
 /**
  * Forgets the Selvio login and tells this window. The other one hears of it through the storage.
@@ -15,6 +16,8 @@ export function endSelvioLoginInWindow(refusedToken?: string): void {
   else if (refusedToken !== readStoredTokens().accessToken) return;
   localStorage.removeItem(SelvioTokenStorageName.ACCESS);
   localStorage.removeItem(SelvioTokenStorageName.REFRESH);
+  // Or a power cut would log the seller in again.
+  windowBridge().writeStorageDown?.();
   globalThis.dispatchEvent(new Event(SELVIO_LOGIN_ENDED_EVENT_NAME));
 }
 

@@ -9,7 +9,8 @@ import {
   trendIntervalOfPeriod,
 } from './accountingPeriod.ts';
 
-const { LAST_MONTH, LAST_THREE_MONTHS, LAST_YEAR, THIS_MONTH, THIS_YEAR } = TrendPeriodPreset;
+const { CUSTOM, LAST_MONTH, LAST_THREE_MONTHS, LAST_YEAR, THIS_MONTH, THIS_YEAR } =
+  TrendPeriodPreset;
 
 test.each([
   // Midnight in Japan has just passed.
@@ -29,20 +30,24 @@ test.each([
   }
 });
 
-test('a screen left open over the end of a month never calls the old one this month', () => {
-  const atNight = new Date('2026-03-31T14:59:00Z');
-  const afterMidnight = new Date('2026-03-31T15:00:00Z');
-  const calledAfterMidnight = (preset: typeof THIS_MONTH | typeof THIS_YEAR) =>
-    accountingPeriodAt(accountingPeriodOfPreset(preset, atNight), afterMidnight);
-  expect(calledAfterMidnight(THIS_MONTH)).toEqual({
-    periodPreset: TrendPeriodPreset.CUSTOM,
-    periodFrom: '2026-03-01',
-    periodTo: '2026-03-31',
-  });
-  expect(calledAfterMidnight(THIS_YEAR)).toEqual(
-    accountingPeriodOfPreset(THIS_YEAR, afterMidnight),
-  );
-});
+test.each([
+  // Midnight in Japan has just passed.
+  [THIS_MONTH, '2026-03-31', '2026-03-31T15:00:00Z', CUSTOM, '2026-03-01', '2026-03-31'],
+  [THIS_YEAR, '2026-03-31', '2026-03-31T15:00:00Z', THIS_YEAR, '2026-01-01', '2026-04-01'],
+  // What sold until the end of the year belongs to it.
+  [THIS_YEAR, '2026-11-10', '2027-01-04T00:00:00Z', CUSTOM, '2026-01-01', '2026-12-31'],
+  [LAST_THREE_MONTHS, '2026-12-24', '2027-01-04T00:00:00Z', CUSTOM, '2026-10-01', '2026-12-31'],
+] as const)(
+  '%s of %s, left open until %s, is then %s from %s to %s',
+  (preset, day, at, periodPreset, periodFrom, periodTo) => {
+    const period = accountingPeriodOfPreset(preset, new Date(`${day}T00:00:00Z`));
+    expect(accountingPeriodAt(period, new Date(at))).toEqual({
+      periodPreset,
+      periodFrom,
+      periodTo,
+    });
+  },
+);
 
 test.each([
   ['2026-01-31', TrendInterval.DAY],
@@ -51,7 +56,7 @@ test.each([
   ['2026-07-02', TrendInterval.MONTH],
   ['2025-12-31', TrendInterval.DAY],
 ])('a period of its own from New Year to %s is drawn by %s', (periodTo, trendInterval) => {
-  const period = { periodPreset: TrendPeriodPreset.CUSTOM, periodFrom: '2026-01-01', periodTo };
+  const period = { periodPreset: CUSTOM, periodFrom: '2026-01-01', periodTo };
   expect(trendIntervalOfPeriod(period)).toBe(trendInterval);
 });
 

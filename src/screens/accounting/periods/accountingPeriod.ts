@@ -75,15 +75,21 @@ export function initialAccountingPeriod(now: Date): AccountingPeriod {
 }
 
 /**
- * The period as it is called at another moment. The screen may stay open into the next month: what was this
- * month is then a period of its own, while this year only grows.
+ * The period as it is called at another moment. The screen may stay open into the next month or year: what
+ * was this one is then a period of its own, up to its end. Until then it only grows.
  */
 export function accountingPeriodAt(period: AccountingPeriod, now: Date): AccountingPeriod {
   const { periodFrom, periodPreset, periodTo } = period;
   if (periodPreset === TrendPeriodPreset.CUSTOM) return period;
   const present = accountingPeriodOfPreset(periodPreset, now);
   if (present.periodFrom !== periodFrom) {
-    return { ...period, periodPreset: TrendPeriodPreset.CUSTOM };
+    const [year = 0, month = 0] = calendarNumbersOf(periodTo);
+    const lastMonth = periodPreset === TrendPeriodPreset.THIS_YEAR ? 12 : month;
+    return {
+      periodPreset: TrendPeriodPreset.CUSTOM,
+      periodFrom,
+      periodTo: dateTextOf(year, lastMonth + 1, 0),
+    };
   }
   return present.periodTo === periodTo ? period : present;
 }

@@ -24,8 +24,8 @@ export function marketplaceLoginsLoadedLater(
         (await loadOnce()).platformLoginPort.openPlatformLogin(platformCode),
     },
     platformLogoutPort: {
-      logOutOfPlatform: async (platformCode) =>
-        (await loadOnce()).platformLogoutPort.logOutOfPlatform(platformCode),
+      logOutOfPlatform: async (...logout) =>
+        (await loadOnce()).platformLogoutPort.logOutOfPlatform(...logout),
       platformCodesLoggedOutTogether,
     },
     platformLoginWindowOpener: bridge.platformSessionOpenLogin && {

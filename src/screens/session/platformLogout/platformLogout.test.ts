@@ -55,6 +55,12 @@ test.each<[string, string, Partial<WindowBridge>, string, string[]]>([
   expect(deeds).toEqual(expectedDeeds);
 });
 
+test('a seller who leaves takes along the logins of the sites through which marketplaces are entered', async () => {
+  const { bridge, deeds, executor } = pcOfTest();
+  await createPlatformLogoutPort(() => bridge, executor).logOutOfPlatform('RAKUMA', true);
+  expect(deeds).toContain('clear');
+});
+
 test('a stale login leaves the cookies alone, and is Mercari’s alone', async () => {
   const { bridge, deeds, executor } = pcOfTest();
   const { clearStaleLogin } = createStaleLoginClearingPort(() => bridge, executor);

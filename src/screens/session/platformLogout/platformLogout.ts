@@ -30,9 +30,9 @@ export function createPlatformLogoutPort(
   executorRequestSending: ExecutorRequestSending | null,
 ): PlatformLogoutPort {
   return {
-    logOutOfPlatform: (platformCode) =>
+    logOutOfPlatform: (platformCode, isSellerLeaving = false) =>
       logOutTellingExecutor(executorRequestSending, platformCode, () =>
-        clearLogin(readBridge(), platformCode),
+        clearLogin(readBridge(), platformCode, isSellerLeaving),
       ),
     platformCodesLoggedOutTogether,
   };
@@ -108,6 +108,7 @@ async function tellExecutor(
 async function clearLogin(
   bridge: WindowBridge,
   platformCode: string,
+  isSellerLeaving: boolean,
 ): Promise<PlatformLogoutOutcome> {
   const platformKey = platformKeyOfPlatformCode(platformCode);
   if (!platformKey) {
@@ -121,7 +122,8 @@ async function clearLogin(
     case SessionClearingKind.CHROME_PROFILE:
       return deleteChromeProfile(bridge, platformKey, clearing.cookieDomains);
     case SessionClearingKind.COOKIES:
-      return clearCookies(bridge, platformKey, clearing.cookieDomains);
+      // Without domains, the host process clears those of all sites.
+      return clearCookies(bridge, platformKey, isSellerLeaving ? [] : clearing.cookieDomains);
     case SessionClearingKind.UNDECLARED:
       return reportNotCleared(
         platformKey,

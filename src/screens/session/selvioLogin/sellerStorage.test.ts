@@ -34,9 +34,13 @@ test('each seller finds the own things, and the PC keeps its own', async () => {
   expect(writeStorageDown).toHaveBeenCalledOnce();
 
   logIn(7);
+  const refreshTokensWrittenDown: (string | null)[] = [];
+  writeStorageDown.mockImplementation(() =>
+    refreshTokensWrittenDown.push(localStorage.getItem('refresh_token')),
+  );
   // What has expired leaves the seller's things in reach.
   endSelvioLoginInWindow(localStorage.getItem('access_token') ?? '');
-  expect(localStorage.getItem('refresh_token')).toBeNull();
+  expect(refreshTokensWrittenDown).toEqual([null]);
   expect(await deviceStorage.readStoredValue('outbox.v1')).toEqual(['report']);
   expect(sellerStorage.getItem('selvio.importReviewDraft')).toBe('draft');
 });

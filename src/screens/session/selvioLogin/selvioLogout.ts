@@ -6,7 +6,10 @@ export type SelvioLogoutPorts = {
     readonly stopExecutorWindowForLogout: () => Promise<boolean>;
   } | null;
   readonly platformLogoutPort: {
-    readonly logOutOfPlatform: (platformCode: string) => Promise<{ readonly kind: string }>;
+    readonly logOutOfPlatform: (
+      platformCode: string,
+      isSellerLeaving: true,
+    ) => Promise<{ readonly kind: string }>;
   } | null;
   readonly selvioLoginEnding: { readonly endSelvioLogin: () => void };
   readonly saveTypedValues?: () => Promise<unknown>;
@@ -102,7 +105,7 @@ async function isExecutorWindowStopped(ports: SelvioLogoutPorts): Promise<boolea
 
 async function isPlatformCleared(ports: SelvioLogoutPorts, platformCode: string): Promise<boolean> {
   try {
-    const outcome = await ports.platformLogoutPort?.logOutOfPlatform(platformCode);
+    const outcome = await ports.platformLogoutPort?.logOutOfPlatform(platformCode, true);
     return outcome?.kind === 'LOGGED_OUT';
   } catch (failure) {
     logFailure(
