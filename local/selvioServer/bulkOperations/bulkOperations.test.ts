@@ -87,8 +87,12 @@ test('a preview changes nothing, and the start does what it has told', async () 
   // One that was left out is as it was: it is not listed as soon as there is stock.
   expect(productIn(soldOut).listingSettings[0]?.switches[0]?.isOn).toBe(false);
 
+  // What is planned already is neither planned once more nor said to be.
+  const again = { ...start, selected_product_ids: mugs, creating_request_id: 'again' };
+  await post('api/bulk-operations/', again);
   const { bulk_operations } = (await get('api/bulk-operations/history/?offset=0&limit=9')).body;
   expect(bulk_operations).toMatchObject([
+    { declined_reason_counts: [{ reason: 'LISTING_TASK_REMAINING', item_count: 3 }] },
     {
       total_item_count: 6,
       decided_item_count: 6,

@@ -29,6 +29,9 @@ export const LISTING_KINDS = {
     },
     (schedule) => (surroundings, product, doneCount) => {
       const scheduledAt = scheduledTimeOf(schedule, doneCount);
+      const earlierTaskIds = new Set(
+        product.listingSettings.flatMap(({ tasks }) => tasks.map((task) => task.listingTaskId)),
+      );
       const outcomes = schedule.platform_codes.map((code) =>
         startListing(surroundings, product, code, scheduledAt),
       );
@@ -43,10 +46,15 @@ export const LISTING_KINDS = {
         );
         return declined(isOnSale ? 'PRODUCT_ON_SALE' : 'NO_PLATFORM_TO_SELL');
       }
+      const newTaskIds = taskIds.filter((taskId) => !earlierTaskIds.has(taskId));
+      if (newTaskIds.length === 0) {
+        const reason = 'LISTING_TASK_REMAINING';
+        return { kind: 'LEFT_UNDONE', reason, errorNumber: 'E-LISTINGTASK-210' };
+      }
       const excludedPlatformCodes = outcomes
         .filter(({ refusal_reason }) => refusal_reason === 'PLATFORM_NOT_SELECTED')
         .map(({ platform_code }) => platform_code);
-      return { kind: 'DONE', taskIds: [...new Set(taskIds)], excludedPlatformCodes };
+      return { kind: 'DONE', taskIds: [...new Set(newTaskIds)], excludedPlatformCodes };
     },
   ),
 

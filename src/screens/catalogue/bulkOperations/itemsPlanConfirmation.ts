@@ -137,9 +137,15 @@ export function setAsideGroupsOf(
  * What a start may name. Of the other products the seller has read that they stay as they are, even if the
  * server could change them by now.
  */
-export function promisedProductIdsOf({ items }: Pick<ProductsPlan, 'items'>): readonly number[] {
+export function promisedProductIdsOf(
+  { items }: Pick<ProductsPlan, 'items'>,
+  uncheckedProductIds: readonly number[] = [],
+): readonly number[] {
+  const uncheckedIds = new Set(uncheckedProductIds);
   return items
-    .filter(({ declinedReason }) => declinedReason === null)
+    .filter(
+      ({ declinedReason, productId }) => declinedReason === null && !uncheckedIds.has(productId),
+    )
     .map(({ productId }) => productId);
 }
 

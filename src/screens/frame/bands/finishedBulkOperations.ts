@@ -1,5 +1,4 @@
 import type { FinishedItemCounts } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
-import { unforeseenDeclinesOf } from '#screens/catalogue/bulkOperations/unforeseenDeclines.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
@@ -18,8 +17,6 @@ type OutcomeReading =
 
 export type BulkOperationOutcome = {
   readonly failedItemCount: number;
-  /** Not done either, though the seller counts on it. */
-  readonly unforeseenDeclines: ReturnType<typeof unforeseenDeclinesOf>;
   /** Null where the server tells none. */
   readonly itemCounts: FinishedItemCounts | null;
 };
@@ -73,13 +70,13 @@ export function finishedBulkOperationsAfterOutcomeReading(
     }
     const { failedItemCount, wasAborted } = answer.doneBody;
     const itemCounts = countsAnswer.doneBody;
-    const unforeseenDeclines = unforeseenDeclinesOf(
-      operation.operationKind,
-      itemCounts?.declinedReasonCounts ?? [],
-    );
-    const outcome = { failedItemCount, unforeseenDeclines, itemCounts };
+    const outcome = { failedItemCount, itemCounts };
     return {
       ...operation,
+      // It went on between the last reading and its end.
+      decidedItemCount: itemCounts
+        ? operation.totalItemCount - itemCounts.itemCountByState.ABORTED
+        : operation.decidedItemCount,
       wasAborted,
       outcomeReading: { kind: OutcomeReadingKind.READ, outcome },
     };
@@ -104,11 +101,10 @@ export function outcomeOf({ outcomeReading }: FinishedBulkOperation): BulkOperat
   return outcomeReading.kind === OutcomeReadingKind.READ ? outcomeReading.outcome : null;
 }
 
-export function undoneItemCountOf({
-  failedItemCount,
-  unforeseenDeclines,
-}: BulkOperationOutcome): number {
-  return unforeseenDeclines.reduce((sum, { itemCount }) => sum + itemCount, failedItemCount);
+/** The seller counts on what was declined, too: its preview had promised it. */
+export function undoneItemCountOf({ failedItemCount, itemCounts }: BulkOperationOutcome): number {
+  const declinedCounts = itemCounts?.declinedReasonCounts ?? [];
+  return declinedCounts.reduce((sum, { itemCount }) => sum + itemCount, failedItemCount);
 }
 
 function awaitingAnswerCountOf({ itemCounts }: BulkOperationOutcome): number {

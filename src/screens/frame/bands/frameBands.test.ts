@@ -169,12 +169,20 @@ test('what left the running list has finished, and what went well makes way', ()
     title: '再出品が終わりました',
     isDismissedAfterInteraction: true,
   });
+  const counts = { itemCountByState: sampleItemCountsOf({ SUCCEEDED: 6, ABORTED: 4 }) };
+  const aborted = finishedBulkOperationsAfterOutcomeReading(
+    finished,
+    '1',
+    done({ failedItemCount: 0, wasAborted: true }),
+    done({ ...counts, declinedReasonCounts: [] }),
+  );
+  expect(frameWorkLineViewOf([], aborted)).toMatchObject({ supplement: '6 / 10 件まで進めました' });
   finished = finishedBulkOperationsAfterReading(finished, bandsOf(second), bandsOf({}));
   expect(finished.map((operation) => operation.bulkOperationId)).toEqual(['2']);
 });
 
 test('what was not done, or waits for the seller, comes before what runs', () => {
-  const { IMPORT, SET_PRICE, WITHDRAW } = BulkOperationKind;
+  const { IMPORT, SET_PRICE, TRASH } = BulkOperationKind;
   const countsOf = sampleItemCountsOf;
   expect(lineAfterEndOf(SET_PRICE, countsOf({ SUCCEEDED: 4, FAILED: 3 }))).toMatchObject({
     tone: 'danger',
@@ -182,14 +190,10 @@ test('what was not done, or waits for the seller, comes before what runs', () =>
     opening: { wideLabel: 'できなかった 3 件を見る' },
   });
   const declined = countsOf({ SUCCEEDED: 4, DECLINED: 2 });
-  // No preview tells this reason, so the seller counts on these products.
-  expect(lineAfterEndOf(SET_PRICE, declined, 'FINAL_PRICE_OUTSIDE_PLATFORM_RANGE')).toMatchObject({
+  expect(lineAfterEndOf(TRASH, declined, 'TRASHING_LISTING_IN_PROGRESS')).toMatchObject({
     tone: 'danger',
-    supplement: expect.stringMatching(/・2 件は見送りました・.*\u3000価格がフリマで出品できる範囲/),
+    supplement: expect.stringMatching(/・2 件は見送りました・.*\u3000出品の処理中です/),
     opening: { wideLabel: 'できなかった 2 件を見る' },
-  });
-  expect(lineAfterEndOf(WITHDRAW, declined, 'NOTHING_TO_WITHDRAW')).toMatchObject({
-    state: 'running',
   });
   expect(lineAfterEndOf(IMPORT, countsOf({ SUCCEEDED: 4, WARNING_HELD: 1 }))).toMatchObject({
     tone: 'attention',

@@ -240,7 +240,7 @@ function outcomeViewOf(operation: FinishedBulkOperation): Pick<
       state: FrameWorkLineState.FINISHED_WITH_FAILURES,
       tone: WorkLineTone.DANGER,
       supplement: summary ?? `${undoneItemCount} 件できませんでした`,
-      reasonText: outcome.unforeseenDeclines
+      reasonText: itemCounts?.declinedReasonCounts
         .map(({ reason }) => `\u3000${declinedReasonTextOf(reason)}`)
         .join(''),
       opening: {

@@ -75,7 +75,7 @@ test('an order whose answer got lost shows what came of it, and keeps its id in 
   expect(oncemore).not.toBe(lost);
 });
 
-test('all that match are those of the preview, and what the start leaves out after all is told', async () => {
+test('all that match are those that the preview promised, and what the start leaves out after all is told', async () => {
   const startBulkOperation = vi.fn<BulkOperationServerPort['startBulkOperation']>((targets) =>
     done({
       ...SAMPLE_START,
@@ -86,17 +86,21 @@ test('all that match are those of the preview, and what the start leaves out aft
       })),
     }),
   );
-  const targetProducts = { kind: BulkTargetSelectionKind.SELECTED, productIds: [1, 2, 3] } as const;
+  const selected = (...productIds: number[]) =>
+    ({ kind: BulkTargetSelectionKind.SELECTED, productIds }) as const;
   // Listings end one after the other: whoever is asked again after each of them never starts.
   let endedListingCount = 1;
   drawList({
     previewBulkOperation: (targets) => {
       endedListingCount += 1;
-      const planNow = samplePlanOf({ ...targets, targetProducts }, (productId) => ({
-        ...(productId > endedListingCount && {
-          declinedReason: BulkTargetDeclineReason.TRASHING_LISTING_IN_PROGRESS,
+      const planNow = samplePlanOf(
+        { ...targets, targetProducts: selected(1, 2, 3) },
+        (productId) => ({
+          ...(productId > endedListingCount && {
+            declinedReason: BulkTargetDeclineReason.TRASHING_LISTING_IN_PROGRESS,
+          }),
         }),
-      }));
+      );
       return done(planNow);
     },
     startBulkOperation,
@@ -106,7 +110,9 @@ test('all that match are those of the preview, and what the start leaves out aft
   await button('ゴミ箱').click();
   await button('2 件をゴミ箱に入れる').click();
   await expect.element(page.getByText('すでにゴミ箱に入っています。')).toBeVisible();
-  expect(startBulkOperation.mock.lastCall?.[0]).toMatchObject({ targetProducts });
+  expect(startBulkOperation.mock.lastCall?.[0]).toMatchObject({
+    targetProducts: selected(1, 2),
+  });
 });
 
 test('a selection outlives paging, shows what is out of sight, and ends with other conditions', async () => {
@@ -222,13 +228,18 @@ test('a counted stock is sent only after the seller has heard what was sold mean
   drawList({ previewBulkOperation, startBulkOperation }, () => done({ sales: [...sales] }));
   for (const name of ['商品 1', '商品 2']) await checkOf(name).click();
   await button('在庫変更').click();
-  await page.getByRole('textbox', { name: '数', exact: true }).fill('5');
+  const quantity = page.getByRole('textbox', { name: '数', exact: true });
+  await quantity.fill('5');
   await expect.element(button('1 件の在庫を変更する')).toBeEnabled();
-  sales.unshift(saleOf(3, 3), saleOf(2, 2));
+  sales.unshift(saleOf(4, 3), saleOf(3, 2), saleOf(2, 1));
   await button('1 件の在庫を変更する').click();
-  await expect
-    .element(page.getByRole('alert'))
-    .toMatchTextContent(/売れた商品があります（商品 2）/);
+  const notice = page.getByRole('alert');
+  await expect.element(notice).toMatchTextContent(/売れた商品があります（商品 1）/);
+  // By now the other one has four, and is counted as well.
+  await quantity.fill('6');
+  await quantity.fill('5');
+  await button('2 件の在庫を変更する').click();
+  await expect.element(notice).toMatchTextContent(/売れた商品があります（商品 2）/);
   expect(startBulkOperation).not.toHaveBeenCalled();
   await button('2 件の在庫を変更する').click();
   await expect.element(page.getByText('在庫の変更を始めました。')).toBeVisible();

@@ -4,14 +4,13 @@ import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productL
 import { productListQueryOf } from '#screens/catalogue/productList/productListQuery.ts';
 import { INITIAL_PRODUCT_LIST_SCREEN_STATE } from '#screens/catalogue/productList/productListScreenState.ts';
 import {
-  applicableCountOf,
-  previewedTargetsOf,
+  promisedTargetsOf,
   setAsideUncheckedProductsOf,
   targetProductsOf,
 } from './bulkOperationRequests.ts';
 import { emptyBulkSelectionFor, selectAllMatchingProducts } from './bulkSelection.ts';
 
-test('a start names the products of its preview, without those that the seller has unticked', () => {
+test('a start names what its preview has promised, without what the seller has unticked', () => {
   const query = productListQueryOf(INITIAL_PRODUCT_LIST_SCREEN_STATE, {
     selectedPlatformCodes: [],
     tags: null,
@@ -30,10 +29,9 @@ test('a start names the products of its preview, without those that the seller h
   const all = selectAllMatchingProducts(emptyBulkSelectionFor(query));
   const targets = targetProductsOf(query, all);
   const startedIds = (...uncheckedProductIds: number[]) =>
-    previewedTargetsOf(targets, plan, uncheckedProductIds).targetProducts;
-  expect(startedIds()).toEqual({ kind: BulkTargetSelectionKind.SELECTED, productIds: [1, 2, 3] });
-  expect(startedIds(1, 3)).toMatchObject({ productIds: [2, 3] });
-  expect(applicableCountOf(plan, [1, 3])).toBe(1);
+    promisedTargetsOf(targets, plan, uncheckedProductIds).targetProducts;
+  expect(startedIds()).toEqual({ kind: BulkTargetSelectionKind.SELECTED, productIds: [1, 2] });
+  expect(startedIds(1, 3)).toMatchObject({ productIds: [2] });
   expect(setAsideUncheckedProductsOf(plan, [1, 3]).uncheckedGroup).toMatchObject({
     notice: { errorNumber: 'E-SCREEN-358' },
     names: ['商品 1'],

@@ -2,7 +2,11 @@ import type {
   ProductsPlan,
   TargetProducts,
 } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
-import type { BulkItemsPlan } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
+import {
+  type BulkItemsPlan,
+  type BulkItemsPlanItem,
+  promisedProductIdsOf,
+} from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import { BulkOperationScreenErrorNumber } from '#screens/catalogue/errors/bulkOperationScreenErrorNumber.ts';
 import type { SetAsideResultGroup } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productListEnums.ts';
@@ -23,28 +27,14 @@ export function targetProductsOf(
   };
 }
 
-/** A start names the products of the preview, those that it declines too: their history tells why. */
-export function previewedTargetsOf<Targets extends TargetProducts>(
+/** A start names what its preview has promised, without what the seller has unticked there. */
+export function promisedTargetsOf<Targets extends TargetProducts>(
   targets: Targets,
-  { items }: ProductsPlan,
-  uncheckedProductIds: readonly number[] = [],
+  plan: ProductsPlan,
+  uncheckedProductIds?: readonly number[],
 ): Targets {
-  const isUnchecked = uncheckedItemTestOf(uncheckedProductIds);
-  return {
-    ...targets,
-    targetProducts: {
-      kind: BulkTargetSelectionKind.SELECTED,
-      productIds: items.filter((item) => !isUnchecked(item)).map(({ productId }) => productId),
-    },
-  };
-}
-
-/** The server doesn't know yet what the seller leaves out. */
-export function applicableCountOf(
-  { applicableItemCount, items }: ProductsPlan,
-  uncheckedProductIds: readonly number[] = [],
-): number {
-  return applicableItemCount - items.filter(uncheckedItemTestOf(uncheckedProductIds)).length;
+  const productIds = promisedProductIdsOf(plan, uncheckedProductIds);
+  return { ...targets, targetProducts: { kind: BulkTargetSelectionKind.SELECTED, productIds } };
 }
 
 export function setAsideUncheckedProductsOf(
@@ -54,7 +44,10 @@ export function setAsideUncheckedProductsOf(
   readonly itemsPlanForCounting: BulkItemsPlan;
   readonly uncheckedGroup: SetAsideResultGroup | null;
 } {
-  const isUnchecked = uncheckedItemTestOf(uncheckedProductIds);
+  const uncheckedIds = new Set(uncheckedProductIds);
+  // What the server declines stays declined, ticked or not.
+  const isUnchecked = ({ declinedReason, productId }: BulkItemsPlanItem) =>
+    declinedReason === null && uncheckedIds.has(productId);
   const uncheckedItems = plan.items.filter(isUnchecked);
   if (uncheckedItems.length === 0) return { itemsPlanForCounting: plan, uncheckedGroup: null };
   return {
@@ -65,12 +58,4 @@ export function setAsideUncheckedProductsOf(
       names: uncheckedItems.map(({ targetName }) => targetName),
     },
   };
-}
-
-/** What the server declines stays declined, ticked or not. */
-function uncheckedItemTestOf(
-  uncheckedProductIds: readonly number[],
-): (item: ProductsPlan['items'][number]) => boolean {
-  const uncheckedIds = new Set(uncheckedProductIds);
-  return ({ declinedReason, productId }) => declinedReason === null && uncheckedIds.has(productId);
 }

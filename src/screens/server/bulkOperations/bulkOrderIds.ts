@@ -6,16 +6,27 @@ import type { TextStorage } from '#shared/deviceStorage/localStorageDeviceStorag
 import { count, nonEmptyText, readAs } from '#shared/relayedValues.ts';
 import { listOf } from '#shared/serverClient/serverRecords.ts';
 
-export const KEPT_FOR_MS = 10 * 60_000;
+const KEPT_FOR_MS = 10 * 60_000;
 const ORDER_IDS_STORAGE_NAME = 'selvio.bulkOrderIds';
 
-type KeptId = { readonly id: string; readonly lastAskedAt: number };
-/** An order may name thousands of products. */
-type StoredOrder = KeptId & { readonly orderHash: string };
+/** The same for the same change to other products. */
+export type ProductsChange = {
+  readonly changeText: string;
+  readonly productIds: readonly number[];
+};
 
-const storedOrdersOf = readAs(
-  listOf(z.object({ orderHash: nonEmptyText, id: nonEmptyText, lastAskedAt: count })),
-);
+const keptOrder = z.object({
+  /** An order may name thousands of products. */
+  orderHash: nonEmptyText,
+  id: nonEmptyText,
+  lastAskedAt: count,
+  /** Where another order may make the same change to some of the products. */
+  change: z.optional(z.object({ changeHash: nonEmptyText, productIds: listOf(count) })),
+});
+
+type KeptOrder = z.infer<typeof keptOrder>;
+
+const keptOrdersOf = readAs(listOf(keptOrder));
 
 /**
  * Gives each order to the server its creating request id. An order whose answer got lost may run
@@ -34,41 +45,68 @@ export class BulkOrderIds {
   }
 
   /** Asked at each sending. `orderText` holds all that is ordered. */
-  idOf(orderText: string): string {
-    const keptIds = this.#keptIds();
+  idOf(orderText: string, change?: ProductsChange): string {
     const orderHash = md5HexOf(orderText);
-    const id = keptIds.get(orderHash)?.id ?? newCreatingRequestId();
-    this.#keep(keptIds.set(orderHash, { id, lastAskedAt: this.#now() }));
+    const orders = this.#keptOrders();
+    const id = orders.find((order) => order.orderHash === orderHash)?.id ?? newCreatingRequestId();
+    this.#keep([
+      ...orders.filter((order) => order.orderHash !== orderHash),
+      {
+        orderHash,
+        id,
+        lastAskedAt: this.#now(),
+        change: change && {
+          changeHash: md5HexOf(change.changeText),
+          productIds: [...change.productIds],
+        },
+      },
+    ]);
     return id;
   }
 
   /** From now on the same order is meant once more. */
   markStarted(orderText: string): void {
-    const keptIds = this.#keptIds();
-    if (keptIds.delete(md5HexOf(orderText))) this.#keep(keptIds);
+    const orderHash = md5HexOf(orderText);
+    this.#keep(this.#keptOrders().filter((order) => order.orderHash !== orderHash));
   }
 
-  #keptIds(): Map<string, KeptId> {
+  /**
+   * Whether another order, which nobody knows to have started, may have made the same change to some of the
+   * products. Told once: then the seller has looked.
+   */
+  mayHaveStartedInPart(orderText: string, { changeText, productIds }: ProductsChange): boolean {
+    const [orderHash, changeHash] = [md5HexOf(orderText), md5HexOf(changeText)];
+    const chosenIds = new Set(productIds);
+    let isShared = false;
+    const orders = this.#keptOrders().map((order) => {
+      const { change } = order;
+      if (order.orderHash === orderHash || change?.changeHash !== changeHash) return order;
+      const otherIds = change.productIds.filter((productId) => !chosenIds.has(productId));
+      isShared ||= otherIds.length < change.productIds.length;
+      return { ...order, change: { changeHash, productIds: otherIds } };
+    });
+    if (isShared) this.#keep(orders);
+    return isShared;
+  }
+
+  #keptOrders(): readonly KeptOrder[] {
     const now = this.#now();
-    const orders = this.#storedOrders().filter(
+    return this.#storedOrders().filter(
       ({ lastAskedAt }) => Math.abs(now - lastAskedAt) < KEPT_FOR_MS,
     );
-    return new Map(orders.map(({ orderHash, ...kept }) => [orderHash, kept]));
   }
 
-  #storedOrders(): readonly StoredOrder[] {
+  #storedOrders(): readonly KeptOrder[] {
     try {
       const text = this.#unstoredText ?? this.#storage.getItem(ORDER_IDS_STORAGE_NAME);
-      return storedOrdersOf(JSON.parse(text ?? 'null')) ?? [];
+      return keptOrdersOf(JSON.parse(text ?? 'null')) ?? [];
     } catch {
       return [];
     }
   }
 
-  #keep(keptIds: ReadonlyMap<string, KeptId>): void {
-    const text = JSON.stringify(
-      [...keptIds].map(([orderHash, kept]): StoredOrder => ({ orderHash, ...kept })),
-    );
+  #keep(orders: readonly KeptOrder[]): void {
+    const text = JSON.stringify(orders);
     try {
       this.#storage.setItem(ORDER_IDS_STORAGE_NAME, text);
       this.#unstoredText = null;

@@ -23,6 +23,16 @@ test('an order keeps its id until it has started, or nobody sent it for ten minu
   expect(ids.idOf('5 more in stock')).not.toBe(second);
 });
 
+test('an order without an answer may have changed products of another one, also before a restart', () => {
+  const storage = newMemoryStorage();
+  const changeOf = (...productIds: number[]) => ({ changeText: '+5', productIds });
+  new BulkOrderIds(storage).idOf('+5 for 1 and 2', changeOf(1, 2));
+  const ids = new BulkOrderIds(storage);
+  expect(ids.mayHaveStartedInPart('+5 for 1 and 2', changeOf(1, 2))).toBe(false);
+  expect(ids.mayHaveStartedInPart('+5 for 2 and 3', changeOf(2, 3))).toBe(true);
+  expect(ids.mayHaveStartedInPart('+5 for 2 and 3', changeOf(2, 3))).toBe(false);
+});
+
 test('an order keeps its id also where nothing can be stored', () => {
   const ids = new BulkOrderIds(newMemoryStorage(0));
   const first = ids.idOf('5 more in stock');

@@ -7,12 +7,10 @@ import {
   canStartBulkOperation,
   startGuardOf,
 } from '#screens/catalogue/bulkOperations/bulkStart.ts';
+import { promisedProductIdsOf } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import {
-  type ServerAnswer,
-  ServerAnswerKind,
-} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { applicableCountOf, previewedTargetsOf } from '../bulkOperationRequests.ts';
+import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { promisedTargetsOf } from '../bulkOperationRequests.ts';
 import type { BulkPlanStarting } from './BulkPlanWindow.tsx';
 import { BulkPlanReadingKind, useBulkPlanPreview } from './useBulkPlanPreview.ts';
 import { type BulkStartInputs, useBulkStart } from './useBulkStart.ts';
@@ -51,7 +49,7 @@ export function useBulkOrder<Targets extends TargetProducts, Plan extends Produc
   const targets = chosenPlatformCodes?.length === 0 ? null : filledInTargets;
   const { reading, startNotice, takeFailedStart } = useBulkPlanPreview(targets, readPlan);
   const plan = targets && reading.kind === BulkPlanReadingKind.READ ? reading.plan : null;
-  const applicableCount = plan && applicableCountOf(plan, uncheckedProductIds);
+  const applicableCount = plan && promisedProductIdsOf(plan, uncheckedProductIds).length;
   const { canStart, notice } = canStartBulkOperation({
     isPlatformChoiceRequired: chosenPlatformCodes !== undefined,
     chosenPlatformCount: chosenPlatformCodes?.length ?? 0,
@@ -77,13 +75,10 @@ export function useBulkOrder<Targets extends TargetProducts, Plan extends Produc
       takeFailedStart(noticeNow);
       if (noticeNow) return;
       setIsChecking(true);
-      const objection = await objectionTo?.(previewedTargetsOf(targets, plan, uncheckedProductIds));
-      // What was to stay as it is may change by now.
-      const planNow = objection && (await readPlan(previewedTargetsOf(targets, plan)));
+      const objection = await objectionTo?.(promisedTargetsOf(targets, plan, uncheckedProductIds));
       setIsChecking(false);
       if (objection) {
-        const isRead = planNow?.kind === ServerAnswerKind.DONE;
-        takeFailedStart(objection, isRead ? planNow.doneBody : null);
+        takeFailedStart(objection);
         return;
       }
       const notStarted = await start(targets, plan, uncheckedProductIds);

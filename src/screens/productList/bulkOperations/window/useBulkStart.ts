@@ -7,7 +7,10 @@ import type {
   TargetProducts,
 } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
 import { noticeOfFailedStart } from '#screens/catalogue/bulkOperations/bulkStart.ts';
-import { leavesOutMoreThan } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
+import {
+  leavesOutMoreThan,
+  promisedProductIdsOf,
+} from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import { BulkOperationScreenErrorNumber } from '#screens/catalogue/errors/bulkOperationScreenErrorNumber.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
@@ -21,7 +24,7 @@ import {
   sendBulkOrder,
 } from '#screens/server/bulkOperations/sendBulkOrder.ts';
 import { noticeOfEntry } from '../../state/errors.ts';
-import { previewedTargetsOf } from '../bulkOperationRequests.ts';
+import { promisedTargetsOf } from '../bulkOperationRequests.ts';
 import { BULK_OPERATION_STARTED_TEXTS } from '../texts/bulkOperationTexts.ts';
 
 export type StartedChange = {
@@ -40,7 +43,7 @@ export type BulkStartInputs<Targets, Plan, Told> = {
   readonly planOf: (told: Told) => Plan | null;
   readonly summaryOf: (plan: Plan) => ReactNode;
   readonly onStarted: (started: StartedChange) => void;
-  /** An answer got lost, so the operation may run. */
+  /** Nobody knows whether the operation runs. */
   readonly onUncertain: () => void;
 };
 
@@ -49,7 +52,7 @@ type NotStarted<Told> = {
   readonly refusal: RefusedServerAnswer<Told> | null;
 };
 
-/** Starts what a preview has named. Whatever has joined the list since is no part of it. */
+/** Starts what a preview has promised, whatever else could be changed by now. */
 export function useBulkStart<Targets extends TargetProducts, Plan extends ProductsPlan, Told>({
   choice,
   send,
@@ -71,7 +74,7 @@ export function useBulkStart<Targets extends TargetProducts, Plan extends Produc
   return {
     isSending,
     start: async (targets, shownPlan, uncheckedProductIds) => {
-      const order = previewedTargetsOf(targets, shownPlan, uncheckedProductIds);
+      const order = promisedTargetsOf(targets, shownPlan, uncheckedProductIds);
       if (COUNTED_EACH_TIME.includes(choice) && mayHaveStartedInPart(order)) return PERHAPS_IN_PART;
       let isRepeated = false;
       setIsSending(true);
@@ -100,7 +103,7 @@ export function useBulkStart<Targets extends TargetProducts, Plan extends Produc
         operation: {
           bulkOperationId: String(bulkOperationId),
           operationKind: BulkOperationKind[choice],
-          itemCount: shownPlan.items.length,
+          itemCount: promisedProductIdsOf(shownPlan, uncheckedProductIds).length,
         },
       });
       return null;

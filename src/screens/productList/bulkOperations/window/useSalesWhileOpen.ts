@@ -24,28 +24,35 @@ export function useSalesWhileOpen(
   { readSales }: SalesReadingPort,
   isStockWindow: boolean,
 ): (order: BulkOperationTargets) => Promise<CustomerNotice | null> {
-  const toldSales = useRef<ReturnType<typeof readSales> | null>(null);
+  /** Null where this version can't read the sales: that must not hold up the seller's stock for good. */
+  const toldSaleIds = useRef<Promise<Set<number> | null> | null>(null);
   useEffect(() => {
-    if (isStockWindow) toldSales.current = readSales();
+    if (!isStockWindow) return;
+    toldSaleIds.current = readSales().then((answer) =>
+      answer.kind === ServerAnswerKind.DONE
+        ? new Set(answer.doneBody.sales.map(({ saleId }) => saleId))
+        : null,
+    );
   }, [readSales, isStockWindow]);
 
   return async (order) => {
     const countedIds = countedProductIdsOf(order);
     if (countedIds.size === 0) return null;
-    const told = await toldSales.current;
-    // Sales that this version can't read must not hold up the seller's stock for good.
-    if (told?.kind !== ServerAnswerKind.DONE) return null;
+    const toldIds = await toldSaleIds.current;
+    if (!toldIds) return null;
     const latest = await readSales();
-    if (latest.kind === ServerAnswerKind.NOT_REACHED) return noticeOfFailedAnswer(latest);
-    toldSales.current = Promise.resolve(latest);
-    if (latest.kind !== ServerAnswerKind.DONE) return noticeOfFailedAnswer(latest);
-    const toldIds = new Set(told.doneBody.sales.map(({ saleId }) => saleId));
-    const soldNames = latest.doneBody.sales
-      .filter(({ productId, saleId }) => countedIds.has(productId) && !toldIds.has(saleId))
-      .map(({ productName }) => productName);
-    if (soldNames.length === 0) return null;
+    if (latest.kind !== ServerAnswerKind.DONE) {
+      if (latest.kind !== ServerAnswerKind.NOT_REACHED) toldSaleIds.current = null;
+      return noticeOfFailedAnswer(latest);
+    }
+    const soldMeanwhile = latest.doneBody.sales.filter(
+      ({ productId, saleId }) => countedIds.has(productId) && !toldIds.has(saleId),
+    );
+    if (soldMeanwhile.length === 0) return null;
+    for (const { saleId } of soldMeanwhile) toldIds.add(saleId);
     const { customerGuide, number } = BulkOperationScreenErrorNumber.BULK_STOCK_SOLD_MEANWHILE;
-    const productNames = [...new Set(soldNames)].join('、');
+    const soldNames = new Set(soldMeanwhile.map(({ productName }) => productName));
+    const productNames = [...soldNames].join('、');
     return { text: fillErrorText(customerGuide, { productNames }), errorNumber: number };
   };
 }
