@@ -48,6 +48,8 @@ test("buyers' questions on five marketplaces are counted, and each gets the sell
   };
   await shop.time.leapWhile(() => expect.poll(findCount).not.toBeNull());
 
+  // There the marketplace's own page sends the answer.
+  state.setTrouble('rakumaWeb', { kind: 'ANSWER_LOST' }, 'POST /transaction/comment');
   await page.locator('nav a ::-p-text(メッセージ)').click();
   for (const [, name] of LISTED) {
     await page.locator(`li[data-line-identity] ::-p-text(${name})`).click();

@@ -15,6 +15,7 @@ import {
   bundleRequestsOf,
   findBundleRequest,
   isDueBundleAcceptTask,
+  isPerhapsAccepted,
 } from './bundleRequests.ts';
 import { endIncompleteBundles } from './endIncompleteBundles.ts';
 import { requestedListingsOf, saleObstacleOf, sharedShippingOf } from './requestedListings.ts';
@@ -51,9 +52,8 @@ export const bundleAcceptTaskRoutes: readonly Route[] = [
       const { externalBundleRequestId, suggestedPrice } = request;
       const listings = requestedListingsOf(seller, request);
       const shipping = sharedShippingOf(seller, listings);
-      // One whose claim fell silent may be accepted already, and then its listings are taken.
-      const isSilent = request.claim !== null && !request.claim.isReported;
-      const isObstructed = !isSilent && saleObstacleOf(listings) !== null;
+      // The listings of an accepted one are taken.
+      const isObstructed = !isPerhapsAccepted(request) && saleObstacleOf(listings) !== null;
       if (
         externalBundleRequestId === null ||
         suggestedPrice === null ||

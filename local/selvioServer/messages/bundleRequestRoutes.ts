@@ -6,7 +6,12 @@ import { detectSale } from '../sales/saleIntakes.ts';
 import type { SellerState } from '../sellerState.ts';
 import { isLeased } from '../taskClaim.ts';
 import { bundleListingFields, putBundleProduct } from './bundleProduct.ts';
-import { type BundleRequest, findBundleRequest, isExpired } from './bundleRequests.ts';
+import {
+  type BundleRequest,
+  findBundleRequest,
+  isExpired,
+  isPerhapsAccepted,
+} from './bundleRequests.ts';
 import { endIncompleteBundles } from './endIncompleteBundles.ts';
 import { requestedListingsOf, saleObstacleOf, sharedShippingOf } from './requestedListings.ts';
 
@@ -84,9 +89,9 @@ export const bundleRequestRoutes: readonly Route[] = [
     },
   ),
 
-  route('POST api/bundle-requests/{bundle_request_id}/decline/', {}, ({ now, seller, slots }) => {
+  route('POST api/bundle-requests/{bundle_request_id}/decline/', {}, ({ seller, slots }) => {
     const request = openRequestOf(seller, slots.bundle_request_id);
-    if (isLeased(request, now)) throw refused('ACCEPT_BEING_SENT', 'E-BUNDLE-601');
+    if (isPerhapsAccepted(request)) throw refused('ACCEPT_BEING_SENT', 'E-BUNDLE-601');
     request.state = 'DECLINED';
     return {};
   }),
@@ -151,7 +156,8 @@ function outcomeOf({ state }: BundleRequest): 'BUNDLED' | 'DECLINED' | null {
 function acceptTaskStateOf(request: BundleRequest, now: Date) {
   switch (request.state) {
     case 'WAITING':
-      return isLeased(request, now) ? ('IN_FLIGHT' as const) : ('WAITING' as const);
+      if (isLeased(request, now)) return 'IN_FLIGHT' as const;
+      return isPerhapsAccepted(request) ? ('UNCERTAIN' as const) : ('WAITING' as const);
     case 'FAILED':
       return request.state;
     default:

@@ -49,6 +49,11 @@ export function isExpired({ state, validUntil }: BundleRequest, now: Date): bool
   return state === 'AWAITING_REPLY' && validUntil !== null && new Date(validUntil) <= now;
 }
 
+/** Whoever has or had the seller's yes has not told what became of it. The marketplace may have taken it. */
+export function isPerhapsAccepted({ claim, state }: BundleRequest): boolean {
+  return state === 'WAITING' && claim !== null && !claim.isReported;
+}
+
 export function isDueBundleAcceptTask(request: BundleRequest, now: Date): boolean {
   const isTime = request.retriedFrom === null || new Date(request.retriedFrom) <= now;
   return request.state === 'WAITING' && isTime && !isLeased(request, now);

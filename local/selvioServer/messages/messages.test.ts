@@ -187,6 +187,15 @@ test('where nobody knows whether a bundle was accepted, the seller is asked', as
   expect(await waiting()).toEqual([]);
 });
 
+test('a yes that may have reached the buyer in silence is not taken back', async () => {
+  const { answer, claimId, get, post, result } = await bundleAcceptInHand();
+  now = new Date('2026-04-01T00:05:00Z');
+  expect((await get(`${answer}/question/`)).body.bundle_accept_task_state).toBe('UNCERTAIN');
+  expect((await post(`${answer}/decline/`)).body.refusal_reason).toBe('ACCEPT_BEING_SENT');
+  expect((await post(result, acceptedReportOf(claimId))).body).toEqual({});
+  expect(products().at(-1)).toMatchObject({ name: 'まとめ売り' });
+});
+
 test('a comment whose sender fell silent is looked for before it is sent again', async () => {
   server.change((state) => putProduct(state, { name: 'コート', listedOn: ['MERCARI'] }));
   const { externalItemId, platformAccountId } = itemOf('コート');

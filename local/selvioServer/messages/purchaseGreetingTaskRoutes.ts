@@ -4,7 +4,7 @@ import { findPage } from '../listings/listingLookup.ts';
 import { notify } from '../notifications/notify.ts';
 import { type Route, route } from '../route.ts';
 import { skipped } from '../routeAnswer.ts';
-import { findTrade } from '../sales/tradeLookup.ts';
+import { findTrade, namesOfTrade } from '../sales/tradeLookup.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId } from '../sellerState.ts';
 import { claimTask, endClaim, isLeased } from '../taskClaim.ts';
@@ -49,10 +49,7 @@ export const purchaseGreetingTaskRoutes: readonly Route[] = [
           purchase_greeting_task_id: task.purchaseGreetingTaskId,
           ...claimTask(task, String(newId(state)), body.device_id, now),
           platform_account_id: task.platformAccountId,
-          external_item_id: page.externalItemId,
-          url_id: page.urlId ?? page.externalItemId,
-          external_variant_id: trade.externalVariantId ?? '',
-          external_sale_id: trade.externalSaleId,
+          ...namesOfTrade(page, trade),
           purchase_greeting: task.purchaseGreeting,
         },
       };

@@ -99,11 +99,16 @@ test('a trade that was paid out stays done, whatever a list goes on to say', asy
   expect(coat()?.trades).toMatchObject([{ tradeState: 'COMPLETED' }]);
 });
 
-test('the seller is told when the same piece was sold twice', () => {
+test('the seller is told when the same piece was sold twice, and can write to both buyers', async () => {
   putCoat(['RAKUMA', 'MERCARI']);
   seeSold('RAKUMA');
   seeSold('MERCARI');
   expect(notifiedKinds()).toEqual(['SOLD', 'DOUBLE_SALE']);
+  const { sales } = (await requestsTo(server).get('api/sales/')).body;
+  const ids = (['MERCARI', 'RAKUMA'] as const).map((code) => itemOn(code).externalItemId);
+  expect(sales).toMatchObject(
+    ids.map((id) => ({ trade_to_message: { external_item_id: id, external_variant_id: id } })),
+  );
 });
 
 test('where a page sells several pieces, each order takes its own from the stock, and has the price of all', async () => {

@@ -9,7 +9,7 @@ import {
   registeredCancellationOf,
 } from './saleCancellations.ts';
 import { type Trade, tradeRecord } from './trade.ts';
-import { findPageOfTrade, findTrade } from './tradeLookup.ts';
+import { findPageOfTrade, findTrade, namesOfTrade } from './tradeLookup.ts';
 
 const SHOWN_SALES = 100;
 
@@ -64,7 +64,6 @@ export const soldSaleRoutes: readonly Route[] = [
           const { product, trade } = place;
           const page = findPageOfTrade(seller, place);
           if (!page) return [];
-          const { externalItemId, urlId } = page.page;
           const code = page.setting.platformCode;
           const variation = product.variations.find(
             ({ variationId }) => variationId === trade.variationId,
@@ -86,12 +85,7 @@ export const soldSaleRoutes: readonly Route[] = [
             },
             can_register_return: canBeReturned(trade),
             platform_account_id: page.setting.platformAccountId,
-            trade_to_message: {
-              external_item_id: externalItemId,
-              url_id: urlId ?? externalItemId,
-              external_variant_id: trade.externalVariantId ?? '',
-              external_sale_id: trade.externalSaleId,
-            },
+            trade_to_message: namesOfTrade(page.page, trade),
           };
         }),
         total_count: places.length,

@@ -54,6 +54,19 @@ export function findPageOfTrade(
   return setting && page ? { page, product, setting } : findPage(seller, listingPageId);
 }
 
+/** As the marketplace names it. Where only the sold page was seen, that had one variant, named as the item. */
+export function namesOfTrade(
+  { externalItemId, urlId }: ListingPage,
+  { externalSaleId, externalVariantId }: Trade,
+) {
+  return {
+    external_item_id: externalItemId,
+    url_id: urlId ?? externalItemId,
+    external_variant_id: externalVariantId ?? externalItemId,
+    external_sale_id: externalSaleId,
+  };
+}
+
 function findTradeBy(
   { products }: SellerState,
   isIt: (trade: Trade) => boolean,

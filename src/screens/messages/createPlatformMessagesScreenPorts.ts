@@ -4,8 +4,8 @@ import { confirmDialog, confirmOptionsOf } from '#screens/kit/confirmDialog/conf
 import { SelvioListingPageProductsServer } from '#screens/server/listingPages/listingPageProductsServer.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { ExecutorPlatformMessagesScreenPort } from './executorPort/executorPlatformMessagesScreenPort.ts';
-import { createLocalOpenSendings } from './localOpenSendings.ts';
 import { createLocalReadMarks } from './localReadMarks.ts';
+import { createLocalReplyMemory } from './localReplyMemory.ts';
 import { PLATFORM_MESSAGES_ONLY_ON_PC_NOTICE } from './platformMessagesScreenErrorNumber.ts';
 import type { PlatformMessagesScreenPorts } from './platformMessagesScreenPorts.ts';
 import { TradeReplySteps } from './reply/tradeReplySteps.ts';
@@ -52,7 +52,7 @@ export function createPlatformMessagesScreenPorts(host: ScreenHost): CreatedPort
     },
     clock: { now: () => new Date() },
     sendingIds: { issueSendingId: () => crypto.randomUUID() },
-    replySteps: new TradeReplySteps(createLocalOpenSendings()),
+    replySteps: new TradeReplySteps(createLocalReplyMemory()),
     ...(serverClientCreation.isCreated && {
       listingPageProductsPort: new SelvioListingPageProductsServer(
         serverClientCreation.serverClient,

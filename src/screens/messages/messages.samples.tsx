@@ -111,6 +111,8 @@ const REPLY_WITH_OPEN_END = new TradeReplySteps({
     },
   ],
   keepOpenSendings: () => true,
+  readDrafts: () => ({}),
+  keepDraftOf: () => {},
 });
 
 /** A screen brings its own room at the sides, and fills the height. */

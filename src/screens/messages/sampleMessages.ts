@@ -149,6 +149,8 @@ export function sampleMessagesPorts(
         openSendings = sendings;
         return true;
       },
+      readDrafts: () => ({}),
+      keepDraftOf: () => {},
     }),
     ...changes,
   };

@@ -42,12 +42,12 @@ export function SoldSalesTable({
         detailsOf: (view) => (
           <SoldSaleDetails
             view={view}
-            tradeFromSale={tradeFromSaleOf(view.sale, targetKinds)}
+            tradeFromSale={tradeFromSaleOf(view.sale, sales, targetKinds)}
             onReturn={onReturn}
           />
         ),
       }),
-    [openSaleIds, targetKinds, onReturn],
+    [openSaleIds, sales, targetKinds, onReturn],
   );
   return (
     <CardTable

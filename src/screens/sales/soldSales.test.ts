@@ -68,7 +68,7 @@ test('the list tells how many sales it leaves out', () => {
   expect(moreSalesTextOf({ sales, totalCount: 2 })).toBeNull();
 });
 
-test('the messages of a trade open where its account can read them', () => {
+test('the messages of a trade open where its account can read them, and never those of the next buyer', () => {
   const trade = {
     externalItemId: 'm1',
     urlId: 'm1',
@@ -80,14 +80,21 @@ test('the messages of a trade open where its account can read them', () => {
     { platformAccountId: 1, readableTargetKinds, replyableTargetKinds: [] },
   ];
   const readable = kindsOf([MessageThreadTargetKind.TRADE]);
-  expect(tradeFromSaleOf(sale, readable)).toMatchObject({
+  expect(tradeFromSaleOf(sale, [sale], readable)).toMatchObject({
     itemName: 'デニムジャケット M',
     canReply: false,
     trade,
     soldTrade: { soldAt: '2026-03-07T05:05:00.000Z', saleId: 1 },
   });
-  expect(tradeFromSaleOf(sampleSale(1), readable)).toBeNull();
-  expect(tradeFromSaleOf(sale, kindsOf([MessageThreadTargetKind.SHOP_INQUIRY]))).toBeNull();
-  expect(tradeFromSaleOf({ ...sale, platformAccountId: 2 }, readable)).toBeNull();
-  expect(tradeFromSaleOf(sale, null)).toBeNull();
+  expect(tradeFromSaleOf(sampleSale(1), [], readable)).toBeNull();
+  expect(tradeFromSaleOf(sale, [], kindsOf([MessageThreadTargetKind.SHOP_INQUIRY]))).toBeNull();
+  expect(tradeFromSaleOf({ ...sale, platformAccountId: 2 }, [], readable)).toBeNull();
+  expect(tradeFromSaleOf(sale, [], null)).toBeNull();
+
+  const cancelled = { ...sale, tradeState: SoldSaleTradeState.CANCELLED };
+  const next = { ...sale, saleId: 2, soldAt: new Date('2026-03-08T00:00:00Z') };
+  const sales = [next, cancelled];
+  expect(tradeFromSaleOf(cancelled, [cancelled], readable)).not.toBeNull();
+  expect(tradeFromSaleOf(cancelled, sales, readable)).toBeNull();
+  expect(tradeFromSaleOf(next, sales, readable)).not.toBeNull();
 });

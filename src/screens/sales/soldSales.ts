@@ -41,7 +41,7 @@ export function soldSaleViewOf(sale: SoldSale, readAt: Date): SoldSaleView {
     soldAtText: soldAtTextOf(sale.soldAt, readAt),
     soldPrice: {
       amountText: soldPrice === null ? null : formatYen(soldPrice),
-      isVoided: cancellation !== null || isVoidedTradeState(tradeState),
+      isVoided: isVoided(sale),
     },
     tradeBadge: {
       label: stateLabel,
@@ -78,11 +78,16 @@ export function moreSalesTextOf({ sales, totalCount }: SoldSales): string | null
 /** Null when Selvio can't show the messages of the sale's trade. */
 export function tradeFromSaleOf(
   sale: SoldSale,
+  sales: readonly SoldSale[],
   targetKindsOfAccounts: readonly MessageThreadTargetKindsOfAccount[] | null,
 ): TradeFromSale | null {
   const { platformAccountId, platformCode, productId, productName, variationName } = sale;
   const account = targetKindsOfAccounts?.find((one) => one.platformAccountId === platformAccountId);
-  if (!sale.tradeToMessage || !account?.readableTargetKinds.includes(MessageThreadTargetKind.TRADE))
+  if (
+    !sale.tradeToMessage ||
+    !account?.readableTargetKinds.includes(MessageThreadTargetKind.TRADE) ||
+    hasNextBuyer(sale, sales)
+  )
     return null;
   return {
     platformAccountId,
@@ -98,6 +103,23 @@ export function tradeFromSaleOf(
       saleId: sale.saleId,
     },
   };
+}
+
+function isVoided({ cancellation, tradeState }: SoldSale): boolean {
+  return cancellation !== null || isVoidedTradeState(tradeState);
+}
+
+/** Marketplaces know a trade by its item: what is written to the last buyer would reach the next one. */
+function hasNextBuyer(sale: SoldSale, sales: readonly SoldSale[]): boolean {
+  return (
+    isVoided(sale) &&
+    sales.some(
+      ({ platformAccountId, soldAt, tradeToMessage }) =>
+        platformAccountId === sale.platformAccountId &&
+        tradeToMessage?.externalItemId === sale.tradeToMessage?.externalItemId &&
+        soldAt > sale.soldAt,
+    )
+  );
 }
 
 function soldAtTextOf(soldAt: Date, readAt: Date): string {

@@ -1,3 +1,7 @@
+import {
+  BODY_READ_ONCE_OF,
+  DOES_PAGE_TAKE_BODY_READ_ONCE,
+} from '#executor/platformSessions/pages/bodySentOnce.ts';
 import { pageScriptOf } from '#executor/platformSessions/pages/pageScript.ts';
 import { base64OfBytes } from '#executor/platformSessions/requests/base64Bytes.ts';
 import {
@@ -63,24 +67,13 @@ const FETCH_IN_PAGE = `
 async ({ url, method, headers, referrer, body, redirect, credentials, mayBeRepeated, endsAt }) => {
   const millisecondsLeft = endsAt - Date.now();
   if (millisecondsLeft <= 0) return { isTimedOut: false };
-  // When the connection drops before the answer, Chromium sends a request again by itself, and a
-  // message arrives twice. A body that can be read only once stops it. HTTP/1 takes no such body.
-  const [page] = performance.getEntriesByType('navigation');
   // What replaces or deletes something does no harm twice.
   const isSentOnce =
     !mayBeRepeated &&
     !['GET', 'PUT', 'DELETE'].includes(method) &&
-    !page?.nextHopProtocol.startsWith('http/1');
+    ${DOES_PAGE_TAKE_BODY_READ_ONCE};
   const bytes = Uint8Array.from(atob(body ?? ''), (character) => character.charCodeAt(0));
-  // It ends at once: Chromium's network process often crashes when the connection drops after a body
-  // that ended late, such as a blob's, and all requests and young cookies are lost with it.
-  const readOnce = () =>
-    new ReadableStream({
-      start: (stream) => {
-        if (bytes.length > 0) stream.enqueue(bytes);
-        stream.close();
-      },
-    });
+  const bodyReadOnceOf = ${BODY_READ_ONCE_OF};
   try {
     const response = await fetch(url, {
       method,
@@ -91,7 +84,7 @@ async ({ url, method, headers, referrer, body, redirect, credentials, mayBeRepea
       signal: AbortSignal.timeout(millisecondsLeft),
       ...(referrer !== null && { referrer }),
       ...(isSentOnce
-        ? { body: readOnce(), duplex: 'half' }
+        ? { body: bodyReadOnceOf(bytes), duplex: 'half' }
         : body !== null && { body: bytes }),
     });
     // The marketplace has taken the request, and leads on to where such a body can't follow.

@@ -5,11 +5,13 @@ import {
   type TradeMessageSendingState,
   TradeMessageSendingStateKind,
 } from '#executor/jobs/shared/platformMessagePolicy.ts';
+import { newMemoryStorage } from '#local/memoryStorage.ts';
 import { ReplyStepKind } from '#screens/catalogue/trades/replySteps.ts';
 import {
   type TradeMessageSendingOutcome,
   TradeMessageSendingOutcomeKind,
 } from '../executorPort/executorAnswerReadings.ts';
+import { createLocalReplyMemory } from '../localReplyMemory.ts';
 import { replyAfterSendingOf } from './replyAfterSending.ts';
 import { followUncertainReply, sendTradeReply } from './tradeReplySending.ts';
 import { type OpenSending, replyStepOf, TradeReplySteps } from './tradeReplySteps.ts';
@@ -54,10 +56,7 @@ test.each([
     sendingId: 's1',
     firstRequestedAt: '2026-03-01T00:00:00.000Z',
   };
-  const replySteps = new TradeReplySteps({
-    readOpenSendings: () => [sending],
-    keepOpenSendings: () => true,
-  });
+  const replySteps = new TradeReplySteps(memoryOf([sending]));
   replySteps.changeDraftOf('line1', 'はい、');
   const messagesPort = { readUntilFinished: async () => unsent(UNKNOWN_SENDING) };
   const clock = { now: () => new Date(Date.UTC(2026, 2, 1 + days)) };
@@ -66,10 +65,7 @@ test.each([
 });
 
 test('a thread settles a reply by what it shows, whatever ids its messages have', () => {
-  const replySteps = new TradeReplySteps({
-    readOpenSendings: () => [],
-    keepOpenSendings: () => true,
-  });
+  const replySteps = new TradeReplySteps(memoryOf());
   const uncertain = () => replyStepOf(replySteps.readProgress(), 'line1').kind;
   const messageOf = (externalMessageId: string, body: string, isSentBySeller = true) => {
     const sentAt = '2026-03-07T00:00:00.000Z';
@@ -101,6 +97,32 @@ test('a thread settles a reply by what it shows, whatever ids its messages have'
   expect(uncertain()).toBe(ReplyStepKind.UNCERTAIN);
 });
 
+test('after a restart what was typed is there, and nothing that may have arrived looks unsent', () => {
+  const memory = memoryOf();
+  const replySteps = new TradeReplySteps(memory);
+  const send = (line: string, body: string, outcome: TradeMessageSendingOutcome) => {
+    replySteps.changeDraftOf(line, body);
+    const sending = replySteps.startSending(line, body, () => line, new Date('2026-03-07'));
+    if (sending) replySteps.finishSending(line, sending, outcome, 'ラクマ');
+  };
+  replySteps.changeDraftOf('typed', 'お問い合わせ');
+  send('sent', 'はい', ended({ kind: SENT }));
+  send('refused', 'はい', refused(LOGIN_REQUIRED));
+  send('lost', 'はい', notAnswered('E-DEVICE-105'));
+  send('forgotten', 'はい', ended(unsent(UNKNOWN_SENDING)));
+  send('lost, then typed', 'はい', notAnswered('E-DEVICE-105'));
+  replySteps.changeDraftOf('lost, then typed', '明日');
+
+  const { stepsByLine } = new TradeReplySteps(memory).readProgress();
+  expect(Object.fromEntries(stepsByLine)).toMatchObject({
+    typed: { kind: 'EDITING', draft: 'お問い合わせ' },
+    refused: { kind: 'EDITING', draft: 'はい' },
+    lost: { kind: 'UNCERTAIN', draft: 'はい' },
+    'lost, then typed': { kind: 'UNCERTAIN', draft: '明日' },
+  });
+  expect(stepsByLine.size).toBe(4);
+});
+
 test('no reply arrives twice, and what the seller is told is true', async () => {
   for (let seed = 1; seed <= 400; seed += 1) await playSeller(seed);
 });
@@ -110,15 +132,8 @@ const TEXTS = ['はい', '明日送ります', 'ありがとうございます']
 /** Two threads in two windows of one PC, with lost answers, refusals, double presses and restarts. */
 async function playSeller(seed: number): Promise<void> {
   const random = randomOf(seed);
-  let openSendings: readonly OpenSending[] = [];
-  const newWindow = () =>
-    new TradeReplySteps({
-      readOpenSendings: () => openSendings,
-      keepOpenSendings: (sendings) => {
-        openSendings = sendings;
-        return true;
-      },
-    });
+  const memory = memoryOf();
+  const newWindow = () => new TradeReplySteps(memory);
   const windows = [newWindow(), newWindow()];
   const stateById = new Map<string, TradeMessageSendingState>();
   const arrivals: { lineIdentity: string; text: string; order: number; sentAt: Date }[] = [];
@@ -241,6 +256,12 @@ async function playSeller(seed: number): Promise<void> {
       lastOrderToldSent.set(lineIdentity, Math.max(lastOrder, order));
     }
   }
+}
+
+function memoryOf(openSendings: readonly OpenSending[] = []) {
+  const memory = createLocalReplyMemory(newMemoryStorage());
+  memory.keepOpenSendings(openSendings);
+  return memory;
 }
 
 function threadOf(platformAccountId: number) {

@@ -36,11 +36,15 @@ type ReadMessages = Extract<ThreadReadingOnScreen, { readonly isRead: true }>['m
 
 export type OpenSending = ReplySending & { readonly lineIdentity: string };
 
-/** Keeps, on this PC, the sendings whose end isn't known: the earlier requested, the earlier listed. */
-export type OpenSendingsMemory = {
+/** Keeps, on this PC, what a restart must not lose. */
+export type ReplyMemory = {
+  /** Those whose end isn't known: the earlier requested, the earlier listed. */
   readonly readOpenSendings: () => readonly OpenSending[];
   /** Gives whether they are kept. */
   readonly keepOpenSendings: (openSendings: readonly OpenSending[]) => boolean;
+  /** By line identity. */
+  readonly readDrafts: () => Readonly<Record<string, string>>;
+  readonly keepDraftOf: (lineIdentity: string, draft: string) => void;
 };
 
 export function replyStepOf({ stepsByLine }: ReplyProgress, lineIdentity: string): ReplyStep {
@@ -57,7 +61,7 @@ export function endedCountOf({ endedCountsByLine }: ReplyProgress, lineIdentity:
  * goes out under the same id: also after another text, after a restart and from another window.
  */
 export class TradeReplySteps {
-  readonly #memory: OpenSendingsMemory;
+  readonly #memory: ReplyMemory;
   readonly #listeners = new ChangeListeners('[platformMessagesScreen] 購読者の失敗');
   readonly #readMessages = new Map<string, ReadMessages>();
   /**
@@ -67,14 +71,18 @@ export class TradeReplySteps {
   readonly #earlierCounts = new Map<string, number>();
   #progress: ReplyProgress;
 
-  constructor(memory: OpenSendingsMemory) {
+  constructor(memory: ReplyMemory) {
     this.#memory = memory;
+    const stepsByLine = new Map<string, ReplyStep>(
+      memory
+        .readOpenSendings()
+        .map(({ lineIdentity, ...sending }) => [lineIdentity, stepOfFoundSending(sending)]),
+    );
+    for (const [lineIdentity, draft] of Object.entries(memory.readDrafts())) {
+      stepsByLine.set(lineIdentity, { ...(stepsByLine.get(lineIdentity) ?? EDITING_REPLY), draft });
+    }
     this.#progress = {
-      stepsByLine: new Map(
-        memory
-          .readOpenSendings()
-          .map(({ lineIdentity, ...sending }) => [lineIdentity, stepOfFoundSending(sending)]),
-      ),
+      stepsByLine,
       endedCountsByLine: new Map(),
       sentMessageArrivalIds: [],
     };
@@ -189,6 +197,7 @@ export class TradeReplySteps {
   #keepStep(lineIdentity: string, step: ReplyStep): void {
     const stepsByLine = new Map(this.#progress.stepsByLine).set(lineIdentity, step);
     this.#progress = { ...this.#progress, stepsByLine };
+    this.#memory.keepDraftOf(lineIdentity, unsentDraftOf(step));
     this.#listeners.tellAll();
   }
 
@@ -203,6 +212,20 @@ export class TradeReplySteps {
           : openSending.sendingId !== sendingId,
       ),
     );
+  }
+}
+
+/** What the buyer may have got is no draft: after a restart it would stand there without its warning. */
+function unsentDraftOf(step: ReplyStep): string {
+  switch (step.kind) {
+    case ReplyStepKind.EDITING:
+    case ReplyStepKind.NOT_SENT:
+      return step.draft;
+    case ReplyStepKind.UNCERTAIN:
+      return step.draft === step.uncertainSending.messageBody ? '' : step.draft;
+    case ReplyStepKind.SENDING:
+    case ReplyStepKind.UNCERTAIN_UNGUARDED:
+      return '';
   }
 }
 

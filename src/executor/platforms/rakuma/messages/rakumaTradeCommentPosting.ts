@@ -1,6 +1,10 @@
 import type { SentMessage } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import {
+  BODY_READ_ONCE_OF,
+  DOES_PAGE_TAKE_BODY_READ_ONCE,
+} from '#executor/platformSessions/pages/bodySentOnce.ts';
+import {
   PageReadingFailedCheck,
   readPageExecution,
 } from '#executor/platformSessions/pages/pageExecutionReading.ts';
@@ -131,10 +135,25 @@ async ({
   field.dispatchEvent(new Event('change', { bubbles: true }));
   await wait(settleMilliseconds);
   const rowCount = countRows();
+  // The page itself sends the message, and would send it so that it may arrive twice.
+  const { fetch } = window;
+  const bodyReadOnceOf = ${BODY_READ_ONCE_OF};
+  const fetchOnce = async (...inputs) => {
+    const request = new Request(...inputs);
+    // Another site may take no such body.
+    const isOwnSite = new URL(request.url).origin === location.origin;
+    if (request.method !== 'POST' || !isOwnSite) return fetch(request);
+    const body = bodyReadOnceOf(new Uint8Array(await request.arrayBuffer()));
+    return fetch(new Request(request, { body, duplex: 'half' }));
+  };
+  if (${DOES_PAGE_TAKE_BODY_READ_ONCE}) window.fetch = fetchOnce;
   button.click();
-  for (let look = 0; look < observationCount; look += 1) {
+  let isAdded = false;
+  for (let look = 0; look < observationCount && !isAdded; look += 1) {
     await wait(observationIntervalMilliseconds);
-    if (countRows() > rowCount) return answer('TRADE_MESSAGE_ADDED');
+    isAdded = countRows() > rowCount;
   }
-  return answer('NOT_OBSERVED');
+  // Selvio's other requests go through this page, too.
+  window.fetch = fetch;
+  return answer(isAdded ? 'TRADE_MESSAGE_ADDED' : 'NOT_OBSERVED');
 }`;

@@ -1,0 +1,21 @@
+/*
+ * For scripts in marketplaces' pages. When the connection drops before the answer, Chromium sends a request
+ * again by itself, and a message arrives twice. A body that can be read only once stops it.
+ */
+
+/** HTTP/1 takes no such body. */
+export const DOES_PAGE_TAKE_BODY_READ_ONCE = `
+!performance.getEntriesByType('navigation')[0]?.nextHopProtocol.startsWith('http/1')`.trim();
+
+/**
+ * It ends at once: Chromium's network process often crashes when the connection drops after a body that
+ * ended late, such as a blob's, and all requests and young cookies are lost with it.
+ */
+export const BODY_READ_ONCE_OF = `
+(bytes) =>
+  new ReadableStream({
+    start: (stream) => {
+      if (bytes.length > 0) stream.enqueue(bytes);
+      stream.close();
+    },
+  })`.trim();
