@@ -149,7 +149,7 @@ test('a shop that may have a product already gets no second one, and what its pa
   ]);
 });
 
-test.each(['its earlier page goes on', 'its account is given up'])(
+test.each(['its earlier page goes on', 'its account is given up', 'the seller calls it off'])(
   'a listing that was made without a report is still looked for when %s',
   async (event) => {
     const coatId = putCoat({ listedOn: ['MERCARI'] });
@@ -157,9 +157,11 @@ test.each(['its earlier page goes on', 'its account is given up'])(
       for (const page of setting?.pages ?? []) page.state = 'ENDED';
     });
     startOn(coatId, 'MERCARI');
-    await claimListingTask();
+    const { listing_task_id } = await claimListingTask();
     time = new Date(time.getTime() + 600_000);
-    if (event === 'its account is given up') {
+    if (event === 'the seller calls it off') {
+      await post(`api/listing-tasks/${listing_task_id}/cancel/`);
+    } else if (event === 'its account is given up') {
       const account = { platform_account_id: accountId('MERCARI') };
       const confirmed = { ...account, confirmed_unsent_purchase_greeting_count: 0 };
       await post('api/platform-accounts/remove/', confirmed);

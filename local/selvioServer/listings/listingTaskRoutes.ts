@@ -3,7 +3,7 @@ import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import type { SellerState } from '../sellerState.ts';
 import { findPageOfItem, findTask } from './listingLookup.ts';
-import { dropTasksWithoutReason, isInFlight, keepReplacedPages } from './listingTasks.ts';
+import { dropTasksWithoutReason, giveUpTasks, isInFlight } from './listingTasks.ts';
 import { takeCreatedListing } from './takeCreatedListing.ts';
 
 /** What the seller answers and changes while a listing is still to be made. */
@@ -12,8 +12,7 @@ export const listingTaskRoutes: readonly Route[] = [
     const { setting, task } = taskOf(seller, slots.listing_task_id);
     if (isInFlight(task, now)) throw refused('LISTING_IN_PROGRESS', 'E-LISTINGTASK-211');
     if (task.origin !== 'MANUAL') throw refused('AUTOMATIC_LISTING_TASK', 'E-LISTINGTASK-212');
-    setting.tasks = setting.tasks.filter((one) => one.listingTaskId !== task.listingTaskId);
-    keepReplacedPages(setting, task);
+    giveUpTasks(setting, (one) => one === task);
     return {};
   }),
 
@@ -47,7 +46,7 @@ export const listingTaskRoutes: readonly Route[] = [
         throw refused('LISTING_TASK_NOT_WARNING_HELD', 'E-LISTINGTASK-602');
       }
       if (body.choice === 'WITHHOLD') {
-        setting.tasks = setting.tasks.filter((one) => one.listingTaskId !== task.listingTaskId);
+        giveUpTasks(setting, (one) => one === task);
         return {};
       }
       task.state = 'WAITING';

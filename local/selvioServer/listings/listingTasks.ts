@@ -42,9 +42,16 @@ export function hasReason(product: Product, setting: ListingSetting, task: Listi
 /** After any change that may take the reason away: stock, switches, variations, trash. */
 export function dropTasksWithoutReason(product: Product): void {
   for (const setting of product.listingSettings) {
-    const isWithoutReason = (task: ListingTask) => !hasReason(product, setting, task);
-    for (const task of dropTasks(setting, isWithoutReason)) keepReplacedPages(setting, task);
+    giveUpTasks(setting, (task) => !hasReason(product, setting, task));
   }
+}
+
+/** Where nothing else takes their place, pages that they were to replace go on selling. */
+export function giveUpTasks(
+  setting: ListingSetting,
+  isGivenUp: (task: ListingTask) => boolean,
+): void {
+  for (const task of dropTasks(setting, isGivenUp)) keepReplacedPages(setting, task);
 }
 
 /** A page that was there before sells what was to be listed. */
@@ -66,13 +73,7 @@ function isInPlaceOf(
   );
 }
 
-/** The account is no longer the seller's, and may come back. */
-export function dropAllTasks(setting: ListingSetting): void {
-  for (const task of dropTasks(setting, () => true)) keepReplacedPages(setting, task);
-}
-
-/** Where nothing else takes their place, those that still stand go on selling. */
-export function keepReplacedPages(setting: ListingSetting, dropped: ListingTask): void {
+function keepReplacedPages(setting: ListingSetting, dropped: ListingTask): void {
   for (const page of setting.pages) {
     const isReplaced = (task: ListingTask) => isInPlaceOf(setting, page, task);
     const isToStay =

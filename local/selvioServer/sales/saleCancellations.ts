@@ -70,12 +70,12 @@ const TITLE_BY_CAUSE: Readonly<Record<SaleCancellation['cause'], string>> = {
   RETURNED: '商品が返品されました',
 };
 
-/** What the seller still has to say about a cancelled sale. */
+/** What the seller still has to say about a cancelled sale. Nothing, once the product was deleted for good. */
 export function questionAfter(
-  { bundleComponents, variations }: Product,
+  { bundleComponents, isDeleted, variations }: Product,
   { cancellation, variationId }: Trade,
 ): QuestionAfterCancellation {
-  if (!cancellation) return 'NONE';
+  if (!cancellation || isDeleted) return 'NONE';
   if (cancellation.isRelistAsked) return 'ASK_WHETHER_TO_RELIST';
   if (cancellation.stockReturnState !== 'PENDING') return 'NONE';
   const isThere = variations.some((one) => one.variationId === variationId && !one.isDeleted);

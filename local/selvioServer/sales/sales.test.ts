@@ -326,6 +326,27 @@ test('a cancelled piece is in stock and on sale again once the seller says so', 
   });
 });
 
+test.each(['before', 'after'])(
+  'nobody asks for the stock of a product that was deleted %s its sale was cancelled',
+  async (moment) => {
+    putCoat(['RAKUMA']);
+    const { externalItemId, platformAccountId } = itemOn('RAKUMA');
+    seeSold('RAKUMA');
+    const { get, post } = requestsTo(server);
+    const cancel = () =>
+      readList(platformAccountId, [{ external_item_id: externalItemId, trade_state: 'CANCELLED' }]);
+    if (moment === 'after') await cancel();
+    const path = `api/products/${coat()?.productId}`;
+    await post(`${path}/trash/`, { is_page_ending_confirmed: true });
+    await post(`${path}/delete/`, { confirmed_waiting_comment_task_count: 0 });
+    if (moment === 'before') await cancel();
+    expect((await get('api/notifications/?offset=0&limit=9')).body.sale_attention_count).toBe(0);
+    expect((await get('api/sales/')).body.sales).toMatchObject([
+      { cancellation: { stock_return_state: 'KEPT' } },
+    ]);
+  },
+);
+
 test('a page that the marketplace has kept goes on instead of being listed anew', async () => {
   putCoat(['RAKUMA']);
   seeSold('RAKUMA');

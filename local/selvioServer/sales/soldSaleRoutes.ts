@@ -81,7 +81,10 @@ export const soldSaleRoutes: readonly Route[] = [
             trade_state: trade.tradeState,
             cancellation: trade.cancellation && {
               cancellation_cause: trade.cancellation.cause,
-              stock_return_state: trade.cancellation.stockReturnState,
+              stock_return_state:
+                product.isDeleted && trade.cancellation.stockReturnState === 'PENDING'
+                  ? 'KEPT'
+                  : trade.cancellation.stockReturnState,
             },
             can_register_return: canBeReturned(trade),
             platform_account_id: page.setting.platformAccountId,

@@ -1,4 +1,4 @@
-import { dropAllTasks, isInFlight } from '../listings/listingTasks.ts';
+import { giveUpTasks, isInFlight } from '../listings/listingTasks.ts';
 import { purchaseGreetingTasksOf } from '../messages/purchaseGreetingTasks.ts';
 import type { Product } from '../products/product.ts';
 import type { SellerState, ServerState } from '../sellerState.ts';
@@ -26,7 +26,7 @@ export function releaseAccount(
     );
   for (const { listingSettings } of seller.products.filter(isWaiting)) {
     for (const one of listingSettings) {
-      if (one.platformAccountId === platformAccountId) dropAllTasks(one);
+      if (one.platformAccountId === platformAccountId) giveUpTasks(one, () => true);
     }
   }
   if (sellerSettingsOf(seller).selectedPlatforms.includes(platformCode)) {

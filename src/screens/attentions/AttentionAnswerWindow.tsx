@@ -8,6 +8,7 @@ import {
   questionCountTextOf,
 } from './attentionAnswerSheetTexts.ts';
 import type { AttentionQuestion } from './attentionQuestions.ts';
+import type { ProductNoticeBeforeSending } from './StockReturnAnswerQuestion.tsx';
 import type { AnsweredProduct, AttentionAnswerPorts } from './useAttentionAnswerSending.ts';
 import { useQuestionsInTurn } from './useQuestionsInTurn.ts';
 
@@ -18,8 +19,9 @@ type AttentionAnswerWindowInputs = {
   readonly questions: readonly AttentionQuestion[];
   readonly platformName: string;
   readonly ports: AttentionAnswerPorts;
-  /** Reads the product again; a promise ends when its questions are shown. */
+  /** Something may have changed on the server. */
   readonly onAnswered: () => unknown;
+  readonly noticeBeforeSending: ProductNoticeBeforeSending;
   readonly onClose: () => void;
 };
 
@@ -31,6 +33,7 @@ export function AttentionAnswerWindow({
   platformName,
   ports,
   onAnswered,
+  noticeBeforeSending,
   onClose,
 }: AttentionAnswerWindowInputs) {
   const { position, question, notice, doneTexts, keepQuestion, takeAnswer } = useQuestionsInTurn(
@@ -56,7 +59,7 @@ export function AttentionAnswerWindow({
           platformName={platformName}
           ports={ports}
           isTitleShown={hasSeveral}
-          onReread={onAnswered}
+          noticeBeforeSending={noticeBeforeSending}
           onSending={() => keepQuestion(question)}
           onTried={(answer) => takeAnswer(question, answer)}
         />

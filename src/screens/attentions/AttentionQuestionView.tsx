@@ -1,9 +1,12 @@
 import { useState } from 'react';
 import { ChoiceLineForm } from '#screens/catalogue/choices/choiceLinePolicy.ts';
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import {
   AttentionQuestionKind,
   UncertainListingResolutionChoice,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
+import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
   ANSWER_SHEET_LEAD_CLASS,
   ANSWER_SHEET_SMALL_LEAD_CLASS,
@@ -11,6 +14,8 @@ import {
 } from '#screens/kit/answers/AnswerSheet.tsx';
 import { AnswerSheetActions } from '#screens/kit/answers/AnswerSheetActions.tsx';
 import { ChoiceLineList } from '#screens/kit/choiceLists/ChoiceLineList.tsx';
+import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
+import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { linkTargetUrlIdReadingTextOf } from '#screens/session/executorRequests/linkTargetUrlId.ts';
 import {
   ATTENTION_CONFIRMATION_BACK_LABEL,
@@ -18,21 +23,25 @@ import {
   confirmationTextOfChoice,
   confirmedChoiceLabelOf,
 } from './attentionAnswerSheetTexts.ts';
+import { linkTargetsOf } from './attentionAnswers.ts';
 import {
   type AttentionQuestionDescription,
   describeAttentionQuestion,
 } from './attentionQuestions.ts';
-import { StockReturnAnswerQuestion } from './StockReturnAnswerQuestion.tsx';
+import {
+  type ProductNoticeBeforeSending,
+  StockReturnAnswerQuestion,
+} from './StockReturnAnswerQuestion.tsx';
 import { type AttentionAnswering, useAttentionAnswerSending } from './useAttentionAnswerSending.ts';
 
 export function AttentionQuestionView({
   isTitleShown,
-  onReread,
+  noticeBeforeSending,
   ...answering
 }: AttentionAnswering & {
   /** Where one question follows another. */
   readonly isTitleShown: boolean;
-  readonly onReread: () => unknown;
+  readonly noticeBeforeSending: ProductNoticeBeforeSending;
 }) {
   const { question, platformName, ports, onSending, onTried } = answering;
   const { cancellationQuestion, warningTexts } = question;
@@ -55,7 +64,7 @@ export function AttentionQuestionView({
           question={question}
           cancellationQuestion={cancellationQuestion}
           ports={ports}
-          onReread={onReread}
+          noticeBeforeSending={noticeBeforeSending}
           onSending={onSending}
           onSent={onTried}
         />
@@ -80,7 +89,7 @@ function Choices({
   const isLinkable = answering.question.questionKind === AttentionQuestionKind.UNCERTAIN_LISTING;
   return (
     <>
-      {isLinkable && <LinkTargets sending={sending} />}
+      {isLinkable && <LinkTargets answering={answering} sending={sending} />}
       {sending.isReadingUrlId && (
         <p role="status" className={ANSWER_SHEET_SMALL_LEAD_CLASS}>
           {linkTargetUrlIdReadingTextOf(answering.platformName)}
@@ -125,10 +134,33 @@ function Choices({
 
 /** The listings of which one may be the uncertain one. */
 function LinkTargets({
-  sending: { linkTargets, linkedItemId, chooseLinkTarget },
+  answering: { question, product, ports },
+  sending: { linkedItemId, chooseLinkTarget },
 }: {
+  readonly answering: AttentionAnswering;
   readonly sending: ReturnType<typeof useAttentionAnswerSending>;
 }) {
+  const [reading] = useState(() =>
+    newServerReading(
+      async () =>
+        (await ports.importScreenPorts?.serverPort.readLinkCandidates(
+          product.productId,
+          '',
+          ScreenOperation.READ_UNCERTAIN_LINK_CANDIDATES,
+        )) ?? { kind: ServerAnswerKind.DONE, doneBody: { linkCandidates: [] } },
+    ),
+  );
+  const { record, notice } = useRecordReading(reading);
+  if (!record) {
+    return notice ? (
+      <ReadingFailure notice={notice} onReread={reading.reread} />
+    ) : (
+      <p role="status" className={ANSWER_SHEET_SMALL_LEAD_CLASS}>
+        紐付けられる出品を読んでいます…
+      </p>
+    );
+  }
+  const linkTargets = linkTargetsOf(record.linkCandidates, question.platformAccountId);
   if (linkTargets.length === 0) {
     return (
       <p className={ANSWER_SHEET_SMALL_LEAD_CLASS}>

@@ -1,13 +1,11 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { BundleRequestQuestion } from '#screens/catalogue/attentions/bundleRequestQuestion.ts';
 import { BUNDLE_DECLINE_SCREEN_OPERATIONS } from '#screens/catalogue/operations/productScreenOperations.ts';
-import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import {
-  type ServerAnswer,
-  ServerAnswerKind,
-} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
+import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ANSWER_SHEET_LEAD_CLASS } from '#screens/kit/answers/AnswerSheet.tsx';
-import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
+import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { windowSecondaryButtonClass } from '#screens/kit/windows/windowLooks.ts';
 import { useWindowClosingHold } from '#screens/kit/windows/windowSurroundings.tsx';
 import type { BundleRequestAnswerServerPort } from '#screens/server/product/attentionServerPorts.ts';
@@ -42,30 +40,20 @@ type QuestionInputs = {
 export function BundleRequestQuestionView(inputs: QuestionInputs) {
   const { bundleRequestAnswerServerPort: serverPort } = inputs.ports;
   const { bundleRequestId } = inputs.opening;
-  const [answer, setAnswer] = useState<ServerAnswer<BundleRequestQuestion> | null>(null);
-  useEffect(() => {
-    let isNeeded = true;
-    setAnswer(null);
-    serverPort
-      .readBundleRequestQuestion(bundleRequestId)
-      .then((next) => isNeeded && setAnswer(next));
-    return () => {
-      isNeeded = false;
-    };
-  }, [serverPort, bundleRequestId]);
-
-  if (!answer) {
-    return (
+  const [reading] = useState(() =>
+    newServerReading(() => serverPort.readBundleRequestQuestion(bundleRequestId)),
+  );
+  const { record: question, notice } = useRecordReading(reading);
+  if (!question) {
+    return notice ? (
+      <ReadingFailure notice={notice} onReread={reading.reread} />
+    ) : (
       <p role="status" className={ANSWER_SHEET_LEAD_CLASS}>
         まとめ依頼を読んでいます…
       </p>
     );
   }
-  return answer.kind === ServerAnswerKind.DONE ? (
-    <QuestionBody question={answer.doneBody} {...inputs} />
-  ) : (
-    <ScreenNoticeLine notice={noticeOfFailedAnswer(answer)} />
-  );
+  return <QuestionBody question={question} {...inputs} />;
 }
 
 function QuestionBody({

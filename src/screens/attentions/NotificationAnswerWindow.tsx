@@ -14,7 +14,7 @@ import {
   NotificationAnswerWindowKind,
 } from './notificationAnswerOpening.ts';
 import type { NotificationAnswerPorts } from './notificationScreenPorts.ts';
-import { useProductReading } from './useProductReading.ts';
+import { type ProductReading, useProductReading } from './useProductReading.ts';
 
 type WindowInputs<Opening> = {
   readonly opening: Opening;
@@ -44,18 +44,15 @@ export function NotificationAnswerWindow({
 }
 
 function AttentionWindow({ opening, ports, onClosed }: WindowInputs<AttentionAnswerOpening>) {
-  const {
-    record: product,
-    notice,
-    reread,
-  } = useProductReading(ports.productReadingPort, opening.productId);
+  const reading = useProductReading(ports.productReadingPort, opening.productId);
+  const { record: product, notice } = reading;
   if (product) {
     return (
       <AttentionQuestions
         opening={opening}
         ports={ports}
         product={product}
-        onAnswered={reread}
+        reading={reading}
         onClosed={onClosed}
       />
     );
@@ -76,11 +73,11 @@ function AttentionQuestions({
   opening,
   ports,
   product,
-  onAnswered,
+  reading: { reread, noticeBeforeSending },
   onClosed,
 }: WindowInputs<AttentionAnswerOpening> & {
   readonly product: ProductDetail;
-  readonly onAnswered: () => unknown;
+  readonly reading: ProductReading;
 }) {
   const questions = attentionQuestionsOfOpening(opening, product.attentions);
   // Once answered, the product asks no more; the window then shows what came of it.
@@ -100,7 +97,8 @@ function AttentionQuestions({
       questions={questions}
       platformName={opening.platformName}
       ports={ports.attentionAnswerPorts}
-      onAnswered={onAnswered}
+      onAnswered={reread}
+      noticeBeforeSending={noticeBeforeSending}
       onClose={onClosed}
     />
   );

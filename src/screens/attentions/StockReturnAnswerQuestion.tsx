@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ChoiceLineForm, type ChoiceOffer } from '#screens/catalogue/choices/choiceLinePolicy.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import {
   type CancellationQuestion,
   componentReturnQuestionTextOf,
@@ -14,6 +15,7 @@ import {
   StockReturnChoice,
   stockReturnChoiceLineOffersOf,
 } from '#screens/catalogue/product/stockReturnQuestion.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
   ANSWER_SHEET_LEAD_CLASS,
@@ -24,18 +26,13 @@ import {
 import { AnswerSheetActions } from '#screens/kit/answers/AnswerSheetActions.tsx';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { ChoiceLineList } from '#screens/kit/choiceLists/ChoiceLineList.tsx';
-import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import {
   PlatformChoiceLine,
   PlatformChoiceLineList,
 } from '#screens/kit/platforms/PlatformChoiceLine.tsx';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
 import type { AttentionAnswerServerPort } from '#screens/server/product/attentionServerPorts.ts';
-import {
-  type AnswerOutcome,
-  answerOutcomeOf,
-  stockReturnResultTextsOf,
-} from './attentionAnswers.ts';
+import { answerOutcomeOf, stockReturnResultTextsOf } from './attentionAnswers.ts';
 import type { AttentionQuestion } from './attentionQuestions.ts';
 import {
   componentDestinationOf,
@@ -53,6 +50,11 @@ import {
 } from './stockReturnAnswer.ts';
 import type { TriedAnswer } from './useQuestionsInTurn.ts';
 
+/** Reads the asking product again, and gives why nothing must be sent. */
+export type ProductNoticeBeforeSending = (
+  noticeOfChange: (product: Pick<ProductDetail, 'attentions'>) => CustomerNotice | null,
+) => Promise<CustomerNotice | null>;
+
 type AnsweringInputs = {
   readonly cancellationQuestion: CancellationQuestion;
   readonly input: StockReturnInput;
@@ -64,7 +66,7 @@ export function StockReturnAnswerQuestion({
   question: { subjectId: saleCancellationId },
   cancellationQuestion,
   ports: { attentionAnswerServerPort: serverPort },
-  onReread,
+  noticeBeforeSending,
   onSending,
   onSent,
 }: {
@@ -73,8 +75,7 @@ export function StockReturnAnswerQuestion({
   readonly ports: {
     readonly attentionAnswerServerPort: Pick<AttentionAnswerServerPort, 'answerStockReturn'>;
   };
-  /** Reads the question again; a promise ends when it is shown. */
-  readonly onReread: () => unknown;
+  readonly noticeBeforeSending: ProductNoticeBeforeSending;
   readonly onSending?: () => void;
   readonly onSent: (answer: TriedAnswer) => void;
 }) {
@@ -83,16 +84,25 @@ export function StockReturnAnswerQuestion({
   const [isSending, setIsSending] = useState(false);
   const stockOffers = stockReturnChoiceLineOffersOf(cancellationQuestion);
   const answering = { cancellationQuestion, input, onInputChange: setInput };
-  const latestQuestion = useLatestValue(cancellationQuestion);
 
   const send = async () => {
     setIsSending(true);
     onSending?.();
-    await onReread();
     // A piece that was put back by hand since would count twice.
-    if (questionedStocksOf(latestQuestion.current) !== questionedStocksOf(cancellationQuestion)) {
+    const notice = await noticeBeforeSending(({ attentions = [] }) => {
+      const asked = attentions.find(
+        (one) => one.cancellationQuestion && one.subjectId === saleCancellationId,
+      );
+      // Without a question the server tells why.
+      return !asked ||
+        JSON.stringify(asked.cancellationQuestion) === JSON.stringify(cancellationQuestion)
+        ? null
+        : { text: '在庫か出品先が変わりました。もう一度ご確認ください。', errorNumber: '' };
+    });
+    if (notice) {
       setIsSending(false);
-      onSent({ sentAnswer: '', outcome: STOCK_CHANGED_OUTCOME, resultTexts: [] });
+      const outcome = { isAnswered: false, shouldReread: false, notice };
+      onSent({ sentAnswer: '', outcome, resultTexts: [] });
       return;
     }
     const listingOffers = stockReturnListingOffersOf(
@@ -141,18 +151,6 @@ export function StockReturnAnswerQuestion({
       />
     </>
   );
-}
-
-const STOCK_CHANGED_OUTCOME: AnswerOutcome = {
-  isAnswered: false,
-  shouldReread: false,
-  notice: { text: '在庫が変わりました。もう一度ご確認ください。', errorNumber: '' },
-};
-
-/** The same text for the same stocks. */
-function questionedStocksOf(question: CancellationQuestion): string {
-  const { soldVariation, returnDestinations, componentReturnQuestions } = question;
-  return JSON.stringify([soldVariation, returnDestinations, componentReturnQuestions]);
 }
 
 function ReturnDestinations({ cancellationQuestion, input, onInputChange }: AnsweringInputs) {

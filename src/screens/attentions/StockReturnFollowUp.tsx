@@ -72,7 +72,7 @@ export function StockReturnFollowUp({
           question={question}
           cancellationQuestion={question.cancellationQuestion}
           ports={ports.attentionAnswerPorts}
-          onReread={reading.reread}
+          noticeBeforeSending={reading.noticeBeforeSending}
           onSent={(answer) => {
             setTriedAnswer(answer);
             // An answer that got lost may have been taken all the same.

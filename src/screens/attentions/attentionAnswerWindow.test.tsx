@@ -40,6 +40,7 @@ function openWindow(
         }),
       }}
       onAnswered={() => {}}
+      noticeBeforeSending={async () => null}
       onClose={() => {}}
     />
   );
@@ -72,4 +73,12 @@ test('who answers otherwise after a lost answer hears that the first one counts'
   await expect
     .element(page.getByRole('alert'))
     .toMatchTextContent(/この確認には、すでに答えています。/);
+});
+
+test('a refused question goes once the product asks it no longer', async () => {
+  const stopAsking = openWindow(async () => refusalOf('CONTENT_ISSUE_REWRITTEN'));
+  await button('そのまま出品する').click();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  stopAsking();
+  await expect.element(button('そのまま出品する')).not.toBeInTheDocument();
 });

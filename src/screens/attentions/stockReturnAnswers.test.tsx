@@ -99,7 +99,7 @@ test.each<[string, (ports: NotificationAnswerPorts) => ReactNode, boolean, RegEx
 });
 
 test.each([windowOf, followUpOf])(
-  'a piece put back by hand meanwhile does not count twice, case %#',
+  'a piece put back by hand meanwhile does not count twice, also while the line is down, case %#',
   async (drawn) => {
     const questionAt = (stock: number): Attention => ({
       ...QUESTION,
@@ -109,13 +109,20 @@ test.each([windowOf, followUpOf])(
       },
     });
     let stock = 0;
+    let isLineDown = false;
     const readProduct = async () =>
-      doneOf({ ...SAMPLE_SCREEN_PRODUCT, attentions: [questionAt(stock)] });
+      isLineDown
+        ? NOT_REACHED
+        : doneOf({ ...SAMPLE_SCREEN_PRODUCT, attentions: [questionAt(stock)] });
     draw(drawn({ ...portsOf(false, []), productReadingPort: { readProduct } }));
     await page.getByRole('radio').first().click();
     stock = 1;
+    isLineDown = true;
     await button('この内容で送る').click();
-    await expect.element(page.getByRole('alert')).toMatchTextContent(/在庫が変わりました/);
+    await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+    isLineDown = false;
+    await button('この内容で送る').click();
+    await expect.element(page.getByRole('alert')).toMatchTextContent(/在庫か出品先が変わりました/);
     await expect.element(page.getByText(/戻すと 2 になります/)).toBeVisible();
     await button('この内容で送る').click();
     await expect.element(page.getByText(/^選んだ内容を送りました。$/)).toBeVisible();

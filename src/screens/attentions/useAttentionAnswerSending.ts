@@ -1,16 +1,13 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { attentionAnswerScreenOperationOf } from '#screens/catalogue/operations/productScreenOperations.ts';
-import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import {
   AttentionQuestionKind,
   UncertainListingResolutionChoice,
   type WarningAnswerChoice,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type {
   AttentionAnswerServerPort,
-  LinkCandidate,
   LinkCandidatesServerPort,
 } from '#screens/server/product/attentionServerPorts.ts';
 import type { ListingUrlIdReadingPort } from '#screens/session/executorRequests/executorListingUrlIdReadingPort.ts';
@@ -19,7 +16,6 @@ import {
   type AnswerOutcome,
   answerOutcomeOf,
   type LinkTarget,
-  linkTargetsOf,
   listingTaskWarningAnswerOf,
   pageContentWarningAnswerOf,
   uncertainListingResolutionOf,
@@ -58,7 +54,6 @@ export function useAttentionAnswerSending(answering: AttentionAnswering) {
   const [isSending, setIsSending] = useState(false);
   const [isReadingUrlId, setIsReadingUrlId] = useState(false);
   const [linkedItemId, setLinkedItemId] = useState<string | null>(null);
-  const linkTargets = useLinkTargets(answering);
 
   const resolveUncertainListing = async (
     choice: UncertainListingResolutionChoice,
@@ -129,40 +124,12 @@ export function useAttentionAnswerSending(answering: AttentionAnswering) {
   return {
     isSending,
     isReadingUrlId,
-    linkTargets,
     linkedItemId,
     chooseLinkTarget: (externalItemId: string) => {
       if (!isSending) setLinkedItemId(externalItemId);
     },
     sendChoice,
   };
-}
-
-function useLinkTargets({
-  question: { questionKind, platformAccountId },
-  product: { productId },
-  ports,
-}: AttentionAnswering): readonly LinkCandidate[] {
-  const importServerPort = ports.importScreenPorts?.serverPort;
-  const [linkTargets, setLinkTargets] = useState<readonly LinkCandidate[]>([]);
-  useEffect(() => {
-    if (questionKind !== AttentionQuestionKind.UNCERTAIN_LISTING || !importServerPort) return;
-    let isNeeded = true;
-    importServerPort
-      .readLinkCandidates(productId, '', ScreenOperation.READ_UNCERTAIN_LINK_CANDIDATES)
-      .then((answer) => {
-        if (!isNeeded) return;
-        setLinkTargets(
-          answer.kind === ServerAnswerKind.DONE
-            ? linkTargetsOf(answer.doneBody.linkCandidates, platformAccountId)
-            : [],
-        );
-      });
-    return () => {
-      isNeeded = false;
-    };
-  }, [importServerPort, questionKind, platformAccountId, productId]);
-  return linkTargets;
 }
 
 /** Null where nothing can be read. */

@@ -1,13 +1,16 @@
 import { useState } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
-import { newServerReading, type ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
+import {
+  newServerReading,
+  type ReadRecord,
+  type RecordReading,
+} from '#screens/catalogue/saving/recordReading.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import type { ProductReadingPort } from './notificationScreenPorts.ts';
 
-export type ProductReading = ReadRecord<ProductDetail> & {
-  readonly reread: () => Promise<void>;
-};
+export type ProductReading = ReadRecord<ProductDetail> &
+  Pick<RecordReading<ProductDetail>, 'reread' | 'noticeBeforeSending'>;
 
 /** The product that an answer window is about, the same one for as long as the window is open. */
 export function useProductReading(
@@ -17,5 +20,6 @@ export function useProductReading(
   const [reading] = useState(() =>
     newServerReading(() => readProduct(productId, ScreenOperation.OPEN_PRODUCT_SCREEN)),
   );
-  return { ...useRecordReading(reading), reread: reading.reread };
+  const { reread, noticeBeforeSending } = reading;
+  return { ...useRecordReading(reading), reread, noticeBeforeSending };
 }

@@ -62,6 +62,7 @@ export function useQuestionsInTurn<Question extends { readonly questionIdentity:
           : earlier.doneTexts,
       };
     });
+    if (!isAnswered && !isEndOpen) setSentQuestion(null);
     if (shouldReread) onAnswered();
   };
 

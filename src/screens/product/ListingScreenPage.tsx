@@ -3,6 +3,7 @@ import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
 import { attentionsShownOnProductScreenOf } from '#screens/catalogue/product/attentionLines.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { LISTING_SCREEN_PLATFORM_CODES } from '#screens/catalogue/product/productScreenWords.ts';
+import type { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
@@ -11,7 +12,10 @@ import {
   type ProductScreenFocus,
   ProductScreenFocusKind,
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
-import { isOpenedProductBeingRead } from '#screens/productFields/productReading.ts';
+import {
+  isOpenedProductBeingRead,
+  type ReadProduct,
+} from '#screens/productFields/productReading.ts';
 import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
 import { ProductAttentionSection } from './attentions/ProductAttentionSection.tsx';
 import { ProductNeedsSettingSection } from './attentions/ProductNeedsSettingSection.tsx';
@@ -115,7 +119,7 @@ function ListingScreen({
                           thisDevice={ports.thisDevice}
                         />
                       )}
-                      {section && <ProductNotices {...section} />}
+                      {section && <ProductNotices {...section} reading={reading} />}
                       {failureNotice && <ScreenNoticeLine notice={failureNotice} />}
                     </>
                   }
@@ -152,7 +156,8 @@ function ProductNotices({
   product,
   onChanged,
   onScrollToFocus,
-}: ProductSectionProps): ReactNode {
+  reading,
+}: ProductSectionProps & { readonly reading: RecordReading<ReadProduct> }): ReactNode {
   return (
     <>
       <ProductAttentionSection
@@ -160,6 +165,11 @@ function ProductNotices({
         onScrollToFocus={onScrollToFocus}
         answerPorts={ports}
         onAnswered={onChanged}
+        noticeBeforeSending={(noticeOfChange) =>
+          reading.noticeBeforeSending((latest) =>
+            latest.product ? noticeOfChange(latest.product) : latest.absenceNotice,
+          )
+        }
       />
       <ProductNeedsSettingSection product={product} onScrollToFocus={onScrollToFocus} />
       <TrashedProductBand ports={ports} product={product} />

@@ -1,6 +1,6 @@
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { ListingFieldValues } from '#screens/catalogue/product/listingFieldValues.ts';
-import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import type { ReadingAnswer, ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
 import {
   type CustomerNotice,
@@ -37,16 +37,17 @@ export function readProductNow(
   return serverPort.readProduct(productId, ScreenOperation.RELOAD_PRODUCT_SCREEN);
 }
 
-/** The known ones, where they can't be read. */
 export async function readListingFieldsNow(
   serverPort: Pick<ListingScreenServerPort, 'readProduct'>,
   productId: number,
-  { listingSettingId, listingFields }: Pick<ListingSetting, 'listingSettingId' | 'listingFields'>,
-): Promise<ListingFieldValues> {
+  listingSettingId: number,
+): Promise<ServerAnswer<ListingFieldValues>> {
   const answer = await readProductNow(serverPort, productId);
-  const settings = answer.kind === ServerAnswerKind.DONE ? answer.doneBody.listingSettings : [];
-  const settingNow = settings.find((one) => one.listingSettingId === listingSettingId);
-  return settingNow?.listingFields ?? listingFields;
+  if (answer.kind !== ServerAnswerKind.DONE) return answer;
+  const settingNow = answer.doneBody.listingSettings.find(
+    (one) => one.listingSettingId === listingSettingId,
+  );
+  return { ...answer, doneBody: settingNow?.listingFields ?? {} };
 }
 
 /** For the first time: nothing stands there yet. */

@@ -14,7 +14,6 @@ import {
 } from '#screens/catalogue/confirmations/answerSheetPolicy.ts';
 import type { ScreenOutcome } from '#screens/catalogue/notifications/screenOutcome.ts';
 import type { SoldSale, SoldSales } from '#screens/catalogue/sales/saleRecords.ts';
-import { LostAnswers } from '#screens/catalogue/serverAnswers/lostAnswers.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
   japanDateTimeTextOf,
@@ -119,20 +118,15 @@ function useReturnRegistration(
   const [outcome, setOutcome] = useState<ScreenOutcome | null>(null);
   const [followUpOpening, setFollowUpOpening] = useState<StockReturnFollowUpOpening | null>(null);
   const isUnderWay = useRef(false);
-  const [lostAnswers] = useState(() => new LostAnswers());
 
   const register = async () => {
     if (isUnderWay.current) return;
     isUnderWay.current = true;
     setIsSending(true);
     const answer = await serverPort.registerSaleReturn(saleId);
-    const answered = outcomeOfSaleCancellationRegistration(answer, RETURN);
-    const latestCancellation = () =>
-      salesReading.latest().record?.content.sales.find((one) => one.saleId === saleId)
-        ?.cancellation;
-    const settledBy = await lostAnswers.rereadAfter(RETURN, answer, salesReading, () =>
-      Boolean(latestCancellation()),
-    );
+    await salesReading.reread();
+    const { cancellation } =
+      salesReading.latest().record?.content.sales.find((one) => one.saleId === saleId) ?? {};
     isUnderWay.current = false;
     setIsSending(false);
     if (answer.kind === ServerAnswerKind.DONE) {
@@ -140,17 +134,19 @@ function useReturnRegistration(
         stockReturnFollowUpOpeningOf(answer.doneBody, productId, canFollowUp, RETURN),
       );
     }
+    // Its answer got lost, or another window has recorded it.
+    const isRecordedAllTheSame = answer.kind !== ServerAnswerKind.DONE && cancellation;
     setOutcome(
-      settledBy.length > 0
+      isRecordedAllTheSame
         ? {
             isDone: true,
             text: recordedTextOf(
               RETURN,
-              latestCancellation()?.stockReturnState === StockReturnState.PENDING,
+              cancellation.stockReturnState === StockReturnState.PENDING,
             ),
             shouldReread: true,
           }
-        : answered,
+        : outcomeOfSaleCancellationRegistration(answer, RETURN),
     );
   };
 

@@ -37,8 +37,11 @@ async function openReturnSheet(
   await button('返品された').click();
 }
 
-test('a return whose answer got lost is told as recorded once the sale shows it', async () => {
-  await openReturnSheet(async () => NOT_REACHED, {
+test.each([
+  ['whose answer got lost', NOT_REACHED],
+  ['that another window has recorded', refusedFor('SALE_NOT_RETURNABLE')],
+])('a return %s is told as recorded once the sale shows it', async (_name, answer) => {
+  await openReturnSheet(async () => answer, {
     ...RETURNABLE,
     canRegisterReturn: false,
     cancellation: {

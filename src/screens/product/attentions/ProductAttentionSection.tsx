@@ -11,6 +11,7 @@ import {
   bundleRequestPlatformNameOf,
 } from '#screens/attentions/bundleRequestQuestions.ts';
 import { OutcomeLine } from '#screens/attentions/OutcomeLine.tsx';
+import type { ProductNoticeBeforeSending } from '#screens/attentions/StockReturnAnswerQuestion.tsx';
 import { NoticeBandTone } from '#screens/catalogue/bands/noticeBandPolicy.ts';
 import { PLATFORM_FALLBACK_NAME } from '#screens/catalogue/platforms/platformNames.ts';
 import {
@@ -56,6 +57,7 @@ type ProductAttentionSectionInputs = {
   readonly answerPorts?: AttentionPorts;
   /** Reads the product again; the promise ends when the screen shows it. */
   readonly onAnswered?: () => unknown;
+  readonly noticeBeforeSending?: ProductNoticeBeforeSending;
 };
 
 const ANSWER_LABEL = '対応する';
@@ -66,6 +68,7 @@ export function ProductAttentionSection({
   onScrollToFocus,
   answerPorts = {},
   onAnswered = () => {},
+  noticeBeforeSending = async () => null,
 }: ProductAttentionSectionInputs) {
   const declaredPlatforms = useScreenDeclaredPlatforms();
   /** The lines whose windows are open; a window outlives its line. */
@@ -150,6 +153,7 @@ export function ProductAttentionSection({
           platformName={askedAccount?.platformName ?? PLATFORM_FALLBACK_NAME}
           ports={{ ...readingPorts, attentionAnswerServerPort }}
           onAnswered={onAnswered}
+          noticeBeforeSending={noticeBeforeSending}
           onClose={() => setAnsweredLine(null)}
         />
       )}

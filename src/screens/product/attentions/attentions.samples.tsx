@@ -138,6 +138,7 @@ function AnswerWindow({ attention }: { readonly attention: Attention }) {
       platformName="メルカリ"
       ports={ports}
       onAnswered={() => {}}
+      noticeBeforeSending={async () => null}
       onClose={() => {}}
     />
   );

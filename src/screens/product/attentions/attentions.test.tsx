@@ -26,6 +26,7 @@ import type {
   AttentionAnswerServerPort,
   BundleRequestAnswerServerPort,
   FailureRetryServerPort,
+  LinkCandidatesServerPort,
 } from '#screens/server/product/attentionServerPorts.ts';
 import { LinkTargetUrlIdReadingKind } from '#screens/session/executorRequests/linkTargetUrlId.ts';
 import { ProductAttentionSection } from './ProductAttentionSection.tsx';
@@ -164,6 +165,11 @@ test('a listing that the marketplace does not show is not linked', async () => {
       listingUrlId: { isRead: true, urlId: 'u1' },
     });
   const candidate = { platformAccountId: 1, externalItemId: 'm1', title: '靴' };
+  const linkCandidates = [candidate, { ...candidate, platformAccountId: 2, externalItemId: 'm2' }];
+  const readLinkCandidates = vi
+    .fn<LinkCandidatesServerPort['readLinkCandidates']>()
+    .mockResolvedValueOnce(NOT_REACHED)
+    .mockResolvedValue({ kind: ServerAnswerKind.DONE, doneBody: { linkCandidates } });
   drawSection({
     product: productWith(attentionOf(AttentionKind.LISTING_RESULT_UNCERTAIN, 4)),
     answerPorts: {
@@ -171,24 +177,14 @@ test('a listing that the marketplace does not show is not linked', async () => {
         resolveUncertainListing,
       } as unknown as AttentionAnswerServerPort, // no more is called
       listingUrlIdReadingPort: { readListingUrlId },
-      importScreenPorts: {
-        serverPort: {
-          readLinkCandidates: async () => ({
-            kind: ServerAnswerKind.DONE,
-            doneBody: {
-              linkCandidates: [
-                candidate,
-                { ...candidate, platformAccountId: 2, externalItemId: 'm2' },
-              ],
-            },
-          }),
-        },
-      },
+      importScreenPorts: { serverPort: { readLinkCandidates } },
     },
   });
   await button('対応する').click();
   const link = button('この出品と紐付ける');
   await expect.element(link).toHaveAttribute('aria-disabled', 'true');
+  // Whoever reads that there is none lists the product once more.
+  await button('再読み込み').click();
   await page.getByRole('radio').click();
   await link.click();
   await expect.element(page.getByRole('alert')).toBeVisible();

@@ -425,3 +425,31 @@ test('details are chosen one after the other without waiting for the answers', a
     ]);
   await expect.element(page.getByText('保存しました', { exact: true })).toBeVisible();
 });
+
+test('a detail that was chosen on another device stays, also where it could not be read', async () => {
+  stored = { category_id: '1' };
+  let isLineDown = false;
+  const { readProduct, ...serverPort } = portsWithDetails.serverPort;
+  drawSection({
+    ports: {
+      ...portsWithDetails,
+      serverPort: {
+        ...serverPort,
+        readProduct: async (...inputs) => (isLineDown ? NOT_REACHED : readProduct(...inputs)),
+      },
+    },
+  });
+  await expect.element(line('色', '未設定')).toBeVisible();
+  stored = { ...stored, attributes: [{ id: '7', values: ['3'] }] };
+  isLineDown = true;
+  await choose('色', '未設定', '青');
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+  isLineDown = false;
+  await choose('色', '青', '赤');
+  await expect
+    .poll(() => stored.attributes)
+    .toEqual([
+      { id: '7', values: ['3'] },
+      { id: '8', values: ['2'] },
+    ]);
+});

@@ -4,6 +4,7 @@ import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/p
 import { type SaveAnswer, SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useSavedMark } from '#screens/kit/operations/SavedMark.tsx';
 import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
 import { readListingFieldsNow } from '#screens/productFields/productReading.ts';
@@ -23,7 +24,7 @@ import { useListingFieldsSending } from './useListingFieldsSending.ts';
  * built on the ones before it, also on those that are still on their way or come from another window.
  */
 export function useCategoryAttributeSending({
-  ports,
+  ports: { serverPort },
   product: { productId },
   account,
   listingSetting,
@@ -47,7 +48,7 @@ export function useCategoryAttributeSending({
 } {
   const { listingSettingId, listingFields } = listingSetting;
   const { isSavedMarkShown, showSavedMark } = useSavedMark();
-  const sending = useListingFieldsSending({ ports, listingSettingId, platformName });
+  const sending = useListingFieldsSending(platformName);
   const fieldName = CATEGORY_ATTRIBUTES_FIELD_NAMES[listingFieldForm];
   const places = productSavingPlacesOf(account).listingSettingOf(listingSettingId);
   const choosingsIn = (json: string): readonly CategoryAttributeChoosing[] => JSON.parse(json);
@@ -58,12 +59,16 @@ export function useCategoryAttributeSending({
     isTextOf: (json) => areChoosingsApplied(listingFieldForm, listingFields, choosingsIn(json)),
     readText: (json) => ({ value: json }),
     save: async (json): Promise<SaveAnswer> => {
-      const { [fieldName]: fieldValue = null } = listingFieldsWithChoosings(
-        listingFieldForm,
-        await readListingFieldsNow(ports.serverPort, productId, listingSetting),
-        choosingsIn(json),
-      );
-      const answer = await sending.send({ [fieldName]: fieldValue }, true);
+      const answer = await sending.send(async () => {
+        const read = await readListingFieldsNow(serverPort, productId, listingSettingId);
+        if (read.kind !== ServerAnswerKind.DONE) return read;
+        const { [fieldName]: fieldValue = null } = listingFieldsWithChoosings(
+          listingFieldForm,
+          read.doneBody,
+          choosingsIn(json),
+        );
+        return serverPort.editListingFields(listingSettingId, { [fieldName]: fieldValue });
+      }, true);
       if (answer === SaveEnd.SAVED) showSavedMark();
       return answer;
     },

@@ -48,7 +48,7 @@ export function useListingFieldsSaving(inputs: {
 }): ListingFieldsSaving {
   const { platformCode, entries, hiddenFieldNames, saveTiming } = inputs;
   const isSavedByButton = saveTiming === ListingFieldsSaveTiming.ON_SAVE_PRESSED;
-  const sending = useListingFieldsSending(inputs);
+  const sending = useListingFieldsSending(inputs.platformName);
   const [problems, setProblems] = useState<readonly ListingFieldProblem[]>([]);
   const latest = useLatestValue({ ...inputs, sending });
 
@@ -67,7 +67,11 @@ export function useListingFieldsSaving(inputs: {
       await Promise.resolve();
       // While it waited, one of them may have been saved anew.
       const fieldValues = savedValuesOf(platformCode, savedEntries);
-      const answer = await latest.current.sending.send(fieldValues, isChosen);
+      const { listingSettingId, ports } = latest.current;
+      const answer = await latest.current.sending.send(
+        () => ports.serverPort.editListingFields(listingSettingId, fieldValues),
+        isChosen,
+      );
       if (answer === SaveEnd.SAVED) latest.current.onSaved(fieldValues);
       return answer;
     });

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import type { ListingFieldValues } from '#screens/catalogue/product/listingFieldValues.ts';
 import { type SaveAnswer, SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import { saveEndOfAnswer } from '#screens/catalogue/saving/saveEndOfAnswer.ts';
 import {
@@ -7,36 +6,30 @@ import {
   noticeOfFailedAnswer,
   withoutNotice,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
-import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 
 export type ListingFieldsSending = {
   readonly isSending: boolean;
   /** Why the last sending failed. */
   readonly notice: CustomerNotice | null;
   readonly clearNotice: () => void;
-  readonly send: (fieldValues: ListingFieldValues, isChosen: boolean) => Promise<SaveAnswer>;
+  readonly send: (edit: () => Promise<ServerAnswer>, isChosen: boolean) => Promise<SaveAnswer>;
 };
 
 /** Sends values of one marketplace's listing fields. */
-export function useListingFieldsSending({
-  ports,
-  listingSettingId,
-  platformName,
-}: {
-  readonly ports: Pick<ListingScreenPorts, 'serverPort'>;
-  readonly listingSettingId: number;
-  readonly platformName: string;
-}): ListingFieldsSending {
+export function useListingFieldsSending(platformName: string): ListingFieldsSending {
   const [isSending, setIsSending] = useState(false);
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const isShown = useIsShown();
 
-  const send = async (fieldValues: ListingFieldValues, isChosen: boolean): Promise<SaveAnswer> => {
+  const send: ListingFieldsSending['send'] = async (edit, isChosen) => {
     setNotice(null);
     setIsSending(true);
-    const answer = await ports.serverPort.editListingFields(listingSettingId, fieldValues);
+    const answer = await edit();
     setIsSending(false);
     if (answer.kind === ServerAnswerKind.DONE) return SaveEnd.SAVED;
     const failureNotice = noticeOfFailedAnswer(answer, { platformName });

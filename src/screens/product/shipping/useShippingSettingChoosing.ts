@@ -55,7 +55,7 @@ export function useShippingSettingChoosing({
   readonly serverPort: Pick<ListingScreenServerPort, 'editListingFields' | 'readProduct'>;
   readonly detailServerPort: Pick<ProductDetailServerPort, 'editListingSetting'>;
   readonly platformName: string;
-  readonly listingSetting: Pick<ListingSetting, 'listingSettingId' | 'listingFields'>;
+  readonly listingSetting: Pick<ListingSetting, 'listingSettingId'>;
   readonly shippingSettings: ListingShippingSettings;
 } & Pick<ProductSectionProps, 'product' | 'readingNumber' | 'account'>): ShippingSettingChoosing {
   const [savingCount, setSavingCount] = useState(0);
@@ -71,17 +71,19 @@ export function useShippingSettingChoosing({
       listingSettingEditScreenOperationOf(edit),
     );
   };
+  /** Null where none is chosen. */
+  const clearShippingMethod = async (): Promise<ServerAnswer | null> => {
+    // It may have been chosen a moment ago.
+    const read = await readListingFieldsNow(serverPort, productId, listingSettingId);
+    if (read.kind !== ServerAnswerKind.DONE) return read;
+    const clearingEdit = shippingMethodClearingEditOf(read.doneBody);
+    return clearingEdit && serverPort.editListingFields(listingSettingId, clearingEdit);
+  };
   /** A payer that the chosen shipping method can't take goes before the method. */
   const sendPayer = async (payer: string): Promise<ServerAnswer> => {
     const answer = await sendEdit('payer', payer);
-    const clearingEdit =
-      isRefusedForShippingMethodMisfit(answer) &&
-      // The method may have been chosen a moment ago.
-      shippingMethodClearingEditOf(
-        await readListingFieldsNow(serverPort, productId, listingSetting),
-      );
-    const clearingAnswer: ServerAnswer | null = clearingEdit
-      ? await serverPort.editListingFields(listingSettingId, clearingEdit)
+    const clearingAnswer = isRefusedForShippingMethodMisfit(answer)
+      ? await clearShippingMethod()
       : null;
     const isShippingMethodCleared = clearingAnswer?.kind === ServerAnswerKind.DONE;
     const lastAnswer = isShippingMethodCleared
