@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { findPageOfItem } from '../listings/listingLookup.ts';
+import { isSilent } from '../listings/listingTasks.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { notify } from '../notifications/notify.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
@@ -50,8 +51,8 @@ export function isExpired({ state, validUntil }: BundleRequest, now: Date): bool
 }
 
 /** Whoever has or had the seller's yes has not told what became of it. The marketplace may have taken it. */
-export function isPerhapsAccepted({ claim, state }: BundleRequest): boolean {
-  return state === 'WAITING' && claim !== null && !claim.isReported;
+export function isPerhapsAccepted(request: BundleRequest): boolean {
+  return request.state === 'WAITING' && isSilent(request);
 }
 
 export function isDueBundleAcceptTask(request: BundleRequest, now: Date): boolean {

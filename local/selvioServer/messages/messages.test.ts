@@ -88,8 +88,6 @@ async function bundleAcceptInHand() {
   const task = await claim();
   expect(task).toMatchObject({ suggested_price: 1500, shipping_method: '14' });
   expect(await claim()).toBeNull();
-  // The executor may have fallen silent after the buyer got it.
-  now = new Date('2026-04-01T00:05:00Z');
   expect((await post(`${answer}/decline/`)).body.refusal_reason).toBe('ACCEPT_BEING_SENT');
   const result = `api/bundle-accept-tasks/${requestId}/register-result/`;
   return { answer, claimId: task.claim_id, get, post, result };
