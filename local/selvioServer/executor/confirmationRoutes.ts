@@ -38,10 +38,14 @@ type TaskKind = z.infer<typeof taskKind>;
 /** The accounts of the tasks that the executor may have, one for each task. */
 const DUE_TASKS: Readonly<Record<TaskKind, (seller: SellerState, now: Date) => readonly number[]>> =
   {
-    PAGE_SYNC_TASK: (seller, now) =>
-      accountsOfDue(seller, (one, settings) => duePageSyncsOf(one, settings, now)),
+    PAGE_SYNC_TASK: (seller, now) => {
+      const settings = sellerSettingsOf(seller);
+      return seller.products
+        .flatMap((product) => duePageSyncsOf(product, settings, now))
+        .map(({ platformAccountId }) => platformAccountId);
+    },
     LISTING_TASK: (seller, now) =>
-      accountsOfDue(seller, (one, settings) => dueListingTasksOf(one, settings, now)),
+      dueListingTasksOf(seller, now).map(({ platformAccountId }) => platformAccountId),
     SALE_INTAKE: dueSaleIntakesOf,
     IMPORT_REQUEST: dueImportRequestsOf,
     COMMENT_TASK: dueCommentTasksOf,
@@ -142,17 +146,4 @@ function claimableTaskCountsOf(seller: SellerState, accountIds: readonly number[
       }))
       .filter(({ claimable_count }) => claimable_count > 0);
   });
-}
-
-function accountsOfDue(
-  seller: SellerState,
-  dueOf: (
-    product: SellerState['products'][number],
-    settings: ReturnType<typeof sellerSettingsOf>,
-  ) => readonly { readonly platformAccountId: number }[],
-): readonly number[] {
-  const settings = sellerSettingsOf(seller);
-  return seller.products
-    .flatMap((product) => dueOf(product, settings))
-    .map(({ platformAccountId }) => platformAccountId);
 }

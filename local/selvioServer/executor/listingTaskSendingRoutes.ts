@@ -13,6 +13,7 @@ import { pageContentOf, shownContentOf } from '../listings/pageContent.ts';
 import { takeCreatedListing } from '../listings/takeCreatedListing.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { notify } from '../notifications/notify.ts';
+import { pendingLinksOf } from '../products/pendingLinkRequest.ts';
 import { type Route, route } from '../route.ts';
 import { skipped } from '../routeAnswer.ts';
 import { preferenceOf, sellerSettingsOf } from '../seller/sellerSettings.ts';
@@ -148,7 +149,9 @@ export const listingTaskSendingRoutes: readonly Route[] = [
       // The executor asks right before it creates the listing: nothing that is sold, off or there already is
       // listed.
       const isToList =
-        found?.task.state === 'WAITING' && hasReason(found.product, found.setting, found.task);
+        found?.task.state === 'WAITING' &&
+        hasReason(found.product, found.setting, found.task) &&
+        !pendingLinksOf(seller)(found.product.productId, found.setting.platformAccountId);
       if (!isToList) throw skipped();
       return renewLease(found.task, body.claim_id, now);
     },
@@ -268,9 +271,7 @@ function longestWaitingTaskIdOf(
   platformAccountId: number,
   now: Date,
 ): number | null {
-  const settings = sellerSettingsOf(seller);
-  const [first] = seller.products
-    .flatMap((product) => dueListingTasksOf(product, settings, now))
+  const [first] = dueListingTasksOf(seller, now)
     .filter((due) => due.platformAccountId === platformAccountId)
     .map(({ task }) => ({ id: task.listingTaskId, since: task.retriedFrom ?? task.scheduledAt }))
     .sort((one, other) => one.since.localeCompare(other.since) || one.id - other.id);

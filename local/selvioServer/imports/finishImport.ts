@@ -5,7 +5,12 @@ import { type Product, productRecord } from '../products/product.ts';
 import { productOf } from '../products/productLookup.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId, type SellerState } from '../sellerState.ts';
-import { dropImportRequests, type ImportRequest, importRequestsOf } from './importRequests.ts';
+import {
+  dropImportRequests,
+  type ImportRequest,
+  importRequestsOf,
+  isOpenImportRequest,
+} from './importRequests.ts';
 import { linkListing, quantityOf } from './linkListing.ts';
 import { listingSnapshotsOf } from './listingSnapshots.ts';
 import type { ReadListing } from './readListing.ts';
@@ -21,7 +26,7 @@ type Read = { readonly request: ImportRequest; readonly listing: ReadListing };
 
 /**
  * Once a listing was read: makes its product or links it, or leaves it to a question. Those of a bundle wait
- * for each other. Gives the product, as soon as there is one.
+ * for each other until one of them is sold. Gives the product, as soon as there is one.
  */
 export function finishImport(
   surroundings: ListingSurroundings,
@@ -29,12 +34,13 @@ export function finishImport(
 ): number | null {
   const { seller } = surroundings;
   const together = importedTogetherWith(seller, request);
-  if (together.some(({ state }) => state === 'WAITING')) return null;
   const read = together.flatMap((one): Read[] =>
     one.state === 'READ' && one.listing ? [{ request: one, listing: one.listing }] : [],
   );
   // What a buyer has taken is on sale elsewhere as long as the import waits.
-  const isSold = together.some((one) => one.wasSold || waitingSalesOf(seller, one).length > 0);
+  const isSold = together.some((one) => isSoldListing(seller, one));
+  const waiting = together.filter(({ state }) => state === 'WAITING');
+  if (waiting.length > 0 && !(isSold && canGoOnWithout(waiting, read))) return null;
   const asking = read.filter(
     (one) =>
       !one.request.isAnswered &&
@@ -46,25 +52,37 @@ export function finishImport(
   }
   const isAsked = together.some(({ state }) => state === 'AWAITING_ANSWER');
   const sold = together.filter(({ wasSold }) => wasSold);
-  return isAsked ? null : takeListings(surroundings, read, sold);
+  return isAsked ? null : takeListings(surroundings, read, [...sold, ...waiting]);
 }
 
-/** What the seller was asked about a listing, or about others of the same import, may be settled by its sale. */
+function isSoldListing(seller: SellerState, request: ImportRequest): boolean {
+  return request.wasSold || waitingSalesOf(seller, request).length > 0;
+}
+
+/** They are linked later to what the others make, unless its variations are theirs. */
+function canGoOnWithout(waiting: readonly ImportRequest[], read: readonly Read[]): boolean {
+  const isAssigned = ({ bundle }: ImportRequest) => bundle?.assignedExternalVariantId != null;
+  const isOfVariations = read.some(({ request }) => isAssigned(request));
+  return read.length > 0 && !(isOfVariations && !waiting.every(isAssigned));
+}
+
+/** A sale may settle what the seller was asked about the listings of its import, and ends their waiting. */
 export function finishImportOfSold(
   surroundings: ListingSurroundings,
   sold: Pick<ImportRequest, 'externalItemId' | 'platformAccountId'>,
 ): void {
   const { seller } = surroundings;
-  const asked = importRequestsOf(seller)
-    .requests.filter(
-      (one) =>
-        one.externalItemId === sold.externalItemId &&
-        one.platformAccountId === sold.platformAccountId,
-    )
-    .flatMap((one) => importedTogetherWith(seller, one))
-    .filter(({ state }) => state === 'AWAITING_ANSWER');
-  for (const request of asked) request.state = 'READ';
-  if (asked[0]) finishImport(surroundings, asked[0]);
+  const request = importRequestsOf(seller).requests.find(
+    (one) =>
+      isOpenImportRequest(one) &&
+      one.externalItemId === sold.externalItemId &&
+      one.platformAccountId === sold.platformAccountId,
+  );
+  if (!request) return;
+  for (const one of importedTogetherWith(seller, request)) {
+    if (one.state === 'AWAITING_ANSWER') one.state = 'READ';
+  }
+  finishImport(surroundings, request);
 }
 
 function importedTogetherWith(
@@ -81,20 +99,22 @@ function importedTogetherWith(
 function takeListings(
   surroundings: ListingSurroundings,
   read: readonly Read[],
-  sold: readonly ImportRequest[],
+  unread: readonly ImportRequest[],
 ): number | null {
   const { seller } = surroundings;
   const source = read.find(({ request }) => request.bundle?.isSource) ?? read[0];
   const target =
-    (source?.request ?? sold[0])?.linkTargetProductId ??
+    (source?.request ?? unread[0])?.linkTargetProductId ??
     productListedMeanwhile(seller, read) ??
-    (source ? makeProduct(surroundings, read, source, sold) : null);
+    (source ? makeProduct(surroundings, read, source, unread) : null);
   const product = seller.products.find(
     ({ isDeleted, isTrashed, productId }) => productId === target && !isTrashed && !isDeleted,
   );
   const linked = product && source ? linkAll(surroundings, product, read, source) : [];
   const recorded = product
-    ? sold.filter((request) => sellBeforeLink(surroundings, product, request))
+    ? unread.filter(
+        (one) => isSoldListing(seller, one) && sellBeforeLink(surroundings, product, one),
+      )
     : [];
   const linkedIds = linked.map(({ request }) => request.importRequestId);
   for (const { request } of read) {
@@ -102,6 +122,11 @@ function takeListings(
     request.state = 'FAILED';
     // Tried again, it still belongs to the others.
     request.linkTargetProductId = target;
+  }
+  // What is still to be read joins them.
+  for (const request of unread) {
+    request.linkTargetProductId = target;
+    request.bundle = null;
   }
   const recordedIds = recorded.map(({ importRequestId }) => importRequestId);
   dropImportRequests(seller, [...linkedIds, ...recordedIds]);
@@ -198,7 +223,7 @@ function makeProduct(
   { now, seller, state }: ListingSurroundings,
   read: readonly Read[],
   { listing, request: sourceRequest }: Read,
-  sold: readonly ImportRequest[],
+  unread: readonly ImportRequest[],
 ): number {
   const varied = read.find((one) => one.listing.variations !== null);
   const single = {
@@ -238,7 +263,7 @@ function makeProduct(
     })),
   });
   seller.products.push(product);
-  for (const request of [...read.map((one) => one.request), ...sold]) {
+  for (const request of [...read.map((one) => one.request), ...unread]) {
     const assignedId = request.bundle?.assignedExternalVariantId;
     const own =
       request === varied?.request

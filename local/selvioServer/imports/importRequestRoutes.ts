@@ -11,6 +11,7 @@ import { listingDetails } from './readListing.ts';
 
 const MAX_CLAIMED = 10;
 const MILLISECONDS_BEFORE_RETRY = 60_000;
+const FAILED_READINGS_BEFORE_GIVING_UP = 5;
 
 export const importRequestRoutes: readonly Route[] = [
   route(
@@ -86,6 +87,12 @@ export const importRequestRoutes: readonly Route[] = [
       endClaim(request, body.claim_id);
       if (body.outcome === 'TRANSIENT_FAILURE' || body.outcome === 'UNAUTHENTICATED') {
         request.retriedFrom = new Date(now.getTime() + MILLISECONDS_BEFORE_RETRY).toISOString();
+        if (body.outcome === 'TRANSIENT_FAILURE') request.failedReadingCount += 1;
+        // Those of a bundle are read until all are there.
+        if (!request.bundle && request.failedReadingCount >= FAILED_READINGS_BEFORE_GIVING_UP) {
+          request.failedReadingCount = 0;
+          request.state = 'FAILED';
+        }
         return {};
       }
       const { images = [], listing_details, listing_state } = body;

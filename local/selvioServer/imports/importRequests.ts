@@ -33,6 +33,7 @@ export const importRequestRecord = z.object({
     .nullable()
     .default(null),
   retriedFrom: z.iso.datetime().nullable().default(null),
+  failedReadingCount: z.int().default(0),
   /** READ waits for the other listings of its bundle. DECLINED was sold, or has ended. */
   state: z.enum(['WAITING', 'READ', 'AWAITING_ANSWER', 'FAILED', 'DECLINED']).default('WAITING'),
   /** A buyer has taken it since the import began. */

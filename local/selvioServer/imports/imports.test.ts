@@ -1,12 +1,16 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { addListingSetting } from '../listings/addListingSetting.ts';
 import type { PlatformCode } from '../listings/listing.ts';
+import { startListing } from '../listings/startListing.ts';
 import { recordSale } from '../sales/recordSale.ts';
 import { detectSale, saleIntakesOf } from '../sales/saleIntakes.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
-import { putProduct, sellOn } from '../startContent/putProduct.ts';
+import { putProduct, sellOn, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
+import { finishImportOfSold } from './finishImport.ts';
+import { importRequestsOf } from './importRequests.ts';
 
 let server: SelvioServer;
 let get: ReturnType<typeof requestsTo>['get'];
@@ -19,7 +23,9 @@ beforeEach(async () => {
     sellerOf(state).parts.mainPc = {
       device: { deviceId: 'pc', deviceName: 'PC', lastContactedAt: new Date().toISOString() },
     };
-    for (const code of ['MERCARI', 'MERCARI_SHOPS', 'RAKUMA'] as const) sellOn(state, code);
+    for (const code of ['MERCARI', 'MERCARI_SHOPS', 'RAKUMA', 'YAHOO_FURIMA'] as const) {
+      sellOn(state, code);
+    }
   });
 });
 
@@ -200,6 +206,69 @@ test.each([
   expect(listing_snapshots).toHaveLength(isOffered ? 1 : 0);
 });
 
+test('a listing may be a product that is called otherwise on marketplaces, or is being listed there', async () => {
+  const long = Array.from({ length: 20 }, (_, index) => `word${index}`).join(' ');
+  server.change((state) => {
+    const surroundings = { seller: sellerOf(state), state, now: new Date() };
+    const [setting] = putProduct(state, { name: 'Mug', listedOn: ['RAKUMA'] }).listingSettings;
+    if (setting) setting.titleOverride = 'White cup';
+    const product = putProduct(state, { name: long });
+    const { listingFields } = addListingSetting(surroundings, product, 'MERCARI');
+    Object.assign(listingFields, USUAL_LISTING_FIELDS.MERCARI);
+    startListing(surroundings, product, 'MERCARI', null);
+  });
+  const device = { device_id: 'pc', platform_account_id: accountOn('MERCARI') };
+  const { claimed_listing_task } = (await post('api/listing-tasks/claim/', device)).body;
+  const { title } = claimed_listing_task.content_to_send;
+  expect(title).not.toBe(long);
+  await show('MERCARI', { m1: 'White cup', m2: title });
+  const { declined_items } = await start(
+    '1',
+    ...['m1', 'm2'].map((id) => itemOf([requestOf('MERCARI', id)])),
+  );
+  expect(declined_items).toMatchObject(
+    Array(2).fill({ declined_reason: 'SIMILAR_CANDIDATES_NOT_CONFIRMED' }),
+  );
+});
+
+test.each([
+  { given: 'after', title: 'Old mug', states: [] },
+  { given: 'before', title: 'Mug', states: [] },
+  // Another one may be there without a report.
+  { given: 'before', title: 'Old mug', states: ['UNCERTAIN'] },
+])(
+  'a product whose listing is linked gets no second one: asked for $given it, "$title"',
+  async (one) => {
+    const { productId, variations } = server.change((state) => {
+      const surroundings = { seller: sellerOf(state), state, now: new Date() };
+      const product = putProduct(state, { name: 'Mug' });
+      const { listingFields } = addListingSetting(surroundings, product, 'MERCARI');
+      Object.assign(listingFields, USUAL_LISTING_FIELDS.MERCARI);
+      startListing(surroundings, product, 'MERCARI', null);
+      return product;
+    });
+    const device = { device_id: 'pc', platform_account_id: accountOn('MERCARI') };
+    const claimed = async () =>
+      (await post('api/listing-tasks/claim/', device)).body.claimed_listing_task;
+    const task = one.given === 'before' ? await claimed() : null;
+    const link_variations = [
+      { external_variant_id: 'm1', variation_id: variations[0]?.variationId },
+    ];
+    const link = { link_target_product_id: productId, link_variations };
+    await start('link', itemOf([requestOf('MERCARI', 'm1', link)]));
+    expect(await claimed()).toBeNull();
+    if (task) {
+      const path = `api/listing-tasks/${task.listing_task_id}/extend-lease/`;
+      const renewed = await post(path, { claim_id: task.claim_id, device_id: 'pc' });
+      expect(renewed.body).toEqual({ answer: 'SKIPPED' });
+    }
+    await readOn('MERCARI', { title: one.title });
+    expect(products()[0]?.listingSettings).toMatchObject([
+      { pages: [{ externalItemId: 'm1' }], tasks: one.states.map((state) => ({ state })) },
+    ]);
+  },
+);
+
 test('listings of one thing become one product, with the variations of the one that has them', async () => {
   await show('RAKUMA', { r1: 'Mug, red' });
   await show('MERCARI_SHOPS', { s1: 'Mug' });
@@ -292,6 +361,58 @@ test.each(['before', 'after'])(
     expect(products()[0]?.trades).toHaveLength(1);
   },
 );
+
+/** As time does. */
+const endWaiting = () =>
+  server.change((state) => {
+    for (const one of importRequestsOf(sellerOf(state)).requests) one.retriedFrom = null;
+  });
+
+test('a listing that can never be read is left to the seller', async () => {
+  const { bulk_operation_id } = await start('1', itemOf([requestOf('MERCARI', 'm1')]));
+  const stateNow = async () =>
+    (await get(`api/bulk-operations/${bulk_operation_id}/import-items/`)).body.import_items[0]
+      .state;
+  await readOn('MERCARI', {}, 'TRANSIENT_FAILURE');
+  expect(await stateNow()).toBe('AWAITING_RESULT');
+  for (let reading = 2; reading <= 5; reading += 1) {
+    endWaiting();
+    await readOn('MERCARI', {}, 'TRANSIENT_FAILURE');
+  }
+  expect(await stateNow()).toBe('FAILED');
+});
+
+test('what sells during its import waits for no marketplace that has logged the seller out', async () => {
+  const codes = ['MERCARI', 'RAKUMA', 'YAHOO_FURIMA'] as const;
+  const source = { platform_account_id: accountOn('MERCARI'), external_item_id: 'MERCARI' };
+  await start(
+    'bundle',
+    itemOf(
+      codes.map((code) => requestOf(code, code)),
+      { source_listing: source },
+    ),
+  );
+  await readOn('MERCARI', {});
+  await readOn('RAKUMA', {}, 'UNAUTHENTICATED');
+  await readOn('YAHOO_FURIMA', {});
+  expect(products()).toEqual([]);
+  server.change((state) => {
+    const surroundings = { seller: sellerOf(state), state, now: new Date() };
+    const platformAccountId = accountOn('MERCARI');
+    const sale = { platformAccountId, externalItemId: 'MERCARI', urlId: null };
+    detectSale(surroundings, { ...sale, detectedVia: 'RECONCILE' });
+    finishImportOfSold(surroundings, sale);
+  });
+  const sold = { variations: [{ stock: 0 }], trades: [{ shortages: [] }] };
+  const pageOn = (platformCode: PlatformCode) => ({ platformCode, pages: [{}] });
+  const inReach = [pageOn('MERCARI'), pageOn('YAHOO_FURIMA')];
+  expect(products()).toMatchObject([{ ...sold, listingSettings: inReach }]);
+
+  // Logged in again.
+  endWaiting();
+  await readOn('RAKUMA', {});
+  expect(products()).toMatchObject([{ ...sold, listingSettings: [...inReach, pageOn('RAKUMA')] }]);
+});
 
 test.each([
   ['KEEP_SELVIO_STOCK', 3],

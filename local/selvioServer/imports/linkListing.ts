@@ -1,12 +1,14 @@
 import { addListingSetting } from '../listings/addListingSetting.ts';
 import type { ListingSetting } from '../listings/listing.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
+import { dropTasksOfPage } from '../listings/listingTasks.ts';
 import { hasUnendedPage, type ListingSurroundings } from '../listings/listSwitches.ts';
 import { observePrices } from '../listings/mismatches.ts';
 import { movePage } from '../listings/movePage.ts';
 import { openPage } from '../listings/openPage.ts';
 import { pageContentOf } from '../listings/pageContent.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
+import { comparableTitleOf } from '../products/duplicateProducts.ts';
 import { type Product, variationsInUse } from '../products/product.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
@@ -44,8 +46,12 @@ export function linkListing(
   const switches = setting.switches.filter((one) => linkedIds.includes(one.variationId));
   for (const one of switches) one.isOn = true;
   const switchIds = switches.map(({ listingSwitchId }) => listingSwitchId);
+  const title = comparableTitleOf(listing.title);
+  // The listing that one of them has perhaps made is this one.
   setting.tasks = setting.tasks.filter(
-    (task) => !task.listingSwitchIds.some((id) => switchIds.includes(id)),
+    ({ claimedTitles, listingSwitchIds, state: taskState }) =>
+      !listingSwitchIds.some((id) => switchIds.includes(id)) ||
+      (taskState !== 'UNCERTAIN' && !claimedTitles.map(comparableTitleOf).includes(title)),
   );
   setting.listingFields = { ...listing.listingFields, ...setting.listingFields };
 
@@ -86,6 +92,7 @@ export function linkListing(
   const page = setting.pages.at(-1);
   if (!page) return false;
   Object.assign(page, standing, { endedAt: null, endingCause: null });
+  dropTasksOfPage(setting, page);
   if (hasQuantity && page.lastSent) {
     // The marketplace hears of the product's stock where it knows another one.
     page.lastSent.variations = page.lastSent.variations.map((one) => ({

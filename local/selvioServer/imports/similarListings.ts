@@ -36,10 +36,10 @@ export function newSimilarListings(seller: SellerState): SimilarListings {
     const product = places.get(keyOf(listing))?.product;
     return product && !product.isTrashed && !isImported(listing) ? product : null;
   };
-  const productsByTitle = Map.groupBy(
-    seller.products.filter(({ isDeleted, isTrashed }) => !isDeleted && !isTrashed),
-    ({ name }) => comparableTitleOf(name),
-  );
+  const titledProducts = seller.products
+    .filter(({ isDeleted, isTrashed }) => !isDeleted && !isTrashed)
+    .flatMap((product) => [...titlesOf(product)].map((title) => ({ product, title })));
+  const productsByTitle = Map.groupBy(titledProducts, ({ title }) => title);
   const listingsByTitle = Map.groupBy(
     snapshotsInUseOf(seller).filter((one) => !isImported(one)),
     ({ title }) => comparableTitleOf(title),
@@ -54,7 +54,9 @@ export function newSimilarListings(seller: SellerState): SimilarListings {
     productsLike: (listing) => {
       if (isImported(listing)) return [];
       const previous = previousProductOf(listing);
-      const alike = productsByTitle.get(comparableTitleOf(listing.title)) ?? [];
+      const alike = (productsByTitle.get(comparableTitleOf(listing.title)) ?? []).map(
+        ({ product }) => product,
+      );
       return previous ? [previous, ...alike.filter((one) => one !== previous)] : alike;
     },
     listingsLike: (listing) =>
@@ -64,6 +66,15 @@ export function newSimilarListings(seller: SellerState): SimilarListings {
             ({ listingSnapshotId }) => listingSnapshotId !== listing.listingSnapshotId,
           ),
   };
+}
+
+/** Its name, and what its listings say instead. One that is being listed may be there before its report. */
+function titlesOf({ listingSettings, name }: Product): ReadonlySet<string> {
+  const others = listingSettings.flatMap(({ tasks, titleOverride }) => [
+    ...(titleOverride === null ? [] : [titleOverride]),
+    ...tasks.flatMap(({ claimedTitles }) => claimedTitles),
+  ]);
+  return new Set([name, ...others].map(comparableTitleOf));
 }
 
 function keyOf({ externalItemId, platformAccountId }: ListingPlace): string {

@@ -1,7 +1,9 @@
 import { derivedOnce } from '../derivedOnce.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
+import { pendingLinksOf } from '../products/pendingLinkRequest.ts';
 import type { Product } from '../products/product.ts';
-import type { SellerSettings } from '../seller/sellerSettings.ts';
+import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
+import type { SellerState } from '../sellerState.ts';
 import { isLeased } from '../taskClaim.ts';
 import type { ListingSetting, ListingTask } from './listing.ts';
 import { hasReason, isSilent } from './listingTasks.ts';
@@ -15,14 +17,17 @@ type WaitingListingTask = {
 };
 
 /** Those that the executor may have. */
-export function dueListingTasksOf(
-  product: Product,
-  settings: SellerSettings,
-  now: Date,
-): readonly WaitingListingTask[] {
-  return waitingListingTasksOf(product, settings).filter(
-    ({ task }) => new Date(task.retriedFrom ?? task.scheduledAt) <= now && !isLeased(task, now),
-  );
+export function dueListingTasksOf(seller: SellerState, now: Date): readonly WaitingListingTask[] {
+  const settings = sellerSettingsOf(seller);
+  const isBeingLinked = pendingLinksOf(seller);
+  return seller.products
+    .flatMap((product) => waitingListingTasksOf(product, settings))
+    .filter(
+      ({ platformAccountId, productId, task }) =>
+        new Date(task.retriedFrom ?? task.scheduledAt) <= now &&
+        !isLeased(task, now) &&
+        !isBeingLinked(productId, platformAccountId),
+    );
 }
 
 const waitingListingTasksOf: (

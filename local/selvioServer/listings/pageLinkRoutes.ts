@@ -212,7 +212,12 @@ export const pageLinkRoutes: readonly Route[] = [
         moveIt,
       );
 
-      const sourceSwitchIds = setting.switches.map(({ listingSwitchId }) => listingSwitchId);
+      // A merge moves one page at most. It may stop here, and what is planned elsewhere would list the same
+      // thing twice.
+      const leftSettings = body.is_duplicate_product_merge ? source.listingSettings : [setting];
+      const sourceSwitchIds = leftSettings.flatMap(({ switches }) =>
+        switches.map(({ listingSwitchId }) => listingSwitchId),
+      );
       if (body.should_turn_off_source_listing_switches) withdraw(source, sourceSwitchIds);
       const shouldTrash = body.should_trash_emptied_source_product && isEmptied(source);
       if (shouldTrash) {

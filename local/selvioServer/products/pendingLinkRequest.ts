@@ -8,3 +8,15 @@ export function hasPendingLinkRequest(seller: SellerState, { productId }: Produc
     (request) => request.linkTargetProductId === productId && isOpenImportRequest(request),
   );
 }
+
+/** What is on sale on an account already, and only has to be linked, is not listed there once more. */
+export function pendingLinksOf(
+  seller: SellerState,
+): (productId: number, platformAccountId: number) => boolean {
+  const places = new Set(
+    importRequestsOf(seller)
+      .requests.filter(isOpenImportRequest)
+      .map((one) => `${one.linkTargetProductId} ${one.platformAccountId}`),
+  );
+  return (productId, platformAccountId) => places.has(`${productId} ${platformAccountId}`);
+}

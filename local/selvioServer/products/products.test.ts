@@ -219,7 +219,20 @@ test('a deleted product leaves its sales', async () => {
 
 test('two products that are one item become one, and the page keeps its price', async () => {
   const keptId = put({ name: 'Ｃｏａｔ M', basePrice: 2000 });
-  const absorbedId = put({ name: 'coatM', basePrice: 2500, listedOn: ['MERCARI'] });
+  const absorbedId = put({
+    name: 'coatM',
+    basePrice: 2500,
+    listedOn: ['MERCARI'],
+  });
+  const added = await post('api/listing-settings/', {
+    product_id: absorbedId,
+    platform_code: 'RAKUMA',
+  });
+  expect(added.httpStatus).toBe(200);
+  server.change((state) => {
+    const settings = productOf(sellerOf(state), absorbedId).listingSettings;
+    for (const one of settings.flatMap(({ switches }) => switches)) one.isOn = true;
+  });
   const { body } = await get(`api/duplicate-product-pairs/?after_product_id=${keptId - 1}`);
   expect(body.next_after_product_id).toBeNull();
   const [pair] = body.duplicate_product_pairs;
@@ -246,6 +259,9 @@ test('two products that are one item become one, and the page keeps its price', 
     device_id: null,
   });
   expect(relinked.httpStatus).toBe(200);
+  // Also if the merge stops here.
+  const offSwitch = { switches: [{ isOn: false }] };
+  expect(productIn(absorbedId).listingSettings).toMatchObject([offSwitch, offSwitch]);
   const trashed = await post(`api/products/${absorbedId}/trash/`, {
     is_page_ending_confirmed: false,
     merged_into_product_id: keptId,

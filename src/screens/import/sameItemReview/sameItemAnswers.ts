@@ -63,14 +63,9 @@ export function answerStateOf(
   givenAnswers: readonly ReviewAnswer[],
 ): SameItemAnswerState {
   const answers: ReviewAnswer[] = [];
-  const groupsByMember = new Map<string, MemberGroup>();
+  const groupsByMember = new Map(undecidedGroupsOf(reviewPlan));
   const memberTextsWithSameAnswer = new Set<string>();
   const state = { reviewPlan, answers, groupsByMember, memberTextsWithSameAnswer };
-  for (const member of membersOf(reviewPlan)) {
-    if (!groupsByMember.has(member.memberText)) {
-      groupsByMember.set(member.memberText, { members: [member], differentMemberTexts: [] });
-    }
-  }
   const pairMates = new Map(
     reviewPlan.nearCertainPairs.flatMap(({ leftListing, rightListing }) => [
       [listingMemberTextOf(leftListing), listingMemberTextOf(rightListing)],
@@ -252,6 +247,23 @@ function canBeOneItem(members: readonly Member[]): boolean {
     members.length - platformCodes.length <= 1 &&
     new Set(platformCodes).size === platformCodes.length
   );
+}
+
+type GroupsByMember = SameItemAnswerState['groupsByMember'];
+
+const undecidedGroupsByPlan = new WeakMap<SameItemReviewPlan, GroupsByMember>();
+
+/** Each member by itself. Worked out once: three hundred listings of one title name each other 90,000 times. */
+function undecidedGroupsOf(plan: SameItemReviewPlan): GroupsByMember {
+  const known = undecidedGroupsByPlan.get(plan);
+  if (known) return known;
+  const groups = new Map<string, MemberGroup>();
+  for (const member of membersOf(plan)) {
+    if (groups.has(member.memberText)) continue;
+    groups.set(member.memberText, { members: [member], differentMemberTexts: [] });
+  }
+  undecidedGroupsByPlan.set(plan, groups);
+  return groups;
 }
 
 /** A target's own record comes before what others' candidates say about it. */

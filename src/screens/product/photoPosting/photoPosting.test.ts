@@ -58,6 +58,21 @@ test.each<[string, ProductOfPhotos, { isSame: boolean; skuCode: string | null }]
   expect(memory.readProducts()).toHaveLength(isSame ? 2 : 3);
 });
 
+test('a SKU that was emptied after its posting is not sent again', () => {
+  const memory = heldPhotoPostingMemory();
+  const first = start(memory, 0, photosOf('a', 'S1'));
+  first.finish();
+  const { products } = start(memory, 1, photosOf('a'));
+  expect(products).toEqual([
+    {
+      ...first.products[0],
+      rememberedAtMilliseconds: 1,
+      skuCode: null,
+      posting: expect.anything(),
+    },
+  ]);
+});
+
 test('products are remembered for a week after their posting, and the last 400 of them', () => {
   const memory = heldPhotoPostingMemory();
   const idAt = (now: number) => {

@@ -52,7 +52,10 @@ export function isSameProduct(remembered: ProductOfPhotos, posted: ProductOfPhot
   );
 }
 
-/** One that was posted before keeps its id, under which the server makes no second one, and its SKU. */
+/**
+ * One that was posted before keeps its id, under which the server makes no second one. Its SKU stays only
+ * where the posting was cut off: else the seller has seen the field, and may have emptied it.
+ */
 export function productToPostOf(
   products: Products,
   posted: ProductOfPhotos,
@@ -64,6 +67,7 @@ export function productToPostOf(
     ...known,
     rememberedAtMilliseconds: fresh.rememberedAtMilliseconds,
     photoIdentities: posted.photoIdentities,
+    skuCode: posted.skuCode ?? (isUnfinished(known) ? known.skuCode : null),
     posting: known.createdProductId === null ? fresh.posting : known.posting,
   };
 }
