@@ -154,6 +154,7 @@ function ListingScreen({
 function ProductNotices({
   ports,
   product,
+  account,
   onChanged,
   onScrollToFocus,
   reading,
@@ -162,6 +163,7 @@ function ProductNotices({
     <>
       <ProductAttentionSection
         product={{ ...product, attentions: attentionsShownOnProductScreenOf(product.attentions) }}
+        account={account}
         onScrollToFocus={onScrollToFocus}
         answerPorts={ports}
         onAnswered={onChanged}

@@ -1,5 +1,8 @@
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import { usePacedListingStatesReread } from '#screens/navigation/rereads/screenRereads.ts';
+import {
+  usePacedListingStatesReread,
+  useRereadOnScreenReturn,
+} from '#screens/navigation/rereads/screenRereads.ts';
 import {
   NO_SCREEN_REREAD_TRIGGERS,
   PRODUCT_SCREEN_TRIGGERED_REREAD_INTERVAL_MILLISECONDS,
@@ -18,6 +21,8 @@ export function useOpenedProductReading(
   const { reading, account } = useProductRecord(productId, ports.serverPort);
   const latest = useRecordReading(reading, account);
   useRepeatedReread(reading.reread, REREADING_PAUSE_MILLISECONDS);
+  // Meanwhile the browser may have held the timers.
+  useRereadOnScreenReturn(reading.reread);
   usePacedListingStatesReread(
     ports.rereadTriggers ?? NO_SCREEN_REREAD_TRIGGERS,
     PRODUCT_SCREEN_TRIGGERED_REREAD_INTERVAL_MILLISECONDS,

@@ -1,6 +1,6 @@
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { Input } from '#screens/kit/basics/Input.tsx';
-import { isFieldLeftBySeller, keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
+import { isFieldLeftBySeller, leaveFieldByEnter } from '#screens/kit/basics/pressRules.ts';
 import { useInputNotice } from '#screens/kit/fields/useInputNotice.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
@@ -68,7 +68,7 @@ export function ApparentStockInput({
         value={text}
         onFocus={() => enterText(text)}
         onChange={(event) => enterText(event.target.value)}
-        onKeyDown={(event) => keepEnterInsideField(event)}
+        onKeyDown={leaveFieldByEnter}
         onBlur={(event) => {
           if (isFieldLeftBySeller(event)) leave();
         }}

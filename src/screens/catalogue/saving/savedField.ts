@@ -23,6 +23,14 @@ export type SaveOutcome = {
 
 export type SaveAnswer = SaveEnd | SaveOutcome;
 
+const SAVED_ELSEWHERE: SaveOutcome = {
+  end: SaveEnd.NOT_REACHED,
+  notice: {
+    text: 'ほかの画面で先に変更されています。入力した内容をご確認ください。',
+    errorNumber: '',
+  },
+};
+
 export type ReadValue<Value> = {
   readonly value: Value;
   readonly readingNumber: number;
@@ -60,8 +68,10 @@ enum TypedTextState {
 type TypedText<Value> = {
   readonly text: string;
   readonly state: TypedTextState;
+  /** What applied when the typing began. Missing where nobody knows, as after a save that failed since. */
+  readonly before?: { readonly value: Value } | undefined;
   /** Why it could not be saved. Missing in what the seller has typed since. */
-  readonly failure?: SaveOutcome & { readonly valueBefore: Value };
+  readonly failure?: SaveOutcome;
 };
 
 type SentValue<Value> = {
@@ -147,10 +157,16 @@ export class SavedField<Value> {
     return this.#waiting ? this.#waiting.value : this.#sentValueOver(read);
   }
 
-  /** Called with the shown text when the seller enters the field: from then on no reading replaces it. */
-  enterText(text: string, shownText: string): void {
-    if (text !== shownText) this.#typed = { text, state: TypedTextState.CHANGED };
-    else this.#typed ??= { text, state: TypedTextState.HELD };
+  /**
+   * Called with the shown text when the seller enters the field: from then on no reading replaces it. What
+   * it is typed over matters when the field closes.
+   */
+  enterText(text: string, shownText: string, read?: ReadValue<Value>): void {
+    // Typed over a text that failed, it begins anew.
+    const before =
+      this.#typed && !this.#typed.failure ? this.#typed.before : this.#certainValueOver(read);
+    if (text !== shownText) this.#typed = { text, state: TypedTextState.CHANGED, before };
+    else this.#typed ??= { text, state: TypedTextState.HELD, before };
     this.#tellChange();
   }
 
@@ -162,14 +178,17 @@ export class SavedField<Value> {
   }
 
   /**
-   * The field goes away, maybe long after its text could not be saved. What another device has saved since
-   * is newer: only the seller in the field may replace it.
+   * The field goes away, maybe long after its text was typed. What another device has saved since is newer:
+   * only the seller in the field may replace it.
    */
   textAtClosing(read: ReadValue<Value>): string | null {
     const text = this.textAtLeaving();
-    const failure = this.#typed?.failure;
-    if (text === null || !failure || this.#isUncertain(read)) return text;
-    if (read.value === failure.valueBefore) return text;
+    const before = this.#typed?.before;
+    const now = this.#certainValueOver(read);
+    if (text === null || !before || !now || now.value === before.value) return text;
+    const { failure = SAVED_ELSEWHERE } = this.#typed ?? {};
+    this.#typed = { text, state: TypedTextState.CHANGED, before, failure };
+    this.#tellChange();
     this.#inputs.tellUnsaved(failure.notice);
     return null;
   }
@@ -239,9 +258,9 @@ export class SavedField<Value> {
       const isReplaced = this.hasUnsavedText() || this.#waiting !== null;
       if (!isReplaced && end !== SaveEnd.DECLINED) {
         const state = end === SaveEnd.REFUSED ? TypedTextState.REFUSED : TypedTextState.CHANGED;
-        const failure = { ...outcome, valueBefore };
-        this.#typed = { text: save.textOf(save.value), state, failure };
-      }
+        const before = { value: valueBefore };
+        this.#typed = { text: save.textOf(save.value), state, before, failure: outcome };
+      } else if (this.#typed) this.#typed = { ...this.#typed, before: undefined };
       if (!isReplaced && end === SaveEnd.DECLINED) this.#inputs.tellDeclined();
       // The seller declines without a notice. With one, a refused choice goes back to what was there.
       if (!isReplaced && (end !== SaveEnd.DECLINED || notice)) this.#inputs.tellUnsaved(notice);
@@ -252,6 +271,10 @@ export class SavedField<Value> {
   #tellChange(): void {
     this.#changeCount += 1;
     this.#inputs.tellChange();
+  }
+
+  #certainValueOver(read?: ReadValue<Value>): { readonly value: Value } | undefined {
+    return read && !this.#isUncertain(read) ? { value: this.valueOver(read) } : undefined;
   }
 
   #isUncertain(read: ReadValue<Value>): boolean {

@@ -62,7 +62,9 @@ async function sellerAtPrices(seed: number) {
   };
   const leave = (name: PriceName) => {
     const field = account.fieldOf<number>(name);
-    const text = field.textAtLeaving();
+    const text = field.textAtClosing(readOf(name));
+    // Nobody else saves here, so closing loses nothing to another device.
+    expect(field.unsavedNotice(), `seed ${seed}`).toBeNull();
     if (text === null) return;
     field.save({
       value: Number(text),
@@ -81,7 +83,7 @@ async function sellerAtPrices(seed: number) {
       const text = String(1 + random(3));
       // Who types what stands there already changes nothing.
       if (text !== shownTextOf(name)) wanted[name] = text;
-      account.fieldOf<number>(name).enterText(text, shownTextOf(name));
+      account.fieldOf<number>(name).enterText(text, shownTextOf(name), readOf(name));
       events.push(`types ${name} ${text}`);
     } else if (act === 2) leave(name);
     else if (act === 3) void reading.reread();
@@ -190,6 +192,15 @@ test('a value that failed is not sent by closing over what another device has sa
   expect(tellUnsaved).not.toHaveBeenCalled();
   expect(field.textAtClosing({ value: 3, readingNumber })).toBeNull();
   expect(tellUnsaved).toHaveBeenCalledExactlyOnceWith('price', notice);
+  expect(field.textAtLeaving()).toBe('2');
+});
+
+test('a text that stands half typed is not sent by closing over what another device has saved since', () => {
+  const account = new SavingAccount({ tellUnsaved: () => {} });
+  const field = account.fieldOf<number>('price');
+  field.enterText('2', '1', { value: 1, readingNumber: 1 });
+  expect(field.textAtClosing({ value: 1, readingNumber: 2 })).toBe('2');
+  expect(field.textAtClosing({ value: 3, readingNumber: 3 })).toBeNull();
   expect(field.textAtLeaving()).toBe('2');
 });
 

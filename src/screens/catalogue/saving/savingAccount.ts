@@ -55,9 +55,7 @@ export class SavingAccount {
       tellUnsaved: (notice) => {
         if (isLeft()) this.#inputs.tellUnsaved(fieldId, notice);
       },
-      tellDeclined: () => {
-        this.#declinedCount += 1;
-      },
+      tellDeclined: this.tellDeclined,
     });
     this.#fields.set(fieldId, field as SavedField<unknown>); // the same field, kept with the others
     return field;
@@ -76,8 +74,13 @@ export class SavingAccount {
   /** Another number after every change. */
   readonly changeCount = (): number => this.#changeCount;
 
+  /** For a change without a field that has failed: nothing is left of it to save. */
+  readonly tellDeclined = (): void => {
+    this.#declinedCount += 1;
+  };
+
   /**
-   * Grows when a change was dropped after a question or a refusal. Nothing is left to save then, yet the
+   * Grows when a change was dropped after a question or a failure. Nothing is left to save then, yet the
    * record doesn't hold what the seller had entered.
    */
   readonly declinedCount = (): number => this.#declinedCount;

@@ -12,6 +12,21 @@ export function keepEnterInsideField(event: KeyboardEvent, action?: () => void):
   if (!isComposing) action?.();
 }
 
+/**
+ * For a number that is saved as its field is left: who has pressed Enter takes it for saved, and goes on to
+ * another application.
+ */
+export function leaveFieldByEnter(event: KeyboardEvent<HTMLInputElement>): void {
+  const field = event.currentTarget;
+  keepEnterInsideField(event, () => field.blur());
+}
+
+/** For a press that goes on with what was typed. On an iPhone, it leaves the focus in the field. */
+export function leaveFocusedField(): void {
+  const { activeElement } = document;
+  if (activeElement instanceof HTMLInputElement) activeElement.blur();
+}
+
 /** Where the seller last pressed or typed. On an iPhone, a press on a button leaves the focus in the field. */
 let lastTouched: EventTarget | null = null;
 if ('document' in globalThis) {

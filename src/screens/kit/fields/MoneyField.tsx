@@ -11,7 +11,11 @@ import type {
 } from '#screens/catalogue/fields/priceFieldPolicy.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
-import { isFieldLeftBySeller, keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
+import {
+  isFieldLeftBySeller,
+  keepEnterInsideField,
+  leaveFieldByEnter,
+} from '#screens/kit/basics/pressRules.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import type { FieldSaveAnswer } from '#screens/kit/saving/useSavedField.ts';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
@@ -72,7 +76,7 @@ export function MoneyField({
           }}
           onClick={selectAfterPressBefore}
           onChange={(event) => setField(enterNumberText(field, event.target.value))}
-          onKeyDown={(event) => keepEnterInsideField(event)}
+          onKeyDown={leaveFieldByEnter}
           onBlur={leaveField}
           className={MONEY_FIELD_NUMBER_CLASS}
         />
@@ -125,7 +129,7 @@ export function ClearableMoneyField({
           }}
           onClick={selectAfterPressBefore}
           onChange={(event) => setEnteredText(event.target.value)}
-          onKeyDown={(event) => keepEnterInsideField(event)}
+          onKeyDown={commitsOnLeaving ? leaveFieldByEnter : (event) => keepEnterInsideField(event)}
           onBlur={(event) => {
             const isLeft = isFieldLeftBySeller(event);
             setIsFocused(!isLeft);

@@ -66,13 +66,12 @@ function ClearableField({
   );
 }
 
-test('what is typed after Tab replaces the price', async () => {
+test('what is typed after Tab replaces the price, and Enter saves it', async () => {
   const { commits } = drawMoneyField(1200);
   await next.click();
   await userEvent.tab({ shift: true });
   await expect.element(field).toHaveValue('1200');
-  await userEvent.keyboard('1500');
-  await userEvent.tab();
+  await userEvent.keyboard('1500{Enter}');
   expect(commits).toEqual([[1500, 'FIELD_LEFT']]);
   await expect.element(field).toHaveValue('1,500');
 });
@@ -92,12 +91,11 @@ test('what is typed after a press beside the price replaces it, and joins it aft
   expect(commits.map(([price]) => price)).toEqual([3800, 1980, 19_800]);
 });
 
-test('what is typed after a press beside a clearable price replaces it', async () => {
+test('what is typed after a press beside a clearable price replaces it, and Enter saves it', async () => {
   const commit = vi.fn();
   draw(<ClearableField readPrice={500} onCommit={commit} />);
   await field.click();
-  await userEvent.keyboard('300');
-  await next.click();
+  await userEvent.keyboard('300{Enter}');
   expect(commit.mock.calls).toEqual([[300]]);
 });
 

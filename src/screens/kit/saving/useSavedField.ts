@@ -84,7 +84,8 @@ export function useSavedField<Value>(inputs: SavedFieldInputs<Value>) {
     isEditing: typedText !== null,
     /** Why the text that stands there could not be saved. */
     unsavedNotice: field.unsavedNotice(),
-    enterText: (newText: string) => field.enterText(newText, field.typedText() ?? textOf(value)),
+    enterText: (newText: string) =>
+      field.enterText(newText, field.typedText() ?? textOf(value), read),
     leave: () => leave(FieldLeaving.BY_SELLER),
     dropText: () => field.dropText(),
     /** For a value that is chosen, not typed. */

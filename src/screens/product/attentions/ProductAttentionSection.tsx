@@ -20,6 +20,7 @@ import {
   attentionLinesOf,
 } from '#screens/catalogue/product/attentionLines.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { NoticeLineToneIcon } from '#screens/kit/bands/NoticeBand.tsx';
 import { NoticeLinesBand } from '#screens/kit/bands/NoticeLinesBand.tsx';
 import { cn } from '#screens/kit/basics/cn.ts';
@@ -53,6 +54,8 @@ type ProductAttentionSectionInputs = {
     ProductDetail,
     'productId' | 'name' | 'images' | 'listingSettings' | 'attentions'
   >;
+  /** What is typed into the product. */
+  readonly account: SavingAccount;
   readonly onScrollToFocus: (focus: ProductScreenFocus) => void;
   readonly answerPorts?: AttentionPorts;
   /** Reads the product again; the promise ends when the screen shows it. */
@@ -65,6 +68,7 @@ const ANSWER_LABEL = '対応する';
 /** What waits for the seller, with what to do about it. */
 export function ProductAttentionSection({
   product,
+  account,
   onScrollToFocus,
   answerPorts = {},
   onAnswered = () => {},
@@ -80,7 +84,7 @@ export function ProductAttentionSection({
     failureRetryServerPort,
     ...readingPorts
   } = answerPorts;
-  const retry = useAttentionFailureRetry(failureRetryServerPort, onAnswered);
+  const retry = useAttentionFailureRetry(failureRetryServerPort, account, onAnswered);
 
   const { attentions, listingSettings } = product;
   const accountPlatforms = accountPlatformsOf(listingSettings, declaredPlatforms);

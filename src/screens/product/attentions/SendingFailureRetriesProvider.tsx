@@ -1,10 +1,13 @@
 import { createContext, type ReactNode, useContext, useState, useSyncExternalStore } from 'react';
+import { FailureRetryOperationKind } from '#screens/catalogue/notifications/notificationKinds.ts';
 import type { ScreenOutcome } from '#screens/catalogue/notifications/screenOutcome.ts';
+import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { FailureRetryServerPort } from '#screens/server/product/attentionServerPorts.ts';
+import { saveInputBeforeListing } from '../fields/useListingOperation.ts';
 import { type FailureRetryTarget, outcomeOfLineRetries } from './failureRetries.ts';
 import { SendingFailureRetries } from './sendingFailureRetries.ts';
 
@@ -18,9 +21,10 @@ export function SendingFailureRetriesProvider({ children }: { readonly children:
   return <HandedDownRetries value={retries}>{children}</HandedDownRetries>;
 }
 
-/** Retries the failures behind one line at a time. */
+/** Retries the failures behind one line at a time. What lists the product saves first what was typed. */
 export function useAttentionFailureRetry(
   retryPort: FailureRetryServerPort | undefined,
+  account: SavingAccount,
   onReread: () => unknown,
 ) {
   const [ownRetries] = useState(() => new SendingFailureRetries());
@@ -37,6 +41,11 @@ export function useAttentionFailureRetry(
     setSendingLineIdentity(lineIdentity);
     setOutcome(null);
     try {
+      const inputNotice = targets.some(isListingRetry) && (await saveInputBeforeListing(account));
+      if (inputNotice) {
+        setOutcome({ isDone: false, notice: inputNotice, shouldReread: false });
+        return;
+      }
       const lineOutcome = outcomeOfLineRetries(text, await answersOf(retryPort, targets));
       setOutcome(lineOutcome);
       // Until the screen shows what came of it, the button stands beside a failure that is no more.
@@ -54,6 +63,10 @@ export function useAttentionFailureRetry(
   };
 
   return { sendingLineIdentity, outcome, retryLine, isSendingAny: retries.isSendingAny };
+}
+
+function isListingRetry({ operationKind }: FailureRetryTarget): boolean {
+  return operationKind === FailureRetryOperationKind.LISTING_TASK;
 }
 
 /** One after the other, up to the first that isn't done. */

@@ -17,6 +17,7 @@ import {
   type CancellationQuestion,
   CancellationQuestionKind,
 } from '#screens/catalogue/product/stockReturnQuestion.ts';
+import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
   declareScreenSamples,
@@ -119,10 +120,17 @@ const ports = {
   } as unknown as BundleRequestAnswerServerPort, // no more is called
 };
 
+const account = new SavingAccount({ tellUnsaved: () => {} });
+
 function Bands({ product }: { readonly product: ProductDetail }) {
   return (
     <div className="flex flex-col gap-4">
-      <ProductAttentionSection product={product} onScrollToFocus={() => {}} answerPorts={ports} />
+      <ProductAttentionSection
+        product={product}
+        account={account}
+        onScrollToFocus={() => {}}
+        answerPorts={ports}
+      />
       <ProductNeedsSettingSection product={product} onScrollToFocus={() => {}} />
     </div>
   );

@@ -17,6 +17,7 @@ import {
   CancellationQuestionKind,
   StockReturnChoice,
 } from '#screens/catalogue/product/stockReturnQuestion.ts';
+import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
@@ -75,12 +76,20 @@ function productWith(...attentions: readonly Attention[]) {
 
 type SectionInputs = Parameters<typeof ProductAttentionSection>[0];
 
-function drawSection(inputs: Omit<SectionInputs, 'onScrollToFocus'>) {
+function drawSection(
+  inputs: Omit<SectionInputs, 'account' | 'onScrollToFocus'>,
+  account = new SavingAccount({ tellUnsaved: () => {} }),
+) {
   const withInputs = (changed: Partial<SectionInputs> = {}) => (
     <DeclaredPlatformNamesProvider
       declaredPlatforms={[{ platformCode: 'RAKUMA', platformName: 'ラクマ' }]}
     >
-      <ProductAttentionSection onScrollToFocus={() => {}} {...inputs} {...changed} />
+      <ProductAttentionSection
+        account={account}
+        onScrollToFocus={() => {}}
+        {...inputs}
+        {...changed}
+      />
     </DeclaredPlatformNamesProvider>
   );
   const drawAnew = draw(withInputs());
@@ -111,6 +120,23 @@ test('the failures of a line are retried up to the first that is refused, until 
   reread.resolve();
   await expect.element(button('再試行')).toBeEnabled();
   expect(retryOneFailure.mock.calls.map(([, taskId]) => taskId)).toEqual([4, 5]);
+});
+
+test('a failed listing is not retried with the price from before the one that is typed', async () => {
+  const retryOneFailure = vi.fn<FailureRetryServerPort['retryOneFailure']>();
+  const account = new SavingAccount({ tellUnsaved: () => {} });
+  const inputs = {
+    product: productWith(attentionOf(AttentionKind.LISTING_FAILED, 4)),
+    answerPorts: { failureRetryServerPort: { retryOneFailure } },
+  };
+  drawSection(inputs, account);
+  account.fieldOf('base-price').enterText('12a', '1200');
+  await button('再試行').click();
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent('保存できなかった入力を修正すると出品できます');
+  await expect.element(button('再試行')).toBeEnabled();
+  expect(retryOneFailure).not.toHaveBeenCalled();
 });
 
 test('listing once more needs a confirmation, and a question stays until it is answered', async () => {

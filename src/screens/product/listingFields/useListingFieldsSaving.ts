@@ -85,7 +85,7 @@ export function useListingFieldsSaving(inputs: {
 
   const enterText = (entry: ListingFieldEntry, text: string) => {
     const shownText = shownEntryTextOf(entry);
-    entry.field.enterText(text, shownText);
+    entry.field.enterText(text, shownText, entry.read);
     if (text !== shownText) inputs.onEdited();
   };
   const choose = (entry: ListingFieldEntry, text: string) => {

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { noticeOfInputHoldingListing } from '#screens/catalogue/saving/productInputSaving.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import {
@@ -92,7 +93,14 @@ function drawSection(imageIds: readonly number[]) {
     ids = [...ids, productImageId];
     void reading.reread();
   };
-  return { server, tellUnsaved, addOnPhone, idsOfServer: () => ids, leave: () => drawAnew(null) };
+  return {
+    account,
+    server,
+    tellUnsaved,
+    addOnPhone,
+    idsOfServer: () => ids,
+    leave: () => drawAnew(null),
+  };
 }
 
 const tile = (photoNumber: number) =>
@@ -139,11 +147,12 @@ test('a photo that arrived without an answer is no failure once it is seen', asy
   expect(idsOfServer()).toEqual([1, 7]);
 });
 
-test('a photo that was refused is told also after another one has come', async () => {
-  const { server, addOnPhone } = drawSection([1]);
+test('a photo that was refused holds the listing, and is told also after another one has come', async () => {
+  const { account, server, addOnPhone } = drawSection([1]);
   server.addProductImage.mockResolvedValueOnce(REFUSED);
   await expect.element(tile(1)).toBeVisible();
   dropFiles(tile(1).element(), [7]);
+  expect(await noticeOfInputHoldingListing(account)).not.toBeNull();
   await expect.element(page.getByRole('alert')).toBeVisible();
   addOnPhone(8);
   await expect.element(tile(2)).toBeVisible();

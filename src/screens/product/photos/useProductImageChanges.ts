@@ -67,6 +67,7 @@ export function useProductImageChanges({
     failureNotice: CustomerNotice,
     isDoneOn?: (imageIds: readonly number[]) => boolean,
   ) => {
+    account.tellDeclined();
     if (isShown.current) setNotice(failureNotice);
     else {
       void account.tellUnsavedChange(

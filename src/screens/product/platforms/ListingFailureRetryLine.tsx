@@ -1,11 +1,7 @@
-import { useState } from 'react';
 import { OutcomeLine } from '#screens/attentions/OutcomeLine.tsx';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
-import { noticeOfInputHoldingListing } from '#screens/catalogue/saving/productInputSaving.ts';
-import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { buttonPrimaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
-import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { FAILURE_RETRY_ACTION_LABEL } from '../attentions/failureRetries.ts';
 import { useAttentionFailureRetry } from '../attentions/SendingFailureRetriesProvider.tsx';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
@@ -33,9 +29,9 @@ export function ListingFailureRetryLine({
   /** Where the line stands, such as "opened-line". */
   readonly place: string;
 }) {
-  const [inputNotice, setInputNotice] = useState<CustomerNotice | null>(null);
   const { retryLine, isSendingAny, outcome } = useAttentionFailureRetry(
     failureRetryServerPort,
+    account,
     onChanged,
   );
   const { platformCode } = listingSetting;
@@ -44,17 +40,9 @@ export function ListingFailureRetryLine({
   const isSending = isSendingAny(targets);
   const blockedReason = sheetRetryBlockedReasonOf(platformCode, listingSetting);
 
-  const retry = async () => {
-    const notice = await noticeOfInputHoldingListing(account);
-    setInputNotice(notice);
-    if (notice) return;
-    await retryLine(
-      {
-        lineIdentity: `${place}-retry:${platformCode}`,
-        text: `${displayName}に出品できませんでした`,
-      },
-      targets,
-    );
+  const line = {
+    lineIdentity: `${place}-retry:${platformCode}`,
+    text: `${displayName}に出品できませんでした`,
   };
   return (
     <div className="flex flex-col gap-2">
@@ -62,14 +50,13 @@ export function ListingFailureRetryLine({
         <button
           type="button"
           disabled={isSending || blockedReason !== null}
-          onClick={retry}
+          onClick={() => void retryLine(line, targets)}
           className={cn(buttonPrimaryClass, buttonSizeClass.medium)}
         >
           {isSending ? '送っています…' : FAILURE_RETRY_ACTION_LABEL}
         </button>
         {blockedReason !== null && <p className="text-xs text-ink-soft">{blockedReason}</p>}
       </div>
-      {inputNotice && <ScreenNoticeLine notice={inputNotice} />}
       {outcome && <OutcomeLine outcome={outcome} />}
     </div>
   );

@@ -23,6 +23,9 @@ import {
 } from './platformLinePrice.ts';
 import { type PriceSavingInputs, useProductPriceSaving } from './useProductPriceSaving.ts';
 
+/** Every text differs from it, also an empty one. */
+const UNKNOWN_PRICE = -1;
+
 type PlatformLinePriceWindowInputs = PriceSavingInputs &
   Pick<ProductSectionProps, 'account'> & {
     readonly isOpen: boolean;
@@ -72,6 +75,8 @@ function LinePriceForm({
   const [inputNotices, setInputNotices] = useState<ReadonlyMap<number, CustomerNotice>>(new Map());
   const [isSaving, setIsSaving] = useState(false);
   const [hasAnswer, setHasAnswer] = useState(false);
+  /** After a lost answer nobody knows what applies there, so that the price from before is one to send. */
+  const [uncertainIds, setUncertainIds] = useState<ReadonlySet<number>>(new Set());
   const lookForResult = useLostAnswer(product);
   const latestTexts = useLatestValue(texts);
 
@@ -80,7 +85,7 @@ function LinePriceForm({
     const decision = decideLinePrices(
       openedFields.map(({ listingSwitchId, platformPrice }) => ({
         listingSwitchId,
-        readPrice: platformPrice,
+        readPrice: uncertainIds.has(listingSwitchId) ? UNKNOWN_PRICE : platformPrice,
         enteredText: texts.get(listingSwitchId) ?? '',
       })),
     );
@@ -118,6 +123,7 @@ function LinePriceForm({
     };
     if (end === SaveEnd.SAVED) endSaved();
     if (end !== SaveEnd.NOT_REACHED) return;
+    setUncertainIds(new Set(enteredPlatformPrices.map(({ listingSwitchId }) => listingSwitchId)));
     lookForResult({
       isDoneOn: (latestProduct) =>
         latestTexts.current === texts &&

@@ -14,6 +14,7 @@ import type {
   SellerSettingsServerPort,
 } from '#screens/server/product/productServerPorts.ts';
 import { SellerSettingsReadingProvider } from '../fields/SellerSettingsReadingProvider.tsx';
+import { saveInputBeforeListing } from '../fields/useListingOperation.ts';
 import { PlatformLinePriceFields } from './PlatformLinePriceFields.tsx';
 import { PlatformLinePriceWindow } from './PlatformLinePriceWindow.tsx';
 import { PriceChangeConfirmingProvider } from './PriceChangeConfirmingProvider.tsx';
@@ -159,6 +160,16 @@ test('a new base price and the prices that follow it are saved together', async 
     },
   ]);
   await expect.element(basePrice).toHaveValue('1,200');
+});
+
+test('a listing asks about the price that is typed, also where its button takes no focus', async () => {
+  const opened = openedPage();
+  draw(<Page opened={opened} />);
+  await basePrice.fill('1200');
+  const holdingNotice = saveInputBeforeListing(opened.account);
+  await save.click();
+  expect(await holdingNotice).toBeNull();
+  expect(opened.sentEdits()).toMatchObject([{ basePrice: 1200 }]);
 });
 
 test('the window closes when a reading holds the prices whose answer got lost', async () => {
@@ -311,6 +322,23 @@ test("a marketplace's own price is saved on leaving, and never as 0", async () =
     .poll(opened.sentEdits)
     .toEqual([blue, { platformPrices: [{ listingSwitchId: 31, price: null }] }]);
   await expect.element(refusal).not.toBeInTheDocument();
+});
+
+test('after a lost answer the window of a marketplace also sends the price from before', async () => {
+  const opened = openedPage();
+  draw(<Page opened={opened} onCloseWindow={() => {}} />);
+  const red = page.getByRole('textbox', { name: '赤・ラクマの価格' });
+  await expect.element(red).toHaveValue('1,100');
+  opened.line.isDown = true;
+  loseNextAnswer(opened);
+  for (const text of ['1300', '1100']) {
+    await red.fill(text);
+    await page.getByRole('button', { name: '決定' }).click();
+    await expect.element(page.getByRole('button', { name: '決定' })).toBeEnabled();
+  }
+  await expect
+    .poll(opened.sentEdits)
+    .toEqual([1300, 1100].map((price) => ({ platformPrices: [{ listingSwitchId: 31, price }] })));
 });
 
 test('the window of a marketplace saves what was changed in it, also without an answer, or nothing', async () => {

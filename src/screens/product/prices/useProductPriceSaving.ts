@@ -35,6 +35,9 @@ export function useAnswerOfPriceField(
 ): PriceSavingAnswer | null {
   const field = account.fieldOf(fieldId);
   useSyncExternalStore(account.listenForChange, field.changeCount);
-  if (!field.hasUnsavedText()) return answer?.end === SaveEnd.SAVED ? answer : null;
-  return answer ?? { ...NOT_REACHED_SAVING_ANSWER, notice: field.unsavedNotice() };
+  const isSaved = answer?.end === SaveEnd.SAVED;
+  if (!field.hasUnsavedText()) return isSaved ? answer : null;
+  return answer && !isSaved
+    ? answer
+    : { ...NOT_REACHED_SAVING_ANSWER, notice: field.unsavedNotice() };
 }

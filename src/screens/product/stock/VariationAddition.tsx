@@ -158,6 +158,7 @@ export function VariationAdditionForm({
       endAdding();
       return;
     }
+    account.tellDeclined();
     const failureNotice = noticeOfFailedAnswer(answer);
     const isDoneOn = ({ variations }: ProductDetail) =>
       variations.some(({ name }) => name === decision.variationToAdd.name);

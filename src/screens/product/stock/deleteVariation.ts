@@ -23,6 +23,7 @@ export function deleteVariation(
       (request) => variationDeletionConfirmationOf(name, request, productDeletingPlatformName),
     );
     if (outcome.end !== SaveEnd.SAVED) {
+      account.tellDeclined();
       showAnswers(outcome.notice ? [outcome.notice] : [], [], ({ variations }) =>
         variations.every((one) => one.variationId !== variationId),
       );
