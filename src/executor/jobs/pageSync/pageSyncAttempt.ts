@@ -85,6 +85,12 @@ type FollowedStep = Extract<
   { readonly kind: PageSyncNextStepKind.REPORT | PageSyncNextStepKind.CHECK_WHETHER_PAGE_REMAINS }
 >;
 
+const NOTHING_READ: PageReadingBeforeSending = {
+  variationReadings: [],
+  quantitiesInOrdersNotYetApplied: [],
+  observedListingFields: null,
+};
+
 class PageSyncAttempt {
   readonly #ports: PageSyncAttemptPorts;
   readonly #page: PageInSync;
@@ -118,7 +124,10 @@ class PageSyncAttempt {
     if (!reading.isSucceeded) {
       const { triage } = reading;
       this.#reportEvidence(triage, LoginEvidenceProcessing.READING);
-      return this.#follow(decideStepAfterReadingFailure(page.pageSyncToSend, triage), triage);
+      const step = decideStepAfterReadingFailure(page.pageSyncToSend, triage);
+      return step.kind === PageSyncNextStepKind.SEND_ENDING_UNREAD
+        ? this.#sendPlan(NOTHING_READ, this.#planOf(NOTHING_READ), null)
+        : this.#follow(step, triage);
     }
     const { succeededValue } = reading;
     return this.#sendPlan(succeededValue, this.#planOf(succeededValue), null);

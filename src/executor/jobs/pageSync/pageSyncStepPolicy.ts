@@ -2,6 +2,7 @@ import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
 import { isWarningAcceptableBySellerSetting } from '#executor/jobs/listingTasks/listingTaskSendingPolicy.ts';
 import { platformMessageWithExchangeClueOf } from '#executor/platformSessions/triage/exchangeClue.ts';
 import {
+  isOutOfReach,
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
@@ -37,11 +38,15 @@ export enum PageSyncNextStepKind {
   LEAVE_SELLING_SIDE_FOR_NEXT_ATTEMPT = 'LEAVE_SELLING_SIDE_FOR_NEXT_ATTEMPT',
   RESEND_ACCEPTING_WARNING = 'RESEND_ACCEPTING_WARNING',
   SEND_ENDING_AGAIN = 'SEND_ENDING_AGAIN',
+  SEND_ENDING_UNREAD = 'SEND_ENDING_UNREAD',
 }
 
 type ReportOrCheck =
   | { readonly kind: PageSyncNextStepKind.REPORT; readonly report: PageSyncReport }
   | { readonly kind: PageSyncNextStepKind.CHECK_WHETHER_PAGE_REMAINS };
+
+type StepAfterReadingFailure =
+  ReportOrCheck | { readonly kind: PageSyncNextStepKind.SEND_ENDING_UNREAD };
 
 type StepAfterSendingFailure =
   | ReportOrCheck
@@ -112,8 +117,13 @@ const HANDLING_AFTER_SENDING: Readonly<Record<PlatformResponseMeaning, PageSyncF
 export function decideStepAfterReadingFailure(
   pageSyncToSend: PageSyncToSend,
   triage: PlatformTriage,
-): ReportOrCheck {
-  return stepOf(reportAfterReadingFailure(pageSyncToSend, triage));
+): StepAfterReadingFailure {
+  // Buyers go on buying a page that only Selvio can't read, and an ending needs nothing of it.
+  return pageSyncToSend.desiredPageAction === DesiredPageAction.END &&
+    handlingAfterReading(triage) === PageSyncFailureHandling.RETRY_LATER &&
+    !isOutOfReach(triage)
+    ? { kind: PageSyncNextStepKind.SEND_ENDING_UNREAD }
+    : stepOf(reportAfterReadingFailure(pageSyncToSend, triage));
 }
 
 export function decideStepAfterSendingFailure(

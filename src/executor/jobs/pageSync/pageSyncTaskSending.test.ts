@@ -349,6 +349,20 @@ test('an ending that the page does not show is sent once more', async () => {
   expect(reports).toMatchObject([{ kind: 'RELEASED', lastFailure: { errorNumber: 'E-JOB-511' } }]);
 });
 
+test.each([
+  { meaning: PlatformResponseMeaning.RESPONSE_CHANGED, isEnded: true },
+  { meaning: PlatformResponseMeaning.PLATFORM_ERROR, isEnded: true },
+  { meaning: PlatformResponseMeaning.NETWORK, isEnded: false },
+  { meaning: PlatformResponseMeaning.RATE_LIMITED, isEnded: false },
+])('a page that is not read for $meaning: ended is $isEnded', async ({ isEnded, meaning }) => {
+  const { pageSync, reports, run, sentSides } = startSending([ENDING], () => null);
+  const triage = triageOf(meaning);
+  vi.spyOn(pageSync, 'readPageBeforeSending').mockResolvedValue({ isSucceeded: false, triage });
+  await run();
+  expect(sentSides).toEqual(isEnded ? ['PROTECTING'] : []);
+  expect(reports).toMatchObject([{ kind: isEnded ? 'FINISHED' : 'RELEASED' }]);
+});
+
 test('an ended page whose item is in a bundle is told as held, not as gone', async () => {
   const { pageSync, reports, run } = startSending([ENDING], () => null);
   const observationKind = PageObservationKind.HELD_FOR_BUNDLE;

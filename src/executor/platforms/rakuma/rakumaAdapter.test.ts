@@ -188,6 +188,17 @@ test('tells two listings of one title apart by the marks in their photos', async
   expect(second.externalItemId).not.toBe(first.externalItemId);
 });
 
+test('a listing that is bought at once is known, so that it is withdrawn elsewhere', async () => {
+  await using marketplaces = await openMarketplaces();
+  const { state } = marketplaces;
+  const account = state.accountOf('RAKUMA');
+  const deed = () => buyListing({ account, now: state.now() }, boughtItemId());
+  const boughtItemId = () => account.records.listings[0]?.externalItemId ?? '';
+  state.setTrouble('rakumaWeb', { kind: 'MEANWHILE', deed }, 'GET /ajax/item/selling');
+  const listing = await list(adapterOf(marketplaces), 'mark-1', state.now());
+  expect(listing.externalItemId).toBe(boughtItemId());
+});
+
 test('finds a stopped listing among the drafts, resumes it with new content, and ends it there', async () => {
   await using marketplaces = await openMarketplaces();
   const adapter = adapterOf(marketplaces);
@@ -241,6 +252,9 @@ test('finds a stopped listing among the drafts, resumes it with new content, and
   expect(await pageSync.sendPageSync(ending, end, [])).toMatchObject({
     triage: { errorNumber: 'E-ADAPTER-323' },
     failedSendingSides: [PageSyncSendingSide.PROTECTING],
+  });
+  expect(await pageSync.checkPage(ending)).toMatchObject({
+    triage: { errorNumber: 'E-ADAPTER-323' },
   });
 });
 

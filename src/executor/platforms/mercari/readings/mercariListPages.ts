@@ -161,6 +161,7 @@ function soldListingOf(item: unknown): SoldListing {
     tradeState: TradeState.IN_PROGRESS,
     urlId: id,
     listedAt: dateOfUnixSeconds(fieldOf(item, ['created'])),
+    title: nonEmptyTextOf(fieldOf(item, ['name'])),
   };
 }
 

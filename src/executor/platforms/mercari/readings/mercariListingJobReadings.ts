@@ -1,15 +1,22 @@
 import type { OwnListingReadingPort } from '#executor/jobs/adapterPorts/listingPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import type {
-  SaleConfirmationLookupPort,
-  SaleLookupOutcome,
-  SalesListPageReadingPort,
+import {
+  type SaleConfirmationLookupPort,
+  type SaleLookupOutcome,
+  type SaleReading,
+  SaleReadingKind,
+  type SalesListPageReadingPort,
 } from '#executor/jobs/adapterPorts/salePorts.ts';
-import type { SalesListSpec } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import {
+  SalesListKind,
+  type SalesListSpec,
+} from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import type { ListingSeen, OwnListingsRead } from '#executor/jobs/shared/listingSearchWindow.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
+import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import { callMercari } from '#executor/platforms/mercari/requests/mercariCall.ts';
 import {
+  MERCARI_PLATFORM_CODE,
   MercariEndpoint,
   mercariItemDetailRequest,
   mercariProfileRequest,
@@ -99,11 +106,39 @@ export class MercariSaleConfirmationLookup implements SaleConfirmationLookupPort
   }): Promise<SaleLookupOutcome> {
     const request = mercariItemDetailRequest(externalItemId);
     const item = await callMercari(this.#session, request, readMercariItem);
-    return item.isSucceeded
-      ? { isRead: true, saleReading: saleReadingOfMercariItem(item.succeededValue) }
-      : { isRead: false, triage: item.triage };
+    if (item.isSucceeded) {
+      return { isRead: true, saleReading: saleReadingOfMercariItem(item.succeededValue) };
+    }
+    const { triage } = item;
+    const isRefused = triage.meaning === PlatformResponseMeaning.PLATFORM_ERROR;
+    return isRefused && (await this.#isInTrade(externalItemId))
+      ? { isRead: true, saleReading: SOLD_WITHOUT_SALE_ID }
+      : { isRead: false, triage };
+  }
+
+  /** Mercari may refuse to show single items for hours, while its lists go on. */
+  async #isInTrade(externalItemId: string): Promise<boolean> {
+    const reading = new MercariSalesListPageReading(this.#session);
+    const trading = await reading.readSalesListPage({ salesListSpec: SALES_IN_PROGRESS }, null);
+    return (
+      trading.isSucceeded &&
+      trading.succeededValue.pageContent.soldListings.some(
+        (sold) => sold.externalItemId === externalItemId,
+      )
+    );
   }
 }
+
+const SALES_IN_PROGRESS: SalesListSpec = {
+  platformCode: MERCARI_PLATFORM_CODE,
+  listKind: SalesListKind.ACTIVE,
+};
+
+const SOLD_WITHOUT_SALE_ID: SaleReading = {
+  kind: SaleReadingKind.SOLD,
+  externalSaleId: null,
+  isTradeCancelled: false,
+};
 
 /** Only the profile tells whose list is to be read. */
 async function readFirstPagePosition(

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { sessionAnswering } from '#executor/platforms/mercari/testing/sessionAnswering.ts';
 import { MercariImportDetailReading } from './mercariImportDetailReading.ts';
 import { readMercariItem, saleReadingOfMercariItem } from './mercariItemReading.ts';
+import { MercariSaleConfirmationLookup } from './mercariListingJobReadings.ts';
 import {
   readMercariSalesListPage,
   readMercariSellingListPage,
@@ -42,6 +43,19 @@ test.each([
   expect(read?.listingsSeen.map(({ externalItemId }) => externalItemId) ?? null).toEqual(ids);
 });
 
+test.each([
+  ['a listing in trade', 'm1', { isRead: true, saleReading: { kind: 'SOLD' } }],
+  ['any other', 'm2', { isRead: false, triage: { errorNumber: 'E-PLATFORM-006' } }],
+])('while Mercari refuses single items, the sale of %s', async (_name, externalItemId, outcome) => {
+  const { session } = sessionAnswering({
+    'items/get': { httpStatus: 403, body: { error_code: 1010 } },
+    'users/get_profile': { body: { data: { id: 55, name: '店' } } },
+    'items/get_items': { body: page([item('m1', 'trading')]) },
+  });
+  const lookup = new MercariSaleConfirmationLookup(session);
+  expect(await lookup.lookUpSale({ externalItemId })).toMatchObject(outcome);
+});
+
 test('a list is read on from the position that the page before gave', async () => {
   const { endpointsAsked, requests, session } = sessionAnswering({
     'users/get_profile': { body: { data: { id: 55, name: '店' } } },
@@ -70,7 +84,7 @@ test('no sale is lost for want of a value', () => {
     pageContent: {
       soldListings: [
         { externalItemId: null, soldPrice: null, updateMarker: null },
-        { externalItemId: 'm1', soldPrice: 900 },
+        { externalItemId: 'm1', soldPrice: 900, title: '皿' },
       ],
       emptyMessageShown: false,
     },

@@ -31,9 +31,13 @@ const PAGE: PageToSync = {
     tradesAppliedToStock: [],
   },
 };
-const DELETION: PageToSync = {
+const ENDING: PageToSync = {
   ...PAGE,
-  pageSyncToSend: { ...PAGE.pageSyncToSend, shouldDeleteProduct: true },
+  pageSyncToSend: { ...PAGE.pageSyncToSend, desiredPageAction: DesiredPageAction.END },
+};
+const DELETION: PageToSync = {
+  ...ENDING,
+  pageSyncToSend: { ...ENDING.pageSyncToSend, shouldDeleteProduct: true },
 };
 const PLAN: PageSyncSendingPlan = {
   hasProtectingSide: true,
@@ -100,8 +104,9 @@ test.each([
   await pageSync.sendPageSync(PAGE, PLAN, []);
   expect(endpointsAsked.splice(0).slice(5)).toEqual(isPlanStillTrue ? sendingAnew : reading);
   const ending = { ...PLAN, pageOperationToSend: DesiredPageAction.END as const };
-  await pageSync.sendPageSync(PAGE, ending, []);
-  expect(endpointsAsked).toEqual(sendingAnew);
+  await pageSync.sendPageSync(ENDING, ending, []);
+  // No order that can't be read keeps a sold product on sale.
+  expect(endpointsAsked).toEqual(['EditProductPage', 'UpdateProductV2', 'EditProductPage']);
 });
 
 test('a product that can still be read was not deleted', async () => {
@@ -110,6 +115,22 @@ test('a product that can still be read was not deleted', async () => {
     isSent: false,
     triage: { errorNumber: 'E-ADAPTER-001' },
   });
+});
+
+test('a product is deleted though not all of it can be read', async () => {
+  let isDeleted = false;
+  const { session } = shopsSession({
+    EditProductPage: () => ({ shopProduct: isDeleted ? null : { ...PRODUCT, price: null } }),
+    UpdateProductStatus: () => {
+      isDeleted = true;
+      return { updateProductStatus: true };
+    },
+  });
+  const clock = { now: () => new Date(0) };
+  const pageSync = new MercariShopsPageSync(session, clock, new MercariShopsImageSending(session));
+  const plan = { ...PLAN, pageOperationToSend: DesiredPageAction.END as const };
+  await pageSync.sendPageSync(DELETION, plan, []);
+  expect(isDeleted).toBe(true);
 });
 
 test.each([

@@ -35,9 +35,11 @@ import {
 import {
   readProductDeleted,
   readProductSnapshot,
+  readProductVersion,
   readUpdatedProductId,
   readUpdatedVariants,
   type ShopsProductSnapshot,
+  type ShopsProductVersion,
 } from '#executor/platforms/mercariShops/readings/shopsProductReaders.ts';
 import {
   readAttributesToSend,
@@ -72,6 +74,8 @@ type ProductReading = {
   /** Only the first page: an order that comes in meanwhile stands on it. */
   readonly activeOrders: ShopsOrdersPage;
 };
+
+const NO_ORDERS: ShopsOrdersPage = { orders: [], nextCursor: null };
 
 const OBSERVATION_KINDS: ReadonlyMap<
   string,
@@ -191,10 +195,15 @@ export class MercariShopsPageSync implements PageSyncPort {
 
   async #readProductAndOrders({
     externalItemId,
+    pageSyncToSend,
   }: PageToSync): Promise<PlatformCallOutcome<ProductReading>> {
     const product = await readShopsProduct(this.#session, externalItemId);
     if (!product.isSucceeded) return product;
     const snapshot = product.succeededValue;
+    // Whatever was bought meanwhile, an ending leaves nothing on sale.
+    if (pageSyncToSend.desiredPageAction === DesiredPageAction.END) {
+      return { isSucceeded: true, succeededValue: { snapshot, activeOrders: NO_ORDERS } };
+    }
     const request = shopOrdersRequest(snapshot.shopId, SalesListKind.ACTIVE, null);
     const orders = await callMercariShops(this.#session, request, readOrdersPage);
     if (!orders.isSucceeded) return orders;
@@ -209,9 +218,13 @@ export class MercariShopsPageSync implements PageSyncPort {
 
   async #deleteProduct(page: PageToSync): Promise<PlatformCallOutcome<readonly AddedVariation[]>> {
     const readBefore = this.#takeReadingBeforeSending(page)?.snapshot;
-    const product: PlatformCallOutcome<ShopsProductSnapshot> = readBefore
+    const product: PlatformCallOutcome<ShopsProductVersion> = readBefore
       ? { isSucceeded: true, succeededValue: readBefore }
-      : await readShopsProduct(this.#session, page.externalItemId);
+      : await callMercariShops(
+          this.#session,
+          editProductPageRequest(page.externalItemId),
+          readProductVersion,
+        );
     if (!product.isSucceeded) return product;
     const deletion = await callMercariShops(
       this.#session,
@@ -242,10 +255,9 @@ export class MercariShopsPageSync implements PageSyncPort {
       : await this.#readProductAndOrders(page);
     if (!before.isSucceeded) return before;
     const { activeOrders, snapshot } = before.succeededValue;
-    // The plan's quantities would put up for sale again what was bought since. An ending sends none.
+    // The plan's quantities would put up for sale again what was bought since.
     const ordersPlannedWith = this.#ordersPlannedWith.get(page.externalItemId) ?? activeOrders;
-    const isEnding = plan.pageOperationToSend === DesiredPageAction.END;
-    if (!isEnding && hasNewOrderOfProduct(ordersPlannedWith, activeOrders, page.externalItemId)) {
+    if (hasNewOrderOfProduct(ordersPlannedWith, activeOrders, page.externalItemId)) {
       return { isSucceeded: false, triage: UPDATE_NOT_REFLECTED };
     }
     const attributes = await this.#rebuildAttributes(content, snapshot);

@@ -46,11 +46,15 @@ export type ShopsMercariBinSetting = {
   readonly shippingFeeType: string;
 };
 
-/** A product whole, with the versions that an update has to name. */
-export type ShopsProductSnapshot = {
+/** All that a deletion has to name. */
+export type ShopsProductVersion = {
   readonly productId: string;
   readonly shopId: string;
   readonly productSnapshotId: string;
+};
+
+/** A product whole, with the versions that an update has to name. */
+export type ShopsProductSnapshot = ShopsProductVersion & {
   readonly statusId: string;
   readonly price: number;
   readonly variants: readonly ShopsVariant[];
@@ -73,19 +77,25 @@ export type ShopsProductSnapshot = {
 
 export type ShopsUpdatedVariant = { readonly variantId: string; readonly variantName: string };
 
-export function readProductSnapshot(bodyText: string): ShopsProductSnapshot | null {
+export function readProductVersion(bodyText: string): ShopsProductVersion | null {
   const product = bodyFieldOf(bodyText, 'data', 'shopProduct');
   const productId = idAt(product, 'id');
   const shopId = idAt(product, 'shop', 'id');
   const productSnapshotId = idAt(product, 'snapshotId');
+  return productId === null || shopId === null || productSnapshotId === null
+    ? null
+    : { productId, shopId, productSnapshotId };
+}
+
+export function readProductSnapshot(bodyText: string): ShopsProductSnapshot | null {
+  const version = readProductVersion(bodyText);
+  const product = bodyFieldOf(bodyText, 'data', 'shopProduct');
   const statusId = idAt(product, 'status', 'id');
   const price = wholeNumberOf(fieldOf(product, 'price'));
   const productName = textOf(fieldOf(product, 'name'));
   const description = textOf(fieldOf(product, 'description'));
-  if (productId === null || shopId === null || productSnapshotId === null) return null;
-  if (statusId === null || price === null || productName === null || description === null) {
-    return null;
-  }
+  if (!version || statusId === null || price === null) return null;
+  if (productName === null || description === null) return null;
   const thumbnails = fieldOf(product, 'thumbnails');
   const variants = listOrEmptyOf(fieldOf(product, 'variants'), variantOf);
   const brandIds = listOrEmptyOf(fieldOf(product, 'brands'), ownIdOf);
@@ -93,9 +103,7 @@ export function readProductSnapshot(bodyText: string): ShopsProductSnapshot | nu
   const assetIds = listOrEmptyOf(thumbnails, ownIdOf);
   if (!variants || !brandIds || !categoryIds || !assetIds) return null;
   return {
-    productId,
-    shopId,
-    productSnapshotId,
+    ...version,
     statusId,
     price,
     variants,

@@ -9,7 +9,7 @@ import type {
   CreationReferences,
   ShopsProductToCreate,
 } from '#executor/platforms/mercariShops/listing/shopsProductToCreate.ts';
-import type { ShopsProductSnapshot } from '#executor/platforms/mercariShops/readings/shopsProductReaders.ts';
+import type { ShopsProductVersion } from '#executor/platforms/mercariShops/readings/shopsProductReaders.ts';
 import { MERCARI_SHOPS_DOCUMENTS } from './mercariShopsDocuments.ts';
 import { MercariShopsEndpoint } from './mercariShopsEndpoint.ts';
 import { graphqlRequestOf } from './mercariShopsRequestFrame.ts';
@@ -162,11 +162,7 @@ export function productUpdateRequest(
 }
 
 export function productDeletionRequest(
-  {
-    productId,
-    productSnapshotId,
-    shopId,
-  }: Pick<ShopsProductSnapshot, 'productId' | 'productSnapshotId' | 'shopId'>,
+  { productId, productSnapshotId, shopId }: ShopsProductVersion,
   idempotencyKeySeed: number,
 ): PlatformRequest {
   const input = { id: productId, shopId, status: 'STATUS_DELETED', productSnapshotId };

@@ -48,11 +48,12 @@ export const RakumaAdapterErrorNumber = {
     howToFix: '一覧の読みが返した位置をそのまま渡す。最初のページは null を渡す',
     customerGuide: PROGRAM_FAULT_CUSTOMER_GUIDE,
   },
+  /** Retired: never raised, and its number is not used again. */
   PAGE_URL_ID_MISSING: {
     number: 'E-ADAPTER-307',
     category: ErrorCategory.CALLER_MISTAKE,
-    whatHappened: '{methodName}: ページの URL の ID（urlId）が無い（商品 {externalItemId}）',
-    howToFix: 'サーバが、ラクマのページには URL の ID を必ず付けて送る',
+    whatHappened: '廃止した番号（{methodName}: 商品 {externalItemId} のページの URL の ID が無い）',
+    howToFix: 'URL の ID がまだ無いページは、E-ADAPTER-323 として報告する',
     customerGuide: PROGRAM_FAULT_CUSTOMER_GUIDE,
   },
   /** Retired: never raised, and its number is not used again. */

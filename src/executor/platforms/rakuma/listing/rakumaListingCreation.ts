@@ -118,11 +118,23 @@ type CreatedListingFound = {
   readonly readingClue: string | null;
 };
 
+/** A buyer may have been quicker: then it is in trade, and still on sale elsewhere. */
 async function findCreatedListing(
+  inputs: ListingCreationInputs,
+  listing: ListingToCreate,
+): Promise<CreatedListingFound> {
+  const onSale = await findCreatedListingIn(RakumaEndpoint.SELLING_LIST, inputs, listing);
+  if (onSale.card) return onSale;
+  const inTrade = await findCreatedListingIn(RakumaEndpoint.TRADING_LIST, inputs, listing);
+  return inTrade.card ? inTrade : onSale;
+}
+
+async function findCreatedListingIn(
+  list: RakumaEndpoint.SELLING_LIST | RakumaEndpoint.TRADING_LIST,
   { createdListingIds, imageMarkReading, session }: ListingCreationInputs,
   { claimedAt, sentImages, title }: ListingToCreate,
 ): Promise<CreatedListingFound> {
-  const request = listPageRequestOf(RakumaEndpoint.SELLING_LIST, 1);
+  const request = listPageRequestOf(list, 1);
   const page = await sendAndRead(session, request, readListedItemCards);
   if (!page.isSucceeded) return { card: null, readingClue: null };
   const cards = page.succeededValue;

@@ -6,7 +6,6 @@ import {
   type PageToSync,
   type VariationReading,
 } from '#executor/jobs/shared/pageSyncRecords.ts';
-import { RakumaAdapterErrorNumber } from '#executor/platforms/rakuma/errors/rakumaAdapterErrorNumber.ts';
 import {
   PublicItemPageState,
   publicItemPageAfterEndingRequestOf,
@@ -15,11 +14,11 @@ import {
   publicItemPageStateOf,
 } from '#executor/platforms/rakuma/pages/rakumaPublicItemPage.ts';
 import { sendAndRead } from '#executor/platforms/rakuma/requests/rakumaSendAndRead.ts';
-import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import {
   CONTENT_WAITING_FOR_URL_ID_TRIAGE,
   DRAFT_OF_LISTING_UNKNOWN_TRIAGE,
   listedDraftOfListing,
+  URL_ID_UNKNOWN_FOR_ENDING_TRIAGE,
 } from './rakumaDraftPageSync.ts';
 import { isEditPageReadBeforeSending } from './rakumaListingEdit.ts';
 import {
@@ -44,13 +43,8 @@ export function rakumaPageSyncOf(ports: RakumaPageSyncPorts): PageSyncPort {
         ? { isRead: true, variationReadings, observationKind: state.succeededValue }
         : { isRead: false, triage: state.triage };
     },
-    checkPage: async ({ externalItemId, urlId }) => {
-      if (urlId === null) {
-        throw new CallerMistakeError(RakumaAdapterErrorNumber.PAGE_URL_ID_MISSING, {
-          methodName: 'checkPage',
-          externalItemId,
-        });
-      }
+    checkPage: async ({ urlId }) => {
+      if (urlId === null) return { isRead: false, triage: URL_ID_UNKNOWN_FOR_ENDING_TRIAGE };
       const state = await sendAndRead(ports.session, publicItemPageRequestOf(urlId), (html) =>
         observationKindOf(publicItemPageStateOf(html)),
       );

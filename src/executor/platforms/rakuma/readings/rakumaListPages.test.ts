@@ -32,7 +32,9 @@ test('reads a card for each of its uses', () => {
     },
   ]);
   expect(salesListPageReadOf(answer, 2)).toMatchObject({
-    pageContent: { soldListings: [{ externalItemId: '7', soldPrice: 900, listedAt: placedAt }] },
+    pageContent: {
+      soldListings: [{ externalItemId: '7', soldPrice: 900, listedAt: placedAt, title: '靴 & 鞄' }],
+    },
     nextPagePosition: '3',
   });
   expect(reconcileSellingPageReadOf(answer, 1)).toMatchObject({

@@ -145,7 +145,7 @@ export function salesListPageReadOf(
 } | null {
   const cards = sellingCardsOfPage(answerText, pageNumber);
   if (!cards) return null;
-  const soldListings = cards.map(({ externalItemId, firstImageUrl, price, urlId }) => ({
+  const soldListings = cards.map(({ externalItemId, firstImageUrl, itemName, price, urlId }) => ({
     idInSalesList: externalItemId,
     updateMarker: null,
     externalSaleIds: [],
@@ -156,6 +156,7 @@ export function salesListPageReadOf(
     tradeState: TradeState.IN_PROGRESS,
     urlId,
     listedAt: coverPhotoPlacedAtOf(firstImageUrl),
+    title: itemName,
   }));
   const emptyMessageShown = cards.length === 0 && isEmptyMessageShown(answerText);
   return {
