@@ -18,6 +18,7 @@ import type { ClaimableTaskCount, TaskKind } from '#executor/jobs/shared/taskSen
 import type { Wait } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import type { ExecutorRequest } from '#executor/requests/executorRequestPolicy.ts';
 import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import type { PlatformAccount } from './platformAccounts.ts';
 
 /** All that an executor in the simulation sees of the world. Every await in it ends here. */
 export type ExecutorPorts = {
@@ -143,6 +144,7 @@ export enum MessageTaskResult {
 export type TakenReport = { readonly isSkipped: boolean };
 
 export type Confirmation = {
+  readonly platformAccounts: readonly PlatformAccount[];
   readonly claimableTaskCounts: readonly ClaimableTaskCount[];
   /** Null from a server that doesn't tell its time. */
   readonly receivedAt: number | null;
@@ -272,6 +274,12 @@ export type MarketplaceRequest =
       readonly kind: MarketplaceRequestKind.READ_SETTLEMENTS;
       readonly period: SettlementPeriod;
     };
+
+/** What comes from the account that is logged in. */
+export type SellingRequest = Extract<
+  MarketplaceRequest,
+  { readonly kind: MarketplaceRequestKind.CREATE_LISTING | MarketplaceRequestKind.SEND_MESSAGE }
+>;
 
 export type MarketplaceAnswer = {
   readonly httpStatus: number;

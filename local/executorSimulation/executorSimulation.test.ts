@@ -6,7 +6,7 @@ import { findBrokenRun } from './simulation.ts';
 import { startJobExecutor } from './startJobExecutor.ts';
 
 /** Each shows a fault that was put into the executor on purpose. They come before any others. */
-const TELLING_SEEDS = [17, 21, 57, 73, 76, 249, 268, 390, 458, 1052478];
+const TELLING_SEEDS = [17, 21, 57, 73, 76, 249, 268, 390, 458, 1052478, 4000845];
 
 test('the executor does nothing twice, forgets nothing and leaves nothing sold for sale', async () => {
   const telling = TELLING_SEEDS.map((seed) => ({ from: seed, count: 1 }));
@@ -28,7 +28,7 @@ test.each([
   ['sales', 1, seeingNoSales, /is not withdrawn/],
   ['later pages of sales', 73, losingLaterSales, /is not withdrawn/],
   ['turns', 1, askingTwice, /twice at once/],
-  ['doubt about its clock', 249, trustingClock, /still waits/],
+  ['doubt about its clock', 249, trustingClock, /still waits|is WAITING/],
   ['a second look at what was sold', 83, seeingNoneAgain, /is back on sale/],
   ['the size of orders', 23, countingOrders, /is not withdrawn/],
   ['new pieces', 136, leavingSoldOut, /can't be bought/],

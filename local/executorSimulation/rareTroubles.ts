@@ -1,4 +1,4 @@
-import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
+import { logIn } from './secondAccounts.ts';
 import type { SeededRandom } from './seededRandom.ts';
 import type { SimulatedWorld } from './simulatedWorld.ts';
 
@@ -27,26 +27,13 @@ function fillDisk(world: SimulatedWorld, random: SeededRandom): void {
 function changeAccount(world: SimulatedWorld, random: SeededRandom): void {
   const pc = random.pick(world.pcs);
   const marketplace = random.pick([...world.marketplaces.values()]);
-  const { deviceIdsOfOtherAccount, platformCode } = marketplace;
+  const usualAccountId = marketplace.loggedInAccountIdOn(pc.deviceId);
   const milliseconds = random.between(MINUTE, 20 * MINUTE);
   if (random.happens(0.5)) pc.photosMilliseconds = random.between(1000, 2 * MINUTE);
-  const logIn = (account: string, onLoggedIn: () => void): void => {
-    world.expectTroubleFor(MINUTE);
-    const isBegun = pc.isInUse;
-    if (isBegun) world.reportLogin(platformCode, ExecutorRequestKind.REPORT_LOGIN_WINDOW_OPENED);
-    world.time.runAfter(random.between(5000, MINUTE), () => {
-      if (!isBegun || !pc.isInUse) return logIn(account, onLoggedIn);
-      world.log?.(`${account} is logged in to ${platformCode} on ${pc.deviceId}`);
-      onLoggedIn();
-      world.reportLogin(platformCode);
-    });
-  };
-  logIn('another account', () => {
-    deviceIdsOfOtherAccount.add(pc.deviceId);
+  logIn(world, random, { pc, marketplace, accountId: null }, () => {
     world.expectTroubleFor(milliseconds);
     world.time.runAfter(milliseconds, () =>
-      logIn('the usual account', () => {
-        deviceIdsOfOtherAccount.delete(pc.deviceId);
+      logIn(world, random, { pc, marketplace, accountId: usualAccountId }, () => {
         pc.photosMilliseconds = 0;
       }),
     );

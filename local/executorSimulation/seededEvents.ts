@@ -1,8 +1,9 @@
 import { SettlementImportTrigger } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
 import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
-import { PLATFORM_ACCOUNTS } from './platformAccounts.ts';
+import { FIRST_ACCOUNTS } from './platformAccounts.ts';
 import { RARE_SALES, type RareSale } from './rareSales.ts';
 import { RARE_TROUBLES } from './rareTroubles.ts';
+import { planSecondAccounts } from './secondAccounts.ts';
 import type { SeededRandom } from './seededRandom.ts';
 import { LONG_OUTAGES, makeOtherPcMainForMoment, TROUBLES } from './seededTroubles.ts';
 import { isSoldOut, type Product } from './serverRecords.ts';
@@ -28,6 +29,7 @@ export function planEvents(world: SimulatedWorld): void {
   planClockSettings(world, random.branch());
   planRareTroubles(world, random.branch(0xd00));
   planRareSales(world, random.branch(0xe00));
+  const randomOfSecondAccounts = random.branch(0x1c00);
   const productCount = random.pick([1, 2, 3, 3, 8]);
   const hasOneTitle = random.happens(0.2);
   world.isMainPcChanged = random.happens(0.4);
@@ -35,6 +37,7 @@ export function planEvents(world: SimulatedWorld): void {
   const products = Array.from({ length: productCount }, (_, index) =>
     planProduct(world, newProduct(random, index + 1, hasOneTitle)),
   );
+  planSecondAccounts(world, products, randomOfSecondAccounts);
   planMessages(world);
   planBulkPriceChanges(world, products);
   planSettlementImports(world);
@@ -113,7 +116,7 @@ function planRareSale(
  */
 function planProduct(world: SimulatedWorld, product: Product): Product {
   const { random, server, time } = world;
-  for (const { platformAccountId } of PLATFORM_ACCOUNTS) {
+  for (const { platformAccountId } of FIRST_ACCOUNTS) {
     if (random.happens(0.4)) continue;
     time.runAfter(random.between(0, 20 * MINUTE), () => {
       if (isSoldOut(product.variations)) return;
@@ -153,7 +156,7 @@ function planMessages(world: SimulatedWorld): void {
   const { random, server, time } = world;
   for (let count = random.between(0, 4); count > 0; count -= 1) {
     const taskKind = random.pick(MESSAGE_TASK_KINDS);
-    const { platformAccountId } = random.pick(PLATFORM_ACCOUNTS);
+    const { platformAccountId } = random.pick(FIRST_ACCOUNTS);
     time.runAfter(random.between(0, TROUBLES_END_MILLISECONDS), () => {
       server.messageTasks.start(taskKind, platformAccountId);
       world.reportServerWrite();

@@ -10,15 +10,17 @@ import {
   MarketplaceRequestKind,
   type MessageShown,
   type SaleInList,
+  type SellingRequest,
   type SettlementShown,
 } from './executorPorts.ts';
 import type { Invariants } from './invariants.ts';
-import { hasPagesWithStock } from './platformAccounts.ts';
+import { firstAccountIdOf, hasPagesWithStock, PLATFORM_ACCOUNTS } from './platformAccounts.ts';
 import type { SeededRandom } from './seededRandom.ts';
 import type { SimulatedTime } from './simulatedTime.ts';
 
 type Listing = ListingShown & {
   readonly listingTaskId: string;
+  readonly platformAccountId: string | null;
   readonly createdAt: number;
   /** Lists show it from then on. Its own page is there at once. */
   readonly isListedFrom: number;
@@ -41,11 +43,11 @@ export class SimulatedMarketplace {
   readonly #listings = new Map<string, Listing>();
   readonly #messages: Message[] = [];
   readonly #requestsInFlight = new Map<string, number>();
-  readonly #listingLimitToldAt = new Map<string, number>();
+  readonly #listingLimitToldTo = new Map<string, { accountId: string | null; toldAt: number }>();
+  readonly #accountIdMeantBy: (request: SellingRequest) => string | undefined;
+  readonly #accountIdByDeviceId = new Map<string, string | null>();
   isLoggedOut = false;
   isLimitingRate = false;
-  /** There the seller has logged in to another account. */
-  readonly deviceIdsOfOtherAccount = new Set<string>();
   /** The account has listed as much as it may. */
   isLimitingListings = false;
   /** Nobody gets anything done. */
@@ -65,12 +67,14 @@ export class SimulatedMarketplace {
       readonly time: SimulatedTime;
       readonly random: SeededRandom;
       readonly invariants: Invariants;
+      readonly accountIdMeantBy: (request: SellingRequest) => string | undefined;
     },
   ) {
     this.platformCode = platformCode;
     this.#time = world.time;
     this.#random = world.random;
     this.#invariants = world.invariants;
+    this.#accountIdMeantBy = world.accountIdMeantBy;
   }
 
   get listings(): readonly Listing[] {
@@ -81,13 +85,27 @@ export class SimulatedMarketplace {
     return this.#listings.get(externalItemId);
   }
 
+  /** Null for one that Selvio doesn't know. */
+  logIn(deviceId: string, platformAccountId: string | null): void {
+    this.#accountIdByDeviceId.set(deviceId, platformAccountId);
+  }
+
+  loggedInAccountIdOn(deviceId: string): string | null {
+    const accountId = this.#accountIdByDeviceId.get(deviceId);
+    return accountId === undefined ? firstAccountIdOf(this.platformCode) : accountId;
+  }
+
   hasMessage(text: string): boolean {
     return this.#messages.some((message) => message.text === text);
   }
 
   /** Each sale is shown a while later, and then paid. */
-  settlementsAt(moment: number, period: SettlementPeriod): readonly SettlementShown[] {
-    return this.#sales().flatMap(({ cancelledAt, saleId, soldAt }) => {
+  settlementsAt(
+    moment: number,
+    period: SettlementPeriod,
+    platformAccountId: string | null,
+  ): readonly SettlementShown[] {
+    return this.#salesOf(platformAccountId).flatMap(({ cancelledAt, saleId, soldAt }) => {
       if (soldAt + LIST_DELAY_MILLISECONDS > moment || cancelledAt !== null) return [];
       const soldOn = japanDayOf(new Date(soldAt));
       const isPaid = soldAt + PAYMENT_DELAY_MILLISECONDS <= moment;
@@ -146,10 +164,11 @@ export class SimulatedMarketplace {
       inFlight <= 1,
       () => `${deviceId} asks ${this.platformCode} twice at once`,
     );
-    const toldAt = this.#listingLimitToldAt.get(deviceId) ?? Number.NEGATIVE_INFINITY;
+    const told = this.#listingLimitToldTo.get(deviceId);
     this.#invariants.hold(
       kind !== MarketplaceRequestKind.CREATE_LISTING ||
-        this.#time.now() - toldAt >= SHORTEST_LISTING_HOLD,
+        told?.accountId !== this.loggedInAccountIdOn(deviceId) ||
+        this.#time.now() - told.toldAt >= SHORTEST_LISTING_HOLD,
       () => `${deviceId} lists on ${this.platformCode}, which has told it to stop`,
     );
   }
@@ -157,7 +176,8 @@ export class SimulatedMarketplace {
   endRequest(deviceId: string, answer: MarketplaceAnswer | null): void {
     this.#requestsInFlight.set(deviceId, (this.#requestsInFlight.get(deviceId) ?? 0) - 1);
     if (answer?.httpStatus === LISTING_LIMIT_REACHED) {
-      this.#listingLimitToldAt.set(deviceId, this.#time.now());
+      const accountId = this.loggedInAccountIdOn(deviceId);
+      this.#listingLimitToldTo.set(deviceId, { accountId, toldAt: this.#time.now() });
     }
   }
 
@@ -168,7 +188,7 @@ export class SimulatedMarketplace {
   }
 
   forgetListingLimitOf(deviceId: string): void {
-    this.#listingLimitToldAt.delete(deviceId);
+    this.#listingLimitToldTo.delete(deviceId);
   }
 
   answer(request: MarketplaceRequest, deviceId: string): MarketplaceAnswer {
@@ -181,75 +201,80 @@ export class SimulatedMarketplace {
       onRefused();
       return { httpStatus, listings: [] };
     }
-    if (this.deviceIdsOfOtherAccount.has(deviceId)) return this.#answerOtherAccount(request);
-    if (!this.isBreakingDown) return this.#do(request);
-    if (this.#random.happens(0.5)) this.#do(request);
+    const accountId = this.loggedInAccountIdOn(deviceId);
+    if (!this.isBreakingDown) return this.#do(request, accountId);
+    if (this.#random.happens(0.5)) this.#do(request, accountId);
     return { httpStatus: 503, listings: [] };
   }
 
-  /** It has nothing there, and shares nothing with the seller's usual one. */
-  #answerOtherAccount(request: MarketplaceRequest): MarketplaceAnswer {
+  #do(request: MarketplaceRequest, accountId: string | null): MarketplaceAnswer {
     switch (request.kind) {
-      case MarketplaceRequestKind.READ_PAGE:
-      case MarketplaceRequestKind.READ_MESSAGES:
-        return this.#do(request);
-      case MarketplaceRequestKind.CREATE_LISTING:
-      case MarketplaceRequestKind.SEND_MESSAGE:
-        this.#invariants.hold(false, () => `${request.kind} from another account`);
-        break;
-      case MarketplaceRequestKind.END_PAGE:
-      case MarketplaceRequestKind.CHANGE_PAGE:
-        return { httpStatus: 404, listings: [] };
-      default:
-    }
-    const externalAccountId = `another one on ${this.platformCode}`;
-    return { httpStatus: 200, listings: [], externalAccountId };
-  }
-
-  #do(request: MarketplaceRequest): MarketplaceAnswer {
-    switch (request.kind) {
-      case MarketplaceRequestKind.CHECK_LOGIN:
+      case MarketplaceRequestKind.CHECK_LOGIN: {
+        const account = PLATFORM_ACCOUNTS.find((one) => one.platformAccountId === accountId);
+        const externalAccountId = account?.externalAccountId ?? `another on ${this.platformCode}`;
+        return { httpStatus: 200, listings: [], externalAccountId };
+      }
       case MarketplaceRequestKind.UPLOAD_IMAGE:
         return { httpStatus: 200, listings: [] };
       case MarketplaceRequestKind.CREATE_LISTING:
-        return this.#create(request);
+        this.#checkAccount(request, accountId);
+        return this.#create(request, accountId);
       case MarketplaceRequestKind.READ_OWN_LISTINGS: {
         const listings = this.listings.filter(
-          ({ isListedFrom, state }) =>
-            state === ListingState.OPEN && isListedFrom <= this.#time.now(),
+          ({ isListedFrom, platformAccountId, state }) =>
+            platformAccountId === accountId &&
+            state === ListingState.OPEN &&
+            isListedFrom <= this.#time.now(),
         );
         return { httpStatus: 200, listings };
       }
       case MarketplaceRequestKind.READ_SALES_LIST:
-        return this.#showSales(request.afterCount);
+        return this.#showSales(request.afterCount, accountId);
       case MarketplaceRequestKind.SEND_MESSAGE:
+        this.#checkAccount(request, accountId);
         return this.#takeMessage(request);
       case MarketplaceRequestKind.READ_MESSAGES: {
         const messages = this.#messages.filter((one) => one.isShownFrom <= this.#time.now());
         return { httpStatus: 200, listings: [], messages };
       }
       case MarketplaceRequestKind.READ_SETTLEMENTS: {
-        const settlements = this.settlementsAt(this.#time.now(), request.period);
+        const settlements = this.settlementsAt(this.#time.now(), request.period, accountId);
         return { httpStatus: 200, listings: [], settlements };
       }
       case MarketplaceRequestKind.READ_PAGE:
         break;
       case MarketplaceRequestKind.END_PAGE:
+        if (!this.#isOwn(request, accountId)) return { httpStatus: 404, listings: [] };
         this.#endPage(request.externalItemId);
         break;
       case MarketplaceRequestKind.CHANGE_PAGE:
+        if (!this.#isOwn(request, accountId)) return { httpStatus: 404, listings: [] };
         if (!this.#changeOpenPage(request)) return { httpStatus: 412, listings: [] };
     }
     const listing = this.listingOf(request.externalItemId);
     return { httpStatus: 200, listings: listing ? [listing] : [] };
   }
 
-  #create({
-    listingTaskId,
-    price,
-    title,
-    variants,
-  }: Extract<MarketplaceRequest, { readonly title: string }>): MarketplaceAnswer {
+  #checkAccount(request: SellingRequest, accountId: string | null): void {
+    this.#invariants.hold(
+      this.#accountIdMeantBy(request) === accountId,
+      () => `${request.kind} from another account on ${this.platformCode}`,
+    );
+  }
+
+  #isOwn({ externalItemId }: { readonly externalItemId: string }, accountId: string | null) {
+    return this.listingOf(externalItemId)?.platformAccountId === accountId;
+  }
+
+  #create(
+    {
+      listingTaskId,
+      price,
+      title,
+      variants,
+    }: Extract<MarketplaceRequest, { readonly title: string }>,
+    platformAccountId: string | null,
+  ): MarketplaceAnswer {
     const now = this.#time.now();
     const earlier = this.listings.find((listing) => listing.listingTaskId === listingTaskId);
     const isRepeated =
@@ -274,6 +299,7 @@ export class SimulatedMarketplace {
       sales: [],
       changeCount: 0,
       listingTaskId,
+      platformAccountId,
       createdAt: now,
       listedAt: Math.floor(now / 1000) * 1000,
       isListedFrom: now + this.#listDelay(),
@@ -329,15 +355,19 @@ export class SimulatedMarketplace {
     return { httpStatus: 200, listings: [] };
   }
 
-  #sales(): readonly SaleInList[] {
-    return this.listings.flatMap(({ externalItemId, listedAt, price, sales, title }) =>
-      sales.map((sale) => ({ ...sale, externalItemId, listedAt, price, title })),
-    );
+  #salesOf(accountId: string | null): readonly SaleInList[] {
+    return this.listings
+      .filter(({ platformAccountId }) => platformAccountId === accountId)
+      .flatMap(({ externalItemId, listedAt, price, sales, title }) =>
+        sales.map((sale) => ({ ...sale, externalItemId, listedAt, price, title })),
+      );
   }
 
-  #showSales(afterCount: number): MarketplaceAnswer {
+  #showSales(afterCount: number, accountId: string | null): MarketplaceAnswer {
     const changedAt = ({ cancelledAt, soldAt }: SaleInList): number => cancelledAt ?? soldAt;
-    const sales = this.#sales().toSorted((one, other) => changedAt(other) - changedAt(one));
+    const sales = this.#salesOf(accountId).toSorted(
+      (one, other) => changedAt(other) - changedAt(one),
+    );
     const nextAfterCount = afterCount + SALES_LIST_PAGE_SIZE;
     const salesList = {
       sales: sales.slice(afterCount, nextAfterCount),

@@ -82,6 +82,10 @@ export class SimulatedMessageTasks {
     );
   }
 
+  accountIdOf(text: string): string | undefined {
+    return this.#tasks.find((task) => task.text === text)?.platformAccountId;
+  }
+
   leaseOf(taskId: string): Lease | null | undefined {
     return this.#tasks.find((task) => task.taskId === taskId)?.lease;
   }
@@ -145,11 +149,21 @@ export class SimulatedMessageTasks {
     return { isSkipped: false };
   }
 
-  checkEnd(hasSomethingGoneWrong: boolean): void {
-    for (const { state, text } of this.#tasks) {
+  checkEnd(
+    {
+      hasSomethingGoneWrong,
+      isAnyClockSet,
+    }: { readonly hasSomethingGoneWrong: boolean; readonly isAnyClockSet: boolean },
+    loggedInAccountIds: readonly string[],
+  ): void {
+    for (const { platformAccountId, state, taskKind, text } of this.#tasks) {
+      if (!loggedInAccountIds.includes(platformAccountId)) continue;
+      // The lease of a greeting can't be renewed, and may look old by a clock that was set.
+      const isPerhapsWithSeller =
+        hasSomethingGoneWrong || (isAnyClockSet && taskKind === TaskKind.PURCHASE_GREETING_TASK);
       const isEnded =
         state === MessageTaskState.SENT ||
-        (state === MessageTaskState.WITH_SELLER && hasSomethingGoneWrong);
+        (state === MessageTaskState.WITH_SELLER && isPerhapsWithSeller);
       this.#parts.invariants.hold(isEnded, () => `${text} is ${state} at the end`);
     }
   }

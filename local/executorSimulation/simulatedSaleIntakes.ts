@@ -67,6 +67,10 @@ export class SimulatedSaleIntakes {
       const page = pages.pageOf(externalItemId);
       if (!page) this.#askSellerWhatWasSold(platformAccountId, externalItemId);
       if (!page || pages.hasTaken(sale)) continue;
+      this.#parts.invariants.hold(
+        page.platformAccountId === platformAccountId,
+        () => `${sale.saleId} is told as one of another account`,
+      );
       if (tradeState === TradeState.CANCELLED) {
         pages.takeCancelledSale(page, sale);
         continue;

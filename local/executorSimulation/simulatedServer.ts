@@ -15,7 +15,13 @@ import {
 } from './executorPorts.ts';
 import type { Invariants } from './invariants.ts';
 import { Leases } from './leases.ts';
-import { hasPagesWithStock, PLATFORM_ACCOUNTS, platformCodeOf } from './platformAccounts.ts';
+import {
+  FIRST_ACCOUNTS,
+  hasPagesWithStock,
+  PLATFORM_ACCOUNTS,
+  type PlatformAccount,
+  platformCodeOf,
+} from './platformAccounts.ts';
 import {
   isSoldOut,
   type Lease,
@@ -51,6 +57,7 @@ export class SimulatedServer {
   readonly bulkPriceChanges: SimulatedBulkPriceChanges;
   readonly settlementImports: SimulatedSettlementImports;
   readonly listingTasks: ListingTask[] = [];
+  readonly platformAccounts: PlatformAccount[] = [...FIRST_ACCOUNTS];
   /** Otherwise they become uncertain. Selvio is sound with both. */
   areSilentTasksGivenAgain = true;
 
@@ -128,6 +135,10 @@ export class SimulatedServer {
     }
   }
 
+  accountIdOfListingTask(listingTaskId: string): string | undefined {
+    return this.#listingTaskOf(listingTaskId)?.platformAccountId;
+  }
+
   switchOperatingDevice(deviceId: string): OperatingDeviceSwitchAnswerKind {
     return deviceId === this.operatingDeviceId
       ? OperatingDeviceSwitchAnswerKind.SWITCHED
@@ -156,7 +167,12 @@ export class SimulatedServer {
     ]);
     claimableTaskCounts.push(...this.messageTasks.claimableCounts());
     const receivedAt = this.#time.now();
-    return { claimableTaskCounts, receivedAt, waitMilliseconds: CONFIRMATION_WAIT_MILLISECONDS };
+    return {
+      platformAccounts: this.platformAccounts,
+      claimableTaskCounts,
+      receivedAt,
+      waitMilliseconds: CONFIRMATION_WAIT_MILLISECONDS,
+    };
   }
 
   renewLease(task: ClaimedTask): { readonly isRenewed: boolean } {

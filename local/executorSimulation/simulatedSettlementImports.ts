@@ -2,7 +2,7 @@ import type { SettlementImportHistory } from '#executor/jobs/settlementImport/se
 import { japanDayOf } from '#shared/japanDay.ts';
 import type { SettlementShown } from './executorPorts.ts';
 import type { Invariants } from './invariants.ts';
-import { PLATFORM_ACCOUNTS } from './platformAccounts.ts';
+import { FIRST_ACCOUNTS, platformCodeOf } from './platformAccounts.ts';
 import type { SimulatedMarketplace } from './simulatedMarketplace.ts';
 import type { SimulatedTime } from './simulatedTime.ts';
 
@@ -24,6 +24,7 @@ const OLDEST_READABLE_DATE = '2024-04-01';
 export class SimulatedSettlementImports {
   readonly #parts: SimulatedSettlementImportsParts;
   readonly #savedIds: string[] = [];
+  /** Of whichever account. */
   readonly #lastImports = new Map<string, SettlementImport>();
 
   constructor(parts: SimulatedSettlementImportsParts) {
@@ -31,8 +32,8 @@ export class SimulatedSettlementImports {
   }
 
   readHistories(): readonly SettlementImportHistory[] {
-    return PLATFORM_ACCOUNTS.map(({ platformAccountId, platformCode }) => {
-      const last = this.#lastImports.get(platformAccountId);
+    return FIRST_ACCOUNTS.map(({ platformCode }) => {
+      const last = this.#lastImports.get(platformCode);
       return {
         platformCode,
         representativePlatformCode: platformCode,
@@ -62,7 +63,7 @@ export class SimulatedSettlementImports {
       .filter(({ isPaid, settlementId }) => isPaid && !this.#savedIds.includes(settlementId))
       .map(({ settlementId }) => settlementId);
     this.#savedIds.push(...newIds);
-    this.#lastImports.set(platformAccountId, {
+    this.#lastImports.set(platformCodeOf(platformAccountId), {
       fetchedAt: new Date(this.#parts.time.now()),
       periodTo,
       oldestPendingDate: pendingDates.sort()[0] ?? null,
@@ -71,11 +72,15 @@ export class SimulatedSettlementImports {
   }
 
   /** After an import that the seller has asked for at the given time. */
-  checkEnd(askedAt: number): void {
-    for (const { platformAccountId } of PLATFORM_ACCOUNTS) {
+  checkEnd(askedAt: number, loggedInAccountIds: readonly string[]): void {
+    for (const platformAccountId of loggedInAccountIds) {
       const marketplace = this.#parts.marketplaceOf(platformAccountId);
       const period = { periodFrom: OLDEST_READABLE_DATE, periodTo: japanDayOf(new Date(askedAt)) };
-      for (const { isPaid, settlementId } of marketplace.settlementsAt(askedAt, period)) {
+      for (const { isPaid, settlementId } of marketplace.settlementsAt(
+        askedAt,
+        period,
+        platformAccountId,
+      )) {
         const savedCount = this.#savedIds.filter((id) => id === settlementId).length;
         this.#parts.invariants.hold(
           !isPaid || savedCount === 1,

@@ -3,9 +3,14 @@ import { PERHAPS_DONE_TASKS_STORAGE_NAME } from '#executor/jobs/claimedTasks/per
 import { FIRST_CREATION_REQUEST_TIMES_STORAGE_NAME } from '#executor/jobs/listingTasks/firstCreationRequestTimes.ts';
 import type { SettlementImportTrigger } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
 import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts';
-import { type ExecutorStart, ListingState, type SimulatedExecutor } from './executorPorts.ts';
+import {
+  type ExecutorStart,
+  ListingState,
+  type SellingRequest,
+  type SimulatedExecutor,
+} from './executorPorts.ts';
 import { Invariants } from './invariants.ts';
-import { hasPagesWithStock, PLATFORM_ACCOUNTS, platformCodeOf } from './platformAccounts.ts';
+import { FIRST_ACCOUNTS, hasPagesWithStock, platformCodeOf } from './platformAccounts.ts';
 import { portsOfPc } from './portsOfPc.ts';
 import type { SeededRandom } from './seededRandom.ts';
 import {
@@ -46,6 +51,7 @@ export class SimulatedWorld {
   readonly log: ((text: string) => void) | undefined;
   readonly #startExecutor: ExecutorStart;
   readonly #executors = new Map<SimulatedPc, SimulatedExecutor>();
+  readonly #loginWindows = new Set<string>();
   #calmFrom = 0;
   readonly #endsAtLeast = this.time.now() + RUN_MILLISECONDS;
   #settlementsAskedAt = 0;
@@ -59,7 +65,7 @@ export class SimulatedWorld {
     this.log = log && ((text) => log(`${this.#clockText()} ${text}`));
     this.line = new SimulatedLine(this.time, random, this.log);
     this.marketplaces = new Map(
-      PLATFORM_ACCOUNTS.map(({ platformCode }) => [
+      FIRST_ACCOUNTS.map(({ platformCode }) => [
         platformCode,
         new SimulatedMarketplace(platformCode, this),
       ]),
@@ -103,6 +109,20 @@ export class SimulatedWorld {
     return marketplace;
   }
 
+  /** From which the seller wants to list or to say it. */
+  readonly accountIdMeantBy = (request: SellingRequest): string | undefined =>
+    'listingTaskId' in request
+      ? this.server.accountIdOfListingTask(request.listingTaskId)
+      : this.server.messageTasks.accountIdOf(request.text);
+
+  /** Nothing gets done in an account while the main PC is logged in to another one. */
+  isInReach(platformAccountId: string | null): boolean {
+    const { operatingDeviceId } = this.server;
+    return [...this.marketplaces.values()].some(
+      (marketplace) => marketplace.loggedInAccountIdOn(operatingDeviceId) === platformAccountId,
+    );
+  }
+
   /** The main window tells the executor what the seller has changed on the server. */
   reportServerWrite(): void {
     for (const executor of this.#awakeExecutors()) {
@@ -110,15 +130,26 @@ export class SimulatedWorld {
     }
   }
 
-  /** The seller has logged in again in a window of Selvio. */
-  reportLogin(
-    platformCode: string,
-    requestKind:
-      | ExecutorRequestKind.REPORT_LOGIN_OPERATION_COMPLETED
-      | ExecutorRequestKind.REPORT_LOGIN_WINDOW_OPENED = ExecutorRequestKind.REPORT_LOGIN_OPERATION_COMPLETED,
-  ): void {
-    for (const [pc, executor] of this.#executors) {
-      pc.runAfter(0, () => executor.takeExecutorRequest({ requestKind, platformCode }));
+  /** In which the seller logs in to a marketplace. False while there is one. */
+  openLoginWindow(pc: SimulatedPc, platformCode: string): boolean {
+    const loginWindow = `${pc.deviceId} ${platformCode}`;
+    if (!pc.isInUse || this.#loginWindows.has(loginWindow)) return false;
+    this.#loginWindows.add(loginWindow);
+    const requestKind = ExecutorRequestKind.REPORT_LOGIN_WINDOW_OPENED;
+    this.#executors.get(pc)?.takeExecutorRequest({ requestKind, platformCode });
+    return true;
+  }
+
+  closeLoginWindow(pc: SimulatedPc, platformCode: string): void {
+    this.#loginWindows.delete(`${pc.deviceId} ${platformCode}`);
+    this.#reportLogin(pc, platformCode);
+  }
+
+  /** The seller has logged in again. */
+  reportLogin(platformCode: string): void {
+    for (const pc of this.#executors.keys()) {
+      const isChanging = this.#loginWindows.has(`${pc.deviceId} ${platformCode}`);
+      if (!isChanging) this.#reportLogin(pc, platformCode);
     }
   }
 
@@ -202,18 +233,26 @@ export class SimulatedWorld {
   }
 
   checkEnd(): void {
-    this.server.messageTasks.checkEnd(this.#calmFrom > 0 || this.#isAnyClockSet);
+    const { platformAccounts } = this.server;
+    const accountIds = platformAccounts
+      .map(({ platformAccountId }) => platformAccountId)
+      .filter((platformAccountId) => this.isInReach(platformAccountId));
+    const hasSomethingGoneWrong = this.#calmFrom > 0;
+    const isAnyClockSet = this.#isAnyClockSet;
+    this.server.messageTasks.checkEnd({ hasSomethingGoneWrong, isAnyClockSet }, accountIds);
     this.server.bulkPriceChanges.checkEnd();
-    this.server.settlementImports.checkEnd(this.#settlementsAskedAt);
-    for (const page of this.server.pages.all) this.#checkPageAtEnd(page);
-    for (const { lease, listingTaskId, state } of this.server.listingTasks) {
+    this.server.settlementImports.checkEnd(this.#settlementsAskedAt, accountIds);
+    for (const page of this.server.pages.all) {
+      if (accountIds.includes(page.platformAccountId)) this.#checkPageAtEnd(page);
+    }
+    for (const { lease, listingTaskId, platformAccountId, state } of this.server.listingTasks) {
+      if (!accountIds.includes(platformAccountId)) continue;
       this.invariants.hold(
         state !== ListingTaskState.WAITING,
         () => `listing task ${listingTaskId} still waits${lease ? ` with ${lease.claimId}` : ''}`,
       );
       this.invariants.hold(
-        // A clock that is set while a claim is answered makes its lease look old.
-        this.#calmFrom > 0 || this.#isAnyClockSet || state !== ListingTaskState.UNCERTAIN,
+        hasSomethingGoneWrong || state !== ListingTaskState.UNCERTAIN,
         () => `listing task ${listingTaskId} is uncertain, though nothing went wrong`,
       );
     }
@@ -244,6 +283,13 @@ export class SimulatedWorld {
         () => `${externalVariantId} can't be bought, though there is stock`,
       );
     }
+  }
+
+  #reportLogin(pc: SimulatedPc, platformCode: string): void {
+    const requestKind = ExecutorRequestKind.REPORT_LOGIN_OPERATION_COMPLETED;
+    pc.runAfter(0, () =>
+      this.#executors.get(pc)?.takeExecutorRequest({ requestKind, platformCode }),
+    );
   }
 
   #startPc(pc: SimulatedPc): void {
@@ -289,7 +335,10 @@ export class SimulatedWorld {
   #checkListingsEveryMinute(): void {
     for (const marketplace of this.marketplaces.values()) {
       for (const listing of marketplace.listings) {
-        if (listing.state === ListingState.OPEN) this.#checkOpenListing(listing);
+        const { platformAccountId, state } = listing;
+        if (state === ListingState.OPEN && this.isInReach(platformAccountId)) {
+          this.#checkOpenListing(listing);
+        }
       }
     }
     this.time.runAfter(MINUTE, () => this.#checkListingsEveryMinute());
@@ -335,7 +384,8 @@ export class SimulatedWorld {
         .filter(
           (sale) =>
             sale.externalVariantId === onPage?.externalVariantId &&
-            (sale.cancelledAt === null || this.server.pages.hasTaken(sale)),
+            (this.server.pages.hasTaken(sale) ||
+              (sale.cancelledAt === null && this.isInReach(page.platformAccountId))),
         )
         .flatMap(({ quantity, soldAt }) =>
           Array.from({ length: quantity }, () => Math.max(soldAt, page.knownSince)),

@@ -26,10 +26,10 @@ import { asClaimed, claimedTaskOf, reportAnswerOf } from './claimsOfServer.ts';
 import { type ExecutorPorts, type ExecutorStart, ListingTaskReportKind } from './executorPorts.ts';
 import { messageTaskServersOf } from './messageTaskServers.ts';
 import { pageServersOf, saleServersOf } from './pageAndSaleServers.ts';
-import { PLATFORM_ACCOUNTS } from './platformAccounts.ts';
+import { FIRST_ACCOUNTS, platformCodeOf } from './platformAccounts.ts';
 import { simulatedAdapterOf } from './simulatedAdapter.ts';
 
-const PLATFORM_CODES = PLATFORM_ACCOUNTS.map(({ platformCode }) => platformCode);
+const PLATFORM_CODES = FIRST_ACCOUNTS.map(({ platformCode }) => platformCode);
 
 /** The application's own executor, in the simulated world. */
 export const startJobExecutor: ExecutorStart = (ports) => {
@@ -177,10 +177,7 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
           answer: {
             unreadNotificationCount: 0,
             claimableTaskCounts: answer.claimableTaskCounts,
-            platformAccounts: PLATFORM_ACCOUNTS.map((account) => ({
-              ...account,
-              externalAccountId: account.platformCode,
-            })),
+            platformAccounts: answer.platformAccounts,
             ...(receivedAt !== null && {
               confirmationReceivedAt: now,
               nextConfirmationAllowedAt: new Date(receivedAt + waitMilliseconds),
@@ -213,9 +210,7 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
           kind: TaskClaimAnswerKind.CLAIMED,
           claimedTasks: claim.claimed.map((claimed) => ({
             claimedTask: claimedTaskOf(TaskKind.LISTING_TASK, platformAccountId, claimed, sentAt),
-            platformCode:
-              PLATFORM_ACCOUNTS.find((one) => one.platformAccountId === platformAccountId)
-                ?.platformCode ?? '',
+            platformCode: platformCodeOf(platformAccountId),
             claimedAt: new Date(claimed.claimedAt).toISOString(),
             productId: claimed.title,
             imagesToSend: [{ imagePath: 'p/1.jpg' }],

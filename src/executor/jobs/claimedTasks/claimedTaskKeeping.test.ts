@@ -53,4 +53,11 @@ test.each<{ answer: LeaseRenewalAnswer; uncalled: string; called: string; isRene
     called,
   );
   expect((await renewClaimedTask(ports, claimedTask)).isRenewed).toBe(isRenewed);
+
+  const claimedBeforeClockWasSet = { ...claimedTask, leaseRequestSentAt: new Date(0) };
+  expect((await keepClaimedTask(ports, claimedBeforeClockWasSet)).action).toBe(
+    isRenewed ? 'KEEP' : 'DISCARD_WITHOUT_CALLING',
+  );
+  const calledBefore = { ...claimedBeforeClockWasSet, hasCalledPlatform: true };
+  expect((await keepClaimedTask(ports, calledBefore)).action).toBe('STOP_CALLING_AND_REPORT');
 });

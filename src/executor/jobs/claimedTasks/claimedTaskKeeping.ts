@@ -31,14 +31,16 @@ export async function keepClaimedTask(
   readonly claimedTask: ClaimedTask;
   readonly action: Exclude<ClaimedTaskAction, ClaimedTaskAction.RENEW_LEASE>;
 }> {
+  const { DISCARD_WITHOUT_CALLING, KEEP, RENEW_LEASE } = ClaimedTaskAction;
   const action = actionFor(ports, claimedTask);
-  if (action !== ClaimedTaskAction.RENEW_LEASE) return { claimedTask, action };
+  // The lease of a task that was never called may only look lost, because somebody has set the clock.
+  if (action !== RENEW_LEASE && action !== DISCARD_WITHOUT_CALLING) return { claimedTask, action };
   const renewed = await renewClaimedTask(ports, claimedTask);
   const newAction = actionFor(ports, renewed.claimedTask);
   return {
     claimedTask: renewed.claimedTask,
     // The renewal didn't reach the server, and the old lease still runs.
-    action: newAction === ClaimedTaskAction.RENEW_LEASE ? ClaimedTaskAction.KEEP : newAction,
+    action: newAction === RENEW_LEASE ? KEEP : newAction,
   };
 }
 
@@ -47,6 +49,7 @@ export async function renewClaimedTask(
   { taskServer }: Pick<LeaseKeepingPorts, 'taskServer'>,
   claimedTask: ClaimedTask,
 ): Promise<{ readonly claimedTask: ClaimedTask; readonly isRenewed: boolean }> {
+  if (claimedTask.isLeaseRenewalRefused) return { claimedTask, isRenewed: false };
   const answer = await taskServer.renewLease(claimedTask);
   if (!answer.isDelivered) return { claimedTask, isRenewed: false };
   if (!answer.isRenewed) {

@@ -525,11 +525,10 @@ export class JobExecutor {
         requestReconcileJobs: (lists) => this.#confirmationPoll.requestReconcileJobs(lists),
       },
       sourceAccounts: {
-        activePlatformAccountIdOf: (platformCode) =>
-          this.#accounts.all.find(
-            (account) =>
-              account.platformCode === platformCode && account.externalAccountId !== null,
-          )?.platformAccountId ?? null,
+        accountIdsInUseOf: (platformCode) =>
+          this.#accounts.all
+            .filter((one) => one.platformCode === platformCode && one.externalAccountId !== null)
+            .map(({ platformAccountId }) => platformAccountId),
         listLoggedInAccountIds: () => this.#accounts.accountIdsToWorkFor(),
         listLoginBeingCheckedAccountIds: () => this.#accounts.accountIdsToWorkForSoon(),
       },

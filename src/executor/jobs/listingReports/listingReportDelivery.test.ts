@@ -35,10 +35,14 @@ test('a created listing is told until the server has taken it, however Selvio en
   void startSelvio(null).queueAndSendReport(report);
   await expect.poll(() => told).toEqual(['m1']);
 
+  const answered = (httpStatus: number) =>
+    ({ kind: ServerReportResponseKind.ANSWERED, httpStatus, isSkippedByServer: false }) as const;
   await startSelvio({ kind: ServerReportResponseKind.NOT_REACHED }).resendQueuedReports();
-  const { ANSWERED } = ServerReportResponseKind;
-  const taking = startSelvio({ kind: ANSWERED, httpStatus: 200, isSkippedByServer: false });
+  // The seller's login to Selvio has ended, and then the server is being renewed.
+  await startSelvio(answered(401)).resendQueuedReports();
+  await startSelvio(answered(503)).resendQueuedReports();
+  const taking = startSelvio(answered(200));
   await taking.resendQueuedReports();
   await taking.resendQueuedReports();
-  expect(told).toEqual(['m1', 'm1', 'm1']);
+  expect(told).toEqual(['m1', 'm1', 'm1', 'm1', 'm1']);
 });

@@ -7,14 +7,18 @@ import {
   timesWithFirstSending,
 } from './firstCreationRequestTimesPolicy.ts';
 
-test('what was sent before and after the seller renamed it is looked for under both titles', () => {
+test('what was sent several times is looked for from the first to the last, under each title', () => {
   let sendings: readonly FirstCreationRequestTime[] = [];
-  for (const sentTitle of ['コート', 'コート 美品', 'コート 美品']) {
-    const sentAt = new Date('2026-04-01T09:00:00Z');
+  for (const [minute, sentTitle] of ['コート', 'コート 美品', 'コート 美品'].entries()) {
+    const sentAt = new Date(minute * 60_000);
     const sending = { listingTaskId: '7', sentAt, sentTitle, claimedAt: null };
     ({ sendings } = timesWithFirstSending(sendings, { ...sending, sentImageReferences: [] }));
   }
   const stored = readFirstCreationRequestTimes(JSON.parse(JSON.stringify(sendings)));
   const openSending = openSendingOf(sendingHistoryOf(stored, '7'), null, null);
-  expect(openSending?.sentTitles).toEqual(['コート', 'コート 美品']);
+  expect(openSending).toMatchObject({
+    firstSentAt: new Date(0),
+    lastSentAt: new Date(2 * 60_000),
+    sentTitles: ['コート', 'コート 美品'],
+  });
 });

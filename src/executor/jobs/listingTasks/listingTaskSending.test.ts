@@ -83,6 +83,7 @@ async function runListingJob(
     isSelvioEnding = false,
     minutesForPhotos = 0,
     minutesSinceSent = 0,
+    minutesUntilTurn = 0,
     queuedReports = [] as readonly ListingSuccessReport[],
   } = {},
 ) {
@@ -98,6 +99,7 @@ async function runListingJob(
       kind: ListingTaskSendingOutcomeKind.CREATION_REQUEST_NOT_SUCCEEDED,
       receivedWarning: null,
     } as const;
+    now = new Date(now.getTime() + minutesUntilTurn * 60_000);
     if (!(await isStillToCreate())) {
       const { number } = PlatformErrorNumber.NO_LONGER_TO_SEND;
       return { ...notSucceeded, responseTriage: triageOf(PlatformResponseMeaning.NETWORK, number) };
@@ -243,6 +245,14 @@ test('whoever has lost the lease lists nothing: another PC may have the task', a
   expect(await runListingJob(CLAIMED, { isLeaseLost: true })).toMatchObject({
     sendings: [],
     reports: [],
+  });
+});
+
+test('a PC that slept until the turn of its request lists nothing', async () => {
+  expect(await runListingJob(CLAIMED, { minutesUntilTurn: 10 })).toEqual({
+    sendings: [],
+    reports: ['RELEASED'],
+    isNoted: false,
   });
 });
 

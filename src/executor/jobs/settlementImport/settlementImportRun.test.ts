@@ -32,7 +32,7 @@ const historyOf = (platformCode: string): SettlementImportHistory => ({
 /** One login that serves two marketplaces; the queue's jobs run when the test says so. */
 function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0, failure = RATE_LIMITED } = {}) {
   const world = {
-    accountIds: { YAHOO_FURIMA: '3' } as Readonly<Record<string, string>>,
+    accountIds: { YAHOO_FURIMA: '3' } as Readonly<Record<string, string | readonly string[]>>,
     loggedIn: ['3'],
     beingChecked: ['3'],
     lastCleanImport: null as SettlementImportHistory['lastCleanImport'],
@@ -100,7 +100,7 @@ function openRun({ idsWithoutOrderedDate = 0, failedReadings = 0, failure = RATE
     loginEvidence: { reportLoginEvidence: () => {} },
     platformFailureTexts: { registerPlatformFailureText: async () => {} },
     sourceAccounts: {
-      activePlatformAccountIdOf: (platformCode) => world.accountIds[platformCode] ?? null,
+      accountIdsInUseOf: (platformCode) => [world.accountIds[platformCode] ?? []].flat(),
       listLoggedInAccountIds: () => new Set(world.loggedIn),
       listLoginBeingCheckedAccountIds: () => new Set(world.beingChecked),
     },
@@ -246,6 +246,20 @@ test('marketplaces with a login each are imported in turn, each from its beginni
   await importAs('4');
   await importAs('3');
   expect(world.periodsRead.slice(3)).toEqual(['2026-01-01', '2026-01-01']);
+});
+
+test('two accounts of one marketplace are imported in turn, each from its beginning', async () => {
+  const { run, runQueuedJob, statusOf, world } = openRun();
+  world.accountIds = { YAHOO_FURIMA: ['3', '4'] };
+  world.beingChecked = [];
+  world.lastCleanImport = { fetchedAt: new Date('2026-03-30T03:00:00Z'), periodTo: '2026-03-30' };
+  for (const accountId of ['4', '3']) {
+    world.loggedIn = [accountId];
+    await run.requestSettlementImportNow(IMPORT_AGAIN_PRESSED);
+    await runQueuedJob();
+    expect(statusOf('YAHOO_FURIMA')?.kind).toBe('IMPORTED');
+  }
+  expect(world.periodsRead).toEqual(['2026-01-01', '2026-01-01']);
 });
 
 test('what was read while the login changed is dropped, and read again', async () => {

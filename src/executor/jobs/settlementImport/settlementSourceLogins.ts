@@ -2,7 +2,7 @@ import { LoginStatus } from '../shared/loginStatePolicy.ts';
 import type { SettlementImportHistory } from './settlementImportPlan.ts';
 
 export type SettlementSourceAccounts = {
-  readonly activePlatformAccountIdOf: (platformCode: string) => string | null;
+  readonly accountIdsInUseOf: (platformCode: string) => readonly string[];
   readonly listLoggedInAccountIds: () => ReadonlySet<string>;
   readonly listLoginBeingCheckedAccountIds: () => ReadonlySet<string>;
 };
@@ -12,7 +12,7 @@ export type SourceLogin = {
   readonly loginStatus: LoginStatus;
 };
 
-/** Marketplaces that share a source may be used with different accounts, of which one is logged in. */
+/** A source may be used with several accounts, of one marketplace or of those that share it. One is logged in. */
 export class SettlementSourceLogins {
   readonly #accounts: SettlementSourceAccounts;
   readonly #histories: () => readonly SettlementImportHistory[];
@@ -42,17 +42,17 @@ export class SettlementSourceLogins {
     const sharing = this.#histories()
       .filter(({ representativePlatformCode }) => representativePlatformCode === sourcePlatformCode)
       .map(({ platformCode }) => platformCode);
-    return [...new Set([sourcePlatformCode, ...sharing])].flatMap(
-      (platformCode) => this.#accounts.activePlatformAccountIdOf(platformCode) ?? [],
+    return [...new Set([sourcePlatformCode, ...sharing])].flatMap((platformCode) =>
+      this.#accounts.accountIdsInUseOf(platformCode),
     );
   }
 
   /** The marketplace is used with another account than the one that is logged in. */
   isReadByAnotherLogin(platformCode: string, sourcePlatformCode: string): boolean {
-    const ownAccountId = this.#accounts.activePlatformAccountIdOf(platformCode);
+    const ownAccountIds = this.#accounts.accountIdsInUseOf(platformCode);
     return (
-      ownAccountId !== null &&
-      this.statusOf(ownAccountId) === LoginStatus.LOGGED_OUT &&
+      ownAccountIds.length > 0 &&
+      ownAccountIds.every((one) => this.statusOf(one) === LoginStatus.LOGGED_OUT) &&
       this.loginOf(sourcePlatformCode).loginStatus === LoginStatus.LOGGED_IN
     );
   }
