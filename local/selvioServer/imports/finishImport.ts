@@ -40,7 +40,7 @@ export function finishImport(
   // What a buyer has taken is on sale elsewhere as long as the import waits.
   const isSold = together.some((one) => isSoldListing(seller, one));
   const waiting = together.filter(({ state }) => state === 'WAITING');
-  if (waiting.length > 0 && !(isSold && canGoOnWithout(waiting, read))) return null;
+  if (waiting.length > 0 && !(isSold && canGoOnWithout(seller, waiting, read))) return null;
   const asking = read.filter(
     (one) =>
       !one.request.isAnswered &&
@@ -51,19 +51,30 @@ export function finishImport(
     return null;
   }
   const isAsked = together.some(({ state }) => state === 'AWAITING_ANSWER');
-  const sold = together.filter(({ wasSold }) => wasSold);
-  return isAsked ? null : takeListings(surroundings, read, [...sold, ...waiting]);
+  const unread = together.filter(({ state }) => state !== 'READ');
+  return isAsked ? null : takeListings(surroundings, read, unread);
 }
 
+/** One that is still to be read may be on sale again since an earlier buyer took it. */
 function isSoldListing(seller: SellerState, request: ImportRequest): boolean {
-  return request.wasSold || waitingSalesOf(seller, request).length > 0;
+  const { listing, requestedAt, wasSold } = request;
+  const sales = waitingSalesOf(seller, request);
+  return wasSold || sales.some((one) => listing || (one.firstSeenAt ?? '') >= (requestedAt ?? ''));
 }
 
-/** They are linked later to what the others make, unless its variations are theirs. */
-function canGoOnWithout(waiting: readonly ImportRequest[], read: readonly Read[]): boolean {
-  const isAssigned = ({ bundle }: ImportRequest) => bundle?.assignedExternalVariantId != null;
-  const isOfVariations = read.some(({ request }) => isAssigned(request));
-  return read.length > 0 && !(isOfVariations && !waiting.every(isAssigned));
+/** They are linked later to the product that is there by then. */
+function canGoOnWithout(
+  seller: SellerState,
+  waiting: readonly ImportRequest[],
+  read: readonly Read[],
+): boolean {
+  const isLink = waiting.some(({ linkTargetProductId }) => linkTargetProductId !== null);
+  return (read.length > 0 || isLink) && !waiting.some((one) => tellsPieces(seller, one));
+}
+
+/** Which pieces a product has, and how many, only such a listing tells. */
+export function tellsPieces(seller: SellerState, { platformAccountId }: ImportRequest): boolean {
+  return PLATFORMS[platformAccountOf(seller, platformAccountId).platformCode].hasQuantity;
 }
 
 /** A sale may settle what the seller was asked about the listings of its import, and ends their waiting. */
@@ -118,13 +129,10 @@ function takeListings(
     : [];
   const linkedIds = linked.map(({ request }) => request.importRequestId);
   for (const { request } of read) {
-    if (linkedIds.includes(request.importRequestId)) continue;
-    request.state = 'FAILED';
-    // Tried again, it still belongs to the others.
-    request.linkTargetProductId = target;
+    if (!linkedIds.includes(request.importRequestId)) request.state = 'FAILED';
   }
-  // What is still to be read joins them.
-  for (const request of unread) {
+  // What is still to be read, or tried again, joins the others.
+  for (const request of target === null ? [] : [...read.map((one) => one.request), ...unread]) {
     request.linkTargetProductId = target;
     request.bundle = null;
   }

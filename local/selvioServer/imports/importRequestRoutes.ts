@@ -6,6 +6,7 @@ import { skipped } from '../routeAnswer.ts';
 import { newId, type SellerState } from '../sellerState.ts';
 import { claimTask, endClaim, renewLease } from '../taskClaim.ts';
 import { finishImport } from './finishImport.ts';
+import { giveUpReading } from './giveUpReading.ts';
 import { type ImportRequest, importRequestsOf, isDueImportRequest } from './importRequests.ts';
 import { listingDetails } from './readListing.ts';
 
@@ -88,10 +89,8 @@ export const importRequestRoutes: readonly Route[] = [
       if (body.outcome === 'TRANSIENT_FAILURE' || body.outcome === 'UNAUTHENTICATED') {
         request.retriedFrom = new Date(now.getTime() + MILLISECONDS_BEFORE_RETRY).toISOString();
         if (body.outcome === 'TRANSIENT_FAILURE') request.failedReadingCount += 1;
-        // Those of a bundle are read until all are there.
-        if (!request.bundle && request.failedReadingCount >= FAILED_READINGS_BEFORE_GIVING_UP) {
-          request.failedReadingCount = 0;
-          request.state = 'FAILED';
+        if (request.failedReadingCount >= FAILED_READINGS_BEFORE_GIVING_UP) {
+          giveUpReading(surroundings, request);
         }
         return {};
       }

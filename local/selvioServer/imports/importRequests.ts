@@ -5,6 +5,7 @@ import { readListingRecord } from './readListing.ts';
 
 export const importRequestRecord = z.object({
   importRequestId: z.int(),
+  requestedAt: z.iso.datetime().nullable().default(null),
   platformAccountId: z.int(),
   externalItemId: z.string(),
   /** Where the public address has another id. */

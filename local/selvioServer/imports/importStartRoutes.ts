@@ -183,7 +183,7 @@ function startItem(
   isAlone: boolean,
   similar: SimilarListings,
 ): NewBulkOperationItem {
-  const { seller, state } = surroundings;
+  const { now, seller, state } = surroundings;
   const snapshots = item.import_requests.map((request) => snapshotOf(seller, request));
   const source = snapshotOf(seller, item.source_listing ?? item.import_requests[0]);
   const [first] = item.import_requests;
@@ -214,6 +214,7 @@ function startItem(
     );
     const added = importRequestRecord.parse({
       importRequestId: newId(state),
+      requestedAt: now.toISOString(),
       platformAccountId: request.platform_account_id,
       externalItemId: request.external_item_id,
       linkTargetProductId: request.link_target_product_id,

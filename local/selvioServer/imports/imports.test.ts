@@ -109,6 +109,19 @@ async function readOn(code: PlatformCode, details: object, outcome = 'DETAILS', 
   }
 }
 
+/** As time does. */
+const endWaiting = () =>
+  server.change((state) => {
+    for (const one of importRequestsOf(sellerOf(state)).requests) one.retriedFrom = null;
+  });
+
+async function failToRead(code: PlatformCode) {
+  for (let reading = 1; reading <= 5; reading += 1) {
+    await readOn(code, {}, 'TRANSIENT_FAILURE');
+    endWaiting();
+  }
+}
+
 test('a listing becomes a product once, unless it may be one that is there', async () => {
   server.change((state) => putProduct(state, { name: 'ＭＵＧ' }));
   await show('MERCARI', { m1: 'Mug', m2: 'Plate', m3: 'Sold plate' });
@@ -236,6 +249,8 @@ test.each([
   { given: 'before', title: 'Mug', states: [] },
   // Another one may be there without a report.
   { given: 'before', title: 'Old mug', states: ['UNCERTAIN'] },
+  // It can't be read.
+  { given: 'after', title: null, states: [] },
 ])(
   'a product whose listing is linked gets no second one: asked for $given it, "$title"',
   async (one) => {
@@ -262,10 +277,11 @@ test.each([
       const renewed = await post(path, { claim_id: task.claim_id, device_id: 'pc' });
       expect(renewed.body).toEqual({ answer: 'SKIPPED' });
     }
-    await readOn('MERCARI', { title: one.title });
-    expect(products()[0]?.listingSettings).toMatchObject([
-      { pages: [{ externalItemId: 'm1' }], tasks: one.states.map((state) => ({ state })) },
-    ]);
+    if (one.title === null) await failToRead('MERCARI');
+    else await readOn('MERCARI', { title: one.title });
+    const pages = one.title === null ? [] : [{ externalItemId: 'm1' }];
+    const tasks = one.states.map((state) => ({ state }));
+    expect(products()[0]?.listingSettings).toMatchObject([{ pages, tasks }]);
   },
 );
 
@@ -362,24 +378,65 @@ test.each(['before', 'after'])(
   },
 );
 
-/** As time does. */
-const endWaiting = () =>
+/** As a look at the page tells it. */
+const sellUnlinked = (code: PlatformCode, externalItemId: string, secondsAgo = 0) =>
   server.change((state) => {
-    for (const one of importRequestsOf(sellerOf(state)).requests) one.retriedFrom = null;
+    const now = new Date(Date.now() - secondsAgo * 1000);
+    const surroundings = { seller: sellerOf(state), state, now };
+    const sale = { platformAccountId: accountOn(code), externalItemId, urlId: null };
+    detectSale(surroundings, { ...sale, detectedVia: 'RECONCILE' });
+    finishImportOfSold(surroundings, sale);
   });
 
-test('a listing that can never be read is left to the seller', async () => {
-  const { bulk_operation_id } = await start('1', itemOf([requestOf('MERCARI', 'm1')]));
+test('a listing that can never be read is left to the seller, and the others of its import wait no longer', async () => {
+  const requests = [requestOf('MERCARI', 'm1'), requestOf('RAKUMA', 'r1')];
+  const { bulk_operation_id } = await start('1', itemOf(requests));
   const stateNow = async () =>
     (await get(`api/bulk-operations/${bulk_operation_id}/import-items/`)).body.import_items[0]
       .state;
-  await readOn('MERCARI', {}, 'TRANSIENT_FAILURE');
+  await readOn('RAKUMA', {});
   expect(await stateNow()).toBe('AWAITING_RESULT');
-  for (let reading = 2; reading <= 5; reading += 1) {
-    endWaiting();
-    await readOn('MERCARI', {}, 'TRANSIENT_FAILURE');
-  }
+  await failToRead('MERCARI');
   expect(await stateNow()).toBe('FAILED');
+  const onRakuma = { platformCode: 'RAKUMA', pages: [{}] };
+  expect(products()).toMatchObject([{ listingSettings: [onRakuma] }]);
+
+  const [failed] = importRequestsOf(sellerOf(server.state)).requests;
+  const target = { operation_kind: 'IMPORT_REQUEST', retry_target_id: failed?.importRequestId };
+  await post('api/retryable-failures/retry-one/', target);
+  await readOn('MERCARI', {});
+  const onMercari = { platformCode: 'MERCARI', pages: [{}] };
+  expect(products()).toMatchObject([{ listingSettings: [onRakuma, onMercari] }]);
+});
+
+test.each([
+  { sale: 'on another marketplace', code: 'MERCARI', secondsAgo: 0, stock: 0 },
+  { sale: 'that came to nothing before the import', code: 'RAKUMA', secondsAgo: 9, stock: 1 },
+] as const)(
+  'an import takes the sale $sale for what it is, and asks nothing',
+  async ({ code, secondsAgo, stock }) => {
+    if (secondsAgo > 0) sellUnlinked(code, 'one', secondsAgo);
+    const codes = ['MERCARI', 'MERCARI_SHOPS', 'RAKUMA'] as const;
+    await start('bundle', itemOf(codes.map((one) => requestOf(one, 'one'))));
+    await readOn('MERCARI', {});
+    if (secondsAgo === 0) sellUnlinked(code, 'one');
+    await readOn('MERCARI_SHOPS', { quantity: 1 });
+    await readOn('RAKUMA', {});
+    const { body } = await get('api/import-requests/awaiting-confirmation/');
+    expect(body.awaiting_import_confirmations).toEqual([]);
+    expect(products()).toMatchObject([{ variations: [{ stock }], listingSettings: [{}, {}, {}] }]);
+  },
+);
+
+test('what sells while it is being linked is sold on all marketplaces before it was read', async () => {
+  const { productId, variations } = server.change((state) =>
+    putProduct(state, { name: 'Mug', listedOn: ['MERCARI'] }),
+  );
+  const link_variations = [{ external_variant_id: 'r1', variation_id: variations[0]?.variationId }];
+  const link = { link_target_product_id: productId, link_variations };
+  await start('link', itemOf([requestOf('RAKUMA', 'r1', link)]));
+  sellUnlinked('RAKUMA', 'r1');
+  expect(products()).toMatchObject([{ variations: [{ stock: 0 }], trades: [{ shortages: [] }] }]);
 });
 
 test('what sells during its import waits for no marketplace that has logged the seller out', async () => {
@@ -396,13 +453,7 @@ test('what sells during its import waits for no marketplace that has logged the 
   await readOn('RAKUMA', {}, 'UNAUTHENTICATED');
   await readOn('YAHOO_FURIMA', {});
   expect(products()).toEqual([]);
-  server.change((state) => {
-    const surroundings = { seller: sellerOf(state), state, now: new Date() };
-    const platformAccountId = accountOn('MERCARI');
-    const sale = { platformAccountId, externalItemId: 'MERCARI', urlId: null };
-    detectSale(surroundings, { ...sale, detectedVia: 'RECONCILE' });
-    finishImportOfSold(surroundings, sale);
-  });
+  sellUnlinked('MERCARI', 'MERCARI');
   const sold = { variations: [{ stock: 0 }], trades: [{ shortages: [] }] };
   const pageOn = (platformCode: PlatformCode) => ({ platformCode, pages: [{}] });
   const inReach = [pageOn('MERCARI'), pageOn('YAHOO_FURIMA')];
