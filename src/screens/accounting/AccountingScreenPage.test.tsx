@@ -87,6 +87,19 @@ test('who comes back to the window on another day finds the books of that day', 
   expect(requestSettlementImportNow).toHaveBeenCalledTimes(2);
 });
 
+test('marketplaces without their names are read again with the rest', async () => {
+  const { selectedPlatformsPort } = sampleAccountingPorts();
+  const readSelectedPlatformsInSettings = vi
+    .fn(selectedPlatformsPort.readSelectedPlatformsInSettings)
+    .mockResolvedValueOnce(NOT_REACHED);
+  const { answer } = drawWithReadings({
+    selectedPlatformsPort: { readSelectedPlatformsInSettings },
+  });
+  await answer(0, TYPICAL_ACCOUNTING_BODY);
+  await page.getByRole('button', { name: '再読み込み' }).click();
+  await expect.element(page.getByText(/E-SCREEN-101/)).not.toBeInTheDocument();
+});
+
 test('a page that could not be turned leaves the one before it, with its own numbers', async () => {
   const { answer, readings } = drawWithReadings();
   await answer(0, EDGE_ACCOUNTING_BODY);

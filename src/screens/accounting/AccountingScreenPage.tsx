@@ -4,7 +4,6 @@ import { cn } from '#screens/kit/basics/cn.ts';
 import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { ReadingCard } from '#screens/kit/layouts/ReadingCard.tsx';
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
-import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
 import { AccountingDashboardBand } from './AccountingDashboardBand.tsx';
 import { describeAccountingPage } from './accountingPaging.ts';
@@ -38,7 +37,8 @@ type ScreenState = ReturnType<typeof useAccountingScreen>;
 function AccountingScreen({ ports }: { readonly ports: AccountingScreenPorts }) {
   const screen = useAccountingScreen(ports);
   const [isImportWindowOpen, setIsImportWindowOpen] = useState(false);
-  const { page, platformsForNaming, selectedPlatformsNotice } = screen;
+  const { page, platformsForNaming } = screen;
+  const notice = page.notice ?? screen.selectedPlatformsNotice;
   const now = ports.clock.now();
   const importView = page.latestFigures && {
     columnsView: describeSettlementImportColumns(
@@ -63,10 +63,7 @@ function AccountingScreen({ ports }: { readonly ports: AccountingScreenPorts }) 
         )}
       </AccountingDashboardBand>
       {importView && <SettlementImportProblemBand {...importView} />}
-      {selectedPlatformsNotice && selectedPlatformsNotice.text !== page.notice?.text && (
-        <ScreenNoticeLine notice={selectedPlatformsNotice} tone="warning" />
-      )}
-      {page.notice && <ReadingFailure notice={page.notice} onReread={screen.reread} />}
+      {notice && <ReadingFailure notice={notice} onReread={screen.reread} />}
       {page.figures || !page.notice ? <Dashboard ports={ports} screen={screen} /> : null}
     </div>
   );

@@ -26,11 +26,12 @@ export function useAccountingScreen(ports: AccountingScreenPorts) {
   });
   const page = usePeriodFigures(query, serverPort.readAccountingScreen);
   const salesTrend = useSalesTrend(serverPort.readSalesTrend, query.dateKind, period);
+  const { rereadPlatforms, ...platforms } = useSelectedPlatforms(selectedPlatformsPort);
   const { reread: rereadPage } = page;
   const { reread: rereadTrend } = salesTrend;
   const reread = useCallback(
-    async () => void (await Promise.all([rereadPage(), rereadTrend()])),
-    [rereadPage, rereadTrend],
+    async () => void (await Promise.all([rereadPage(), rereadTrend(), rereadPlatforms()])),
+    [rereadPage, rereadTrend, rereadPlatforms],
   );
   const settlementImport = useSettlementImport(ports, reread);
   const { requestImport } = settlementImport;
@@ -63,7 +64,7 @@ export function useAccountingScreen(ports: AccountingScreenPorts) {
       });
     },
     turnToOffset: (offset: number) => setShown({ period, query: { ...query, offset } }),
-    ...useSelectedPlatforms(selectedPlatformsPort),
+    ...platforms,
     ...settlementImport,
   };
 }
@@ -75,7 +76,11 @@ function useSelectedPlatforms({
   const [reading] = useState(() => newServerReading(readSelectedPlatformsInSettings));
   const { notice, record } = useRecordReading(reading);
   const { selectedPlatforms } = usePlatformsForNaming(record ?? NO_PLATFORMS);
-  return { platformsForNaming: selectedPlatforms, selectedPlatformsNotice: notice };
+  return {
+    platformsForNaming: selectedPlatforms,
+    selectedPlatformsNotice: notice,
+    rereadPlatforms: reading.reread,
+  };
 }
 
 const NO_PLATFORMS: readonly [] = [];

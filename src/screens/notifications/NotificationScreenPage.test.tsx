@@ -74,6 +74,7 @@ test('news is marked read once, and stays while the list is read again', async (
   await expect.element(news).toBeVisible();
   // The first marking had failed.
   await expect.poll(() => markNotificationsRead.mock.calls).toEqual([[[1]], [[1]]]);
+  await expect.element(page.getByText(/E-SCREEN-101/)).not.toBeInTheDocument();
 });
 
 test('a sale tells where the product is still on sale, and how long ago it was, as time goes on', async () => {

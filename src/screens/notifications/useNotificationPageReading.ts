@@ -83,7 +83,7 @@ async function latestOfNews(
   };
 }
 
-/** Gives why the last marking that failed did. */
+/** Gives why the last marking failed, if it did. */
 function useReadMarking(
   notifications: readonly ScreenNotification[] | undefined,
   { markNotificationsRead }: Pick<NotificationServerPort, 'markNotificationsRead'>,
@@ -96,6 +96,7 @@ function useReadMarking(
       for (const id of ids) markedIds.current.add(id);
       const answer = await markNotificationsRead(ids);
       if (answer.kind === ServerAnswerKind.DONE) {
+        setNotice(null);
         rereadFrameCounts();
         return;
       }

@@ -1,5 +1,5 @@
 import { Route, Routes, useNavigate } from 'react-router';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { CountConfirmationStage } from '#screens/catalogue/confirmations/requestedConfirmation.ts';
@@ -137,6 +137,18 @@ test('what could not be read before the network was there comes with the return 
   expect(readSellerSettings).toHaveBeenCalledTimes(2);
 });
 
+test('who waits in front of the list sees it once the server is back', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const list = listOf();
+  list.readProductList.mockReturnValueOnce(NOT_REACHED);
+  drawList(sampleProductListPorts(PRODUCTS, { productListPort: list }));
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+  await vi.advanceTimersByTimeAsync(30_000);
+  await expect.element(linkOf('商品 1')).toBeVisible();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});
+
 test('a sort that the server refuses goes back to the newest first, and says so', async () => {
   const list = listOf();
   const readSorted = list.readProductList.getMockImplementation();
@@ -184,6 +196,43 @@ test('the executor hears when its trigger could not be followed', async () => {
   await expect
     .poll(() => reportRereadNotFinished.mock.calls)
     .toEqual([[ScreenRereadTriggerKind.PRODUCT_LIST]]);
+});
+
+test('a slow answer is shown although more happens before it', async () => {
+  const answers: PromiseWithResolvers<ServerAnswer<ProductListPageContent>>[] = [];
+  const list = listOf();
+  const triggers = new Map<string, () => void>();
+  drawList(
+    sampleProductListPorts(PRODUCTS, {
+      productListPort: list,
+      rereadTriggers: {
+        listenForRereadTrigger: (kind, reread) => {
+          triggers.set(kind, reread);
+          return () => {};
+        },
+        reportRereadNotFinished: () => {},
+      },
+    }),
+  );
+  await expect.element(linkOf('商品 1')).toBeVisible();
+  list.readProductList.mockImplementation(() => {
+    const answer = Promise.withResolvers<ServerAnswer<ProductListPageContent>>();
+    answers.push(answer);
+    return answer.promise;
+  });
+  for (const productId of [201, 202]) {
+    triggers.get(ScreenRereadTriggerKind.PRODUCT_LIST)?.();
+    await expect.poll(() => answers.length).toBe(productId - 200);
+    triggers.get(ScreenRereadTriggerKind.LISTING_STATES)?.();
+    answers.at(-1)?.resolve(
+      await done({
+        products: [sampleProduct(productId)],
+        totalCount: 1,
+        priceColumnPlatformCode: null,
+      }),
+    );
+    await expect.element(linkOf(`商品 ${productId}`)).toBeVisible();
+  }
 });
 
 test('a pin shows at once, and goes back when it is refused', async () => {

@@ -36,6 +36,8 @@ import {
 } from './reading/useProductListNotices.ts';
 import { type ProductListReading, useProductListReading } from './reading/useProductListReading.ts';
 import {
+  useRereadAfterAnswer,
+  useRereadAfterFailure,
   useRereadOnProductListTrigger,
   useRereadWhileAiGenerating,
 } from './reading/useProductListRereads.ts';
@@ -99,13 +101,15 @@ function useRereads(
   reading: ProductListReading,
   rereadAll: () => void,
 ): void {
+  const rereadAfterAnswer = useRereadAfterAnswer(rereadAll, reading);
+  useRereadAfterFailure(reading, rereadAll);
   useRereadOnScreenReturn(rereadAll, reading.isReading);
-  useRereadOnBulkOperationEnd(rereadAll);
+  useRereadOnBulkOperationEnd(rereadAfterAnswer);
   useRereadOnProductListTrigger(rereadTriggers, reading, rereadAll);
   usePacedListingStatesReread(
     rereadTriggers,
     PRODUCT_LIST_TRIGGERED_REREAD_INTERVAL_MILLISECONDS,
-    rereadAll,
+    rereadAfterAnswer,
   );
   useRereadWhileAiGenerating(reading.lastRead?.content.products ?? null, reading.reloadProductList);
 }

@@ -45,7 +45,7 @@ function NoticesAndScreen({ ports, isWorkLineHidden, ...screenInputs }: FrameMai
   const [isGuidanceClosed, setIsGuidanceClosed] = useState(false);
   const maintenance = useFrameMaintenanceShowing();
   const declaredPlatforms = useScreenDeclaredPlatforms();
-  const screenArea = <FramedScreenArea {...screenInputs} />;
+  const screenArea = <FramedScreenArea key={maintenance.screenGeneration} {...screenInputs} />;
   return (
     <>
       {ports.firstUseGuidance && (
@@ -69,7 +69,7 @@ function NoticesAndScreen({ ports, isWorkLineHidden, ...screenInputs }: FrameMai
       )}
       {maintenance.isNoticeShown && <ServerMaintenanceNotice onReread={maintenance.rereadScreen} />}
       <div
-        key={`${maintenance.screenGeneration} ${isGuidanceClosed}`}
+        key={String(isGuidanceClosed)}
         // Not taken away: what the seller has typed is there again afterwards.
         hidden={maintenance.isNoticeShown}
         className="flex min-h-0 flex-1 flex-col"

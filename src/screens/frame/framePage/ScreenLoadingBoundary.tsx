@@ -1,7 +1,8 @@
 import { Component, type ReactNode } from 'react';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
+import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { RereadButton, RereadButtonForm } from '#screens/kit/operations/RereadButton.tsx';
 
 type ScreenLoadingBoundaryInputs = { readonly screenPath: string; readonly children: ReactNode };
 
@@ -27,8 +28,10 @@ export class ScreenLoadingBoundary extends Component<
     // A fault of the screen itself is not for this place.
     if (!loadingFailures.has(Object(failure))) throw failure;
     return (
-      <div className="p-4">
-        <ReadingFailure notice={NOTICE} onReread={() => location.reload()} />
+      <div className="flex flex-col items-start gap-2 p-4">
+        <ScreenNoticeLine notice={NOTICE} textSize="reading" />
+        {/* Only pressed: without a line the browser would be left with no page at all. */}
+        <RereadButton form={RereadButtonForm.WORD_AND_MARK} onReread={() => location.reload()} />
       </div>
     );
   }

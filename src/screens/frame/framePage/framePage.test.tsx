@@ -1,7 +1,10 @@
 import { Route, Routes } from 'react-router';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
 import { draw } from '#renderer/testing/draw.tsx';
+import type { RunningBulkOperation } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ScreenBackButton } from '#screens/kit/layouts/ScreenBackButton.tsx';
 import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
 import { ScreenBackButtonLook } from '#screens/navigation/screenBackPolicy.ts';
@@ -11,10 +14,13 @@ import {
 } from '#screens/session/screenHost/screenHost.ts';
 import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
 import { ScreenHostProvider } from '#screens/session/screenHost/useScreenHost.tsx';
+import { createServerMaintenanceStore } from '#screens/session/serverMaintenanceStore.ts';
 import {
   type ServerContractAgreement,
   ServerContractAgreementKind,
 } from '#shared/serverClient/serverContractAgreement.ts';
+import type { FrameBandsPorts } from '../bands/useFrameBands.ts';
+import type { ScreenFramePorts } from '../framePorts/screenFramePorts.ts';
 import { ScreenFramePage } from './ScreenFramePage.tsx';
 
 const sideBar = page.getByRole('navigation', { name: '新しい画面' });
@@ -43,6 +49,34 @@ test('a server of another contract hides every screen but the one that asks for 
   agreement = { kind: ServerContractAgreementKind.AGREED };
   await vi.advanceTimersByTimeAsync(30_000);
   await expect.element(page.getByText('画面の中身')).toBeVisible();
+});
+
+test('what a bulk operation could not do is still told after a maintenance', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const serverMaintenance = createServerMaintenanceStore();
+  const done = <Body,>(doneBody: Body) => ({ kind: ServerAnswerKind.DONE as const, doneBody });
+  const readRunningBulkOperations = vi
+    .fn(async () => done<readonly RunningBulkOperation[]>([]))
+    .mockResolvedValueOnce(done([RELISTING]));
+  const serverPort = {
+    readPlatformOperatingDevice: async () => done(null),
+    readRunningBulkOperations,
+    readFinishedBulkOperationOutcome: async () => done({ failedItemCount: 2, wasAborted: false }),
+    readFinishedItemCounts: async () => done(null),
+  } as unknown as FrameBandsPorts['serverPort']; // nothing is pressed
+  drawFrame({ serverMaintenance }, <p>画面の中身</p>, {
+    frameBands: { serverPort, thisDeviceId: null, clock: { now: () => new Date() } },
+  });
+  await sideBar.getByRole('link', { name: '会計' }).click();
+  await expect.element(page.getByText(/^再出品しています/)).toBeVisible();
+  await vi.advanceTimersByTimeAsync(5000);
+  const result = page.getByRole('link', { name: /できなかった 2 件を見る/ });
+  await expect.element(result).toBeVisible();
+  serverMaintenance.reportUnderMaintenance();
+  await expect.element(result).not.toBeInTheDocument();
+  serverMaintenance.reportAnsweredOutsideMaintenance();
+  await expect.element(result).toBeVisible();
 });
 
 test('the frame fits the window, and the screen scrolls in it', async () => {
@@ -88,15 +122,31 @@ test('the keyboard goes on in the new screen, and once back at the link that led
   await expect.element(link).toHaveFocus();
 });
 
+const RELISTING: RunningBulkOperation = {
+  bulkOperationId: '9',
+  operationKind: BulkOperationKind.RELIST,
+  createdAt: new Date(),
+  totalItemCount: 10,
+  decidedItemCount: 4,
+  pendingItemCount: 6,
+  awaitingResultItemCount: 0,
+  isAwaitingOperatingDevice: false,
+  wasAborted: false,
+  isAbortable: true,
+  isAwaitingResumeAnswer: false,
+  excludedPlatformCounts: [],
+};
+
 function drawFrame(
   host: Partial<ScreenHost>,
   screen = <p className="min-h-[2000px]">画面の中身</p>,
+  ports?: Partial<ScreenFramePorts>,
 ): void {
   draw(
     <ScreenHostProvider screenHost={{ ...UNCONNECTED_SELVIO_APP_SCREEN_HOST, ...host }}>
       <div className="flex h-dvh flex-col">
         <Routes>
-          <Route element={<ScreenFramePage />}>
+          <Route element={<ScreenFramePage ports={ports} />}>
             <Route path="*" element={screen} />
           </Route>
         </Routes>

@@ -27,7 +27,10 @@ export function ServerMaintenanceNotice({ onReread }: { readonly onReread: () =>
 
 type FrameMaintenanceShowing = {
   readonly isNoticeShown: boolean;
-  /** The identity of the screen and its bands: with a new one they begin and read anew. */
+  /**
+   * The identity of the screen: with a new one it begins and reads anew. The bands around it go on, for
+   * they know what has failed and what was under way before.
+   */
   readonly screenGeneration: number;
   readonly rereadScreen: () => void;
 };

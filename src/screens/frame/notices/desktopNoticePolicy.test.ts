@@ -55,11 +55,13 @@ test('sales and what needs the seller are told, the newest first', () => {
   ]);
 });
 
-test('what begins to wait is told, also with the id of something older', () => {
+test('what begins to wait is told, also with the id of something older, and each time anew', () => {
   const waiting = { isInformational: false };
   const { memory } = decideDesktopNotices(null, [notification(5, waiting), notification(9)]);
   const later = [notification(3, waiting), notification(5, waiting), notification(9)];
   expect(titlesOf(later, memory)).toEqual(['通知 3']);
+  const settled = decideDesktopNotices(memory, [notification(9)]);
+  expect(titlesOf(later, settled.memory)).toEqual(['通知 5', '通知 3']);
 });
 
 test('a notice names its product and leads to it', () => {

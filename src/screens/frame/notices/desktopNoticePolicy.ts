@@ -57,7 +57,7 @@ type NoticedNotification = Pick<
 export type DesktopNoticeMemory = {
   /** Of what is only told. Ids grow, and older ones come up again while the seller reads the newer. */
   readonly newestToldId: number;
-  /** What waits for the seller may have the id of what it is about, which is older. */
+  /** What waits for the seller may have the id of what it is about: an older one, and each time the same. */
   readonly waitingIds: ReadonlySet<number>;
 };
 
@@ -87,7 +87,7 @@ export function decideDesktopNotices(
     notices: memory ? noticesOf(news) : [],
     memory: {
       newestToldId: Math.max(newestToldId, ...idsOf(true)),
-      waitingIds: new Set([...waitingIds, ...idsOf(false)]),
+      waitingIds: new Set(idsOf(false)),
     },
   };
 }

@@ -1,8 +1,9 @@
 import { useCallback, useSyncExternalStore } from 'react';
 import type { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
-import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
-
-const REREADING_AFTER_FAILURE_MILLISECONDS = 30_000;
+import {
+  REREADING_AFTER_FAILURE_MILLISECONDS,
+  useRepeatedReread,
+} from '#screens/navigation/rereads/useRepeatedReread.ts';
 
 /**
  * What the frame shows around the screens: null before the first answer, and without a reading. Nobody

@@ -22,18 +22,30 @@ test('a burst of triggers gives one reread at once and one after the interval, n
   await vi.waitUntil(() => listeners.size === 1);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   onTestFinished(() => void vi.useRealTimers());
-  const triggerAfter = (milliseconds: number) => {
-    vi.advanceTimersByTime(milliseconds);
-    for (const listener of [...listeners]) listener();
+  const callsAfter = async (milliseconds: number) => {
+    await vi.advanceTimersByTimeAsync(milliseconds);
     return reread.mock.calls.length;
   };
-  expect([triggerAfter(0), triggerAfter(500), triggerAfter(500)]).toEqual([1, 1, 1]);
-  vi.advanceTimersByTime(1000);
-  expect(reread).toHaveBeenCalledTimes(2);
+  const triggerAfter = async (milliseconds: number) => {
+    await callsAfter(milliseconds);
+    for (const listener of [...listeners]) listener();
+    return callsAfter(0);
+  };
+  expect(await triggerAfter(0)).toBe(1);
+  expect(await triggerAfter(500)).toBe(1);
+  expect(await triggerAfter(500)).toBe(1);
+  expect(await callsAfter(1000)).toBe(2);
   // The next one counts from the delayed reread.
-  expect(triggerAfter(1999)).toBe(2);
+  expect(await triggerAfter(1999)).toBe(2);
+  const slow = Promise.withResolvers<void>();
+  reread.mockReturnValueOnce(slow.promise);
+  expect(await callsAfter(1)).toBe(3);
+  // On a slow server readings would pile up, and hold up what the seller saves.
+  for (let second = 0; second < 40; second += 5) expect(await triggerAfter(5000)).toBe(3);
+  slow.resolve();
+  expect(await callsAfter(0)).toBe(4);
+  expect(await triggerAfter(0)).toBe(4);
   drawAnew(null);
   await vi.waitUntil(() => listeners.size === 0);
-  vi.advanceTimersByTime(10_000);
-  expect(reread).toHaveBeenCalledTimes(2);
+  expect(await callsAfter(10_000)).toBe(4);
 });

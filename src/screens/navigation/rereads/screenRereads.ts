@@ -12,32 +12,41 @@ export function useScreenRereadTrigger(
   useEffect(() => triggers.listenForRereadTrigger(kind, reread), [triggers, kind, reread]);
 }
 
-/** The executor changes the states of listings in bursts: one reread at once, and one after the interval. */
+/**
+ * The executor changes the states of listings in bursts: one reread at once, and one after the interval
+ * and the answer.
+ */
 export function usePacedListingStatesReread(
   triggers: ScreenRereadTriggers,
   intervalMilliseconds: number,
-  reread: () => void,
+  reread: () => unknown,
 ): void {
   useEffect(() => {
-    let lastRereadAt = Number.NEGATIVE_INFINITY;
-    let arranged: ReturnType<typeof setTimeout> | null = null;
-    const rereadNow = () => {
-      arranged = null;
-      lastRereadAt = performance.now();
-      reread();
+    let isDue = false;
+    let isHeldBack = false;
+    let interval: ReturnType<typeof setTimeout>;
+    const rereadWhenDue = async () => {
+      if (!isDue || isHeldBack) return;
+      isDue = false;
+      isHeldBack = true;
+      const pause = new Promise((resolve) => {
+        interval = setTimeout(resolve, intervalMilliseconds);
+      });
+      await Promise.all([reread(), pause]);
+      isHeldBack = false;
+      void rereadWhenDue();
     };
     const stopListening = triggers.listenForRereadTrigger(
       ScreenRereadTriggerKind.LISTING_STATES,
       () => {
-        if (arranged !== null) return;
-        const waitMilliseconds = lastRereadAt + intervalMilliseconds - performance.now();
-        if (waitMilliseconds > 0) arranged = setTimeout(rereadNow, waitMilliseconds);
-        else rereadNow();
+        isDue = true;
+        void rereadWhenDue();
       },
     );
     return () => {
       stopListening();
-      if (arranged !== null) clearTimeout(arranged);
+      isDue = false;
+      clearTimeout(interval);
     };
   }, [triggers, intervalMilliseconds, reread]);
 }

@@ -1,5 +1,8 @@
 import { useEffect } from 'react';
 
+/** What could not be read is soon read again: nothing else may tell that the server is back. */
+export const REREADING_AFTER_FAILURE_MILLISECONDS = 30_000;
+
 /** Rereads this long after each answer, for as long as the part of the screen is shown. */
 export function useRepeatedReread(reread: () => Promise<void>, pauseMilliseconds: number): void {
   useEffect(() => {
@@ -18,4 +21,21 @@ export function useRepeatedReread(reread: () => Promise<void>, pauseMilliseconds
       clearTimeout(timer);
     };
   }, [reread, pauseMilliseconds]);
+}
+
+/** For what is read once, and missing without a notice: `read` gives whether it could be read. */
+export function useReadingUntilRead(read: () => Promise<boolean>): void {
+  useEffect(() => {
+    let isShown = true;
+    let timer: ReturnType<typeof setTimeout>;
+    const readOnce = async () => {
+      const isRead = await read();
+      if (!isRead && isShown) timer = setTimeout(readOnce, REREADING_AFTER_FAILURE_MILLISECONDS);
+    };
+    void readOnce();
+    return () => {
+      isShown = false;
+      clearTimeout(timer);
+    };
+  }, [read]);
 }

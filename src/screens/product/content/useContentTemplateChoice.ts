@@ -1,6 +1,7 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useState } from 'react';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { ContentTemplate } from '#screens/catalogue/settings/contentTemplateForm.ts';
+import { useReadingUntilRead } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import type { ContentTemplateServerPort } from '#screens/server/product/productServerPorts.ts';
 import { keptContentTemplateIdOf } from './contentTemplateChoices.ts';
 
@@ -10,15 +11,14 @@ export function useContentTemplateChoice(serverPort: ContentTemplateServerPort |
   const [chosenContentTemplateId, setChosenContentTemplateId] = useState<number | null>(null);
 
   const readContentTemplates = useCallback(async () => {
-    if (!serverPort) return;
+    if (!serverPort) return true;
     const answer = await serverPort.readContentTemplates();
-    if (answer.kind !== ServerAnswerKind.DONE) return;
+    if (answer.kind !== ServerAnswerKind.DONE) return false;
     setContentTemplates(answer.doneBody);
     setChosenContentTemplateId((chosenId) => keptContentTemplateIdOf(chosenId, answer.doneBody));
+    return true;
   }, [serverPort]);
-  useEffect(() => {
-    void readContentTemplates();
-  }, [readContentTemplates]);
+  useReadingUntilRead(readContentTemplates);
 
   return {
     isAvailable: serverPort !== undefined,

@@ -26,7 +26,7 @@ function Opened() {
   );
 }
 
-function drawPage() {
+function drawPage(otherPorts: Partial<ListingScreenPorts> = {}) {
   const requestIds: string[] = [];
   const createProduct = vi.fn<ListingScreenServerPort['createProduct']>(
     async ({ creatingRequestId }) => {
@@ -42,7 +42,11 @@ function drawPage() {
       doneBody: { name: `商品の名前 ${readId}`, images: [] },
     }),
   } as unknown as ListingScreenServerPort; // no more is called
-  const ports: ListingScreenPorts = { serverPort, photoPostingSession: new PhotoPostingSession() };
+  const ports: ListingScreenPorts = {
+    serverPort,
+    photoPostingSession: new PhotoPostingSession(),
+    ...otherPorts,
+  };
   draw(
     <Routes>
       <Route index element={<PhotoUploadPage ports={ports} />} />
@@ -87,6 +91,23 @@ test('photos are divided into products, moved between them and posted', async ()
   expect(skuCodesSent()).toEqual([null, 'S-1']);
   await created.click();
   await expect.element(page.getByRole('button', { name: '1 → 2' })).toBeVisible();
+});
+
+test('the usual template is chosen also when the server was away as the screen opened', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const readContentTemplates = vi
+    .fn()
+    .mockResolvedValueOnce({ kind: ServerAnswerKind.NOT_REACHED })
+    .mockResolvedValue({
+      kind: ServerAnswerKind.DONE,
+      doneBody: [{ contentTemplateId: 3, name: '古着用', isDefault: true }],
+    });
+  drawPage({ contentTemplateServerPort: { readContentTemplates } });
+  const template = page.getByRole('combobox', { name: '商品テンプレート' });
+  await expect.element(template).toHaveValue('');
+  await vi.advanceTimersByTimeAsync(30_000);
+  await expect.element(template).toHaveValue('3');
 });
 
 test('the one product that was made opens, and the screen is empty afterwards', async () => {

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { useCallback, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { toast } from 'sonner';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
@@ -9,6 +9,7 @@ import {
   UnsavedWorkKind,
 } from '#screens/navigation/leaving/leavingConfirmation.ts';
 import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
+import { useReadingUntilRead } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import type { SellerSettingsServerPort } from '#screens/server/product/productServerPorts.ts';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
 import { decideAiGenerationChoice } from '../content/aiGeneration.ts';
@@ -310,20 +311,14 @@ function useResumption(ports: PostingResumptionPorts, store: PhotoUploadScreenSt
 /** Null until it is read. */
 function useAiGenerationDefault(port: SellerSettingsServerPort | undefined): boolean | null {
   const [isChosenByDefault, setIsChosenByDefault] = useState<boolean | null>(null);
-  useEffect(() => {
-    let isShown = true;
-    const read = async (settingsPort: SellerSettingsServerPort) => {
-      const answer = await settingsPort.readSellerSettings(
-        ScreenOperation.OPEN_PHOTO_UPLOAD_SCREEN,
-      );
-      if (!isShown || answer.kind !== ServerAnswerKind.DONE) return;
-      setIsChosenByDefault(answer.doneBody.sellerCommonSettings.shouldGenerateWithAiOnPhotoUpload);
-    };
-    if (port) void read(port);
-    return () => {
-      isShown = false;
-    };
+  const read = useCallback(async () => {
+    if (!port) return true;
+    const answer = await port.readSellerSettings(ScreenOperation.OPEN_PHOTO_UPLOAD_SCREEN);
+    if (answer.kind !== ServerAnswerKind.DONE) return false;
+    setIsChosenByDefault(answer.doneBody.sellerCommonSettings.shouldGenerateWithAiOnPhotoUpload);
+    return true;
   }, [port]);
+  useReadingUntilRead(read);
   return isChosenByDefault;
 }
 

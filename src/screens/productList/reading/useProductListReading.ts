@@ -49,6 +49,10 @@ export type ProductListReading = {
   /** How many pages were read since the screen opened. */
   readonly listReadingNumber: number;
   readonly isReading: boolean;
+  /** The page or its counts. */
+  readonly isAnswerAwaited: boolean;
+  /** Something of all this could not be read. */
+  readonly hasFailed: boolean;
   /** With the settings, where the last reading of them failed. */
   readonly reloadProductList: () => void;
 };
@@ -78,7 +82,9 @@ export function useProductListReading(
     [sellerSettingsPort],
   );
   const { record: settings, notice: settingsNotice } = useRecordReading(settingsReading);
-  const [counts, setCounts] = useState<ProductListCounts | null>(null);
+  const [countsAnswer, setCountsAnswer] = useState<ServerAnswer<ProductListCounts> | null>(null);
+  const counts = countsAnswer?.kind === ServerAnswerKind.DONE ? countsAnswer.doneBody : null;
+  const [areCountsAwaited, setAreCountsAwaited] = useState(false);
   const [page, setPage] = useState(NOTHING_READ);
 
   const query = useSameWhileEqual(
@@ -96,9 +102,11 @@ export function useProductListReading(
     usePacedReadingTarget(query),
     useCallback(
       async (target, cancellation) => {
+        setAreCountsAwaited(true);
         const answer = await productListPort.readProductListCounts(target, cancellation);
         if (cancellation.aborted) return;
-        setCounts(answer.kind === ServerAnswerKind.DONE ? answer.doneBody : null);
+        setAreCountsAwaited(false);
+        setCountsAnswer(answer);
       },
       [productListPort],
     ),
@@ -136,6 +144,10 @@ export function useProductListReading(
 
   return {
     ...page,
+    isAnswerAwaited: page.isReading || areCountsAwaited,
+    hasFailed:
+      settingsNotice !== null ||
+      [countsAnswer, page.listAnswer].some((one) => one && one.kind !== ServerAnswerKind.DONE),
     settings,
     settingsNotice,
     readSettings: settingsReading.reread,

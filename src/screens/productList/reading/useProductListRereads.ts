@@ -4,18 +4,48 @@ import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useScreenRereadTrigger } from '#screens/navigation/rereads/screenRereads.ts';
 import type { ScreenRereadTriggers } from '#screens/navigation/rereads/screenRereadTriggers.ts';
+import { REREADING_AFTER_FAILURE_MILLISECONDS } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
 import { isAnyProductAiGenerating } from '../state/productMarks.ts';
 import type { ProductListReading } from './useProductListReading.ts';
 
 export const AI_GENERATION_REREAD_INTERVAL_MILLISECONDS = 10_000;
 
+/**
+ * For what happens by itself: it waits for the answer that is under way. On a slow server it would else
+ * cancel one reading after the other, and the list would stay as it was for as long as anything happens.
+ */
+export function useRereadAfterAnswer(
+  reread: () => void,
+  { isAnswerAwaited }: Pick<ProductListReading, 'isAnswerAwaited'>,
+): () => void {
+  const [isDue, setIsDue] = useState(false);
+  useEffect(() => {
+    if (!isDue || isAnswerAwaited) return;
+    setIsDue(false);
+    reread();
+  }, [isDue, isAnswerAwaited, reread]);
+  return useCallback(() => setIsDue(true), []);
+}
+
+export function useRereadAfterFailure(
+  { hasFailed, isAnswerAwaited }: Pick<ProductListReading, 'hasFailed' | 'isAnswerAwaited'>,
+  reread: () => void,
+): void {
+  useEffect(() => {
+    if (!hasFailed || isAnswerAwaited) return;
+    const timer = setTimeout(reread, REREADING_AFTER_FAILURE_MILLISECONDS);
+    return () => clearTimeout(timer);
+  }, [hasFailed, isAnswerAwaited, reread]);
+}
+
 /** Tells the executor when the list could not be read, so that it triggers once more. */
 export function useRereadOnProductListTrigger(
   triggers: ScreenRereadTriggers,
-  { listAnswer, listReadingNumber }: Pick<ProductListReading, 'listAnswer' | 'listReadingNumber'>,
+  reading: Pick<ProductListReading, 'isAnswerAwaited' | 'listAnswer' | 'listReadingNumber'>,
   reread: () => void,
 ): void {
+  const { listAnswer, listReadingNumber } = reading;
   /** The reading number at the trigger whose reread isn't settled yet. */
   const [watchedNumber, setWatchedNumber] = useState<number | null>(null);
   const latestNumber = useLatestValue(listReadingNumber);
@@ -23,7 +53,8 @@ export function useRereadOnProductListTrigger(
     setWatchedNumber(latestNumber.current);
     reread();
   }, [latestNumber, reread]);
-  useScreenRereadTrigger(triggers, ScreenRereadTriggerKind.PRODUCT_LIST, rereadAndWatch);
+  const receiveTrigger = useRereadAfterAnswer(rereadAndWatch, reading);
+  useScreenRereadTrigger(triggers, ScreenRereadTriggerKind.PRODUCT_LIST, receiveTrigger);
 
   const hasFailed = listAnswer !== null && listAnswer.kind !== ServerAnswerKind.DONE;
   useEffect(() => {
