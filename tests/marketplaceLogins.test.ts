@@ -29,8 +29,9 @@ test('a new seller logs in to every marketplace and adds the accounts', async ()
 
   const { mercariShops, rakumaWeb, yahooAuction } = marketplaces.origins;
   const logInByName: Readonly<Record<string, (() => Promise<void>) | null>> = {
-    メルカリ: () => logInInVisibleChrome(selvio),
+    // The first one comes before the executor's next periodic confirmation.
     メルカリShops: () => logInInWindow(selvio, mercariShops),
+    メルカリ: () => logInInVisibleChrome(selvio),
     ラクマ: () => logInInWindow(selvio, rakumaWeb),
     'Yahoo!オークション': () => logInInWindow(selvio, yahooAuction),
     // The login before serves both.
@@ -50,6 +51,9 @@ test('a new seller logs in to every marketplace and adds the accounts', async ()
     }
     await page.locator(`${line} ::-p-text(このアカウントを追加)`).click();
   }
+  // Its window would stand in front of Selvio.
+  const addresses = async () => (await page.browser().pages()).map((one) => one.url());
+  await expect.poll(addresses).not.toContainEqual(expect.stringContaining(mercariShops));
   const addedCodes = () =>
     platformAccountsOf(sellerOf(server.state, NEW_SELLER)).accounts.map((one) => one.platformCode);
   await expect.poll(() => addedCodes().sort()).toEqual([...platformCode.options].sort());

@@ -43,7 +43,7 @@ export function AttentionQuestionView({
   readonly isTitleShown: boolean;
   readonly noticeBeforeSending: ProductNoticeBeforeSending;
 }) {
-  const { question, platformName, ports, onSending, onTried } = answering;
+  const { question, platformName, ports, product, onSending, onTried } = answering;
   const { cancellationQuestion, warningTexts } = question;
   const description = describeAttentionQuestion(question, platformName);
   const { title, text } = description;
@@ -63,6 +63,7 @@ export function AttentionQuestionView({
         <StockReturnAnswerQuestion
           question={question}
           cancellationQuestion={cancellationQuestion}
+          product={product}
           ports={ports}
           noticeBeforeSending={noticeBeforeSending}
           onSending={onSending}

@@ -20,6 +20,7 @@ import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.
 import {
   ANSWER_SHEET_LEAD_CLASS,
   ANSWER_SHEET_SMALL_LEAD_CLASS,
+  AnswerSheetCallout,
   AnswerSheetPlatformTile,
   AnswerSheetSection,
 } from '#screens/kit/answers/AnswerSheet.tsx';
@@ -46,6 +47,7 @@ import {
   stockReturnListingChoicesOf,
   stockReturnListingOffersOf,
   stockReturnListingStageOf,
+  stockReturnSellingNoteOf,
   stockReturnUnsendableReasonOf,
 } from './stockReturnAnswer.ts';
 import type { TriedAnswer } from './useQuestionsInTurn.ts';
@@ -65,6 +67,7 @@ type AnsweringInputs = {
 export function StockReturnAnswerQuestion({
   question: { subjectId: saleCancellationId },
   cancellationQuestion,
+  product,
   ports: { attentionAnswerServerPort: serverPort },
   noticeBeforeSending,
   onSending,
@@ -72,6 +75,7 @@ export function StockReturnAnswerQuestion({
 }: {
   readonly question: Pick<AttentionQuestion, 'subjectId'>;
   readonly cancellationQuestion: CancellationQuestion;
+  readonly product: Pick<ProductDetail, 'listingSettings'>;
   readonly ports: {
     readonly attentionAnswerServerPort: Pick<AttentionAnswerServerPort, 'answerStockReturn'>;
   };
@@ -84,6 +88,12 @@ export function StockReturnAnswerQuestion({
   const [isSending, setIsSending] = useState(false);
   const stockOffers = stockReturnChoiceLineOffersOf(cancellationQuestion);
   const answering = { cancellationQuestion, input, onInputChange: setInput };
+  const sellingNote = stockReturnSellingNoteOf(
+    cancellationQuestion,
+    input,
+    product,
+    declaredPlatforms,
+  );
 
   const send = async () => {
     setIsSending(true);
@@ -140,6 +150,7 @@ export function StockReturnAnswerQuestion({
       {input.stockReturnChoice === StockReturnChoice.RETURN_STOCK && (
         <ReturnDestinations {...answering} />
       )}
+      {sellingNote && <AnswerSheetCallout text={sellingNote} />}
       <ListingPlatforms {...answering} />
       <AnswerSheetActions
         decidingOperation={{

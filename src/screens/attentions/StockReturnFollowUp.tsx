@@ -60,7 +60,7 @@ export function StockReturnFollowUp({
       </>
     );
   }
-  if (question?.cancellationQuestion) {
+  if (product && question?.cancellationQuestion) {
     return (
       <>
         {recordedLine}
@@ -71,6 +71,7 @@ export function StockReturnFollowUp({
         <StockReturnAnswerQuestion
           question={question}
           cancellationQuestion={question.cancellationQuestion}
+          product={product}
           ports={ports.attentionAnswerPorts}
           noticeBeforeSending={reading.noticeBeforeSending}
           onSent={(answer) => {

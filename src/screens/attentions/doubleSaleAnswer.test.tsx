@@ -81,9 +81,14 @@ test('the trade that the seller cancelled is recorded', async () => {
 
 test.each([
   [
-    'another window has answered',
-    doneOf(RESOLVED),
+    'another window has told the other trade',
+    doneOf({ ...RESOLVED, competingSales: SAMPLE_COMPETING_SALES.competingSales.slice(1) }),
     [/^取引が変わりました。/, 'この二重売却は対応済みです。'],
+  ],
+  [
+    'Selvio has seen the cancellation on the marketplace',
+    doneOf(RESOLVED),
+    ['キャンセルを記録しました。'],
   ],
   ['nobody knows whether one has', NOT_REACHED, [/E-SCREEN-101/, '再読み込み']],
 ])('no second trade is recorded when %s', async (_, readBeforeSending, shownTexts) => {

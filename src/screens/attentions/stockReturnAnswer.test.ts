@@ -1,10 +1,16 @@
 import { expect, test } from 'vitest';
+import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
+import { PageStopCause } from '#screens/catalogue/product/listingStateEnums.ts';
 import {
   type CancellationQuestion,
   CancellationQuestionKind,
   StockReturnChoice,
   stockReturnQuestionTextOf,
 } from '#screens/catalogue/product/stockReturnQuestion.ts';
+import {
+  samplePageOf,
+  samplePlatformProductOf,
+} from '#screens/product/platforms/samplePlatformProduct.ts';
 import {
   EMPTY_STOCK_RETURN_INPUT,
   type StockReturnInput,
@@ -13,6 +19,7 @@ import {
   stockReturnInputAfterListingChoice,
   stockReturnInputAfterStockChoice,
   stockReturnListingOffersOf,
+  stockReturnSellingNoteOf,
   stockReturnUnsendableReasonOf,
 } from './stockReturnAnswer.ts';
 
@@ -145,4 +152,32 @@ test('a bundle asks for each component that has somewhere to go', () => {
     { componentVariationId: 8, returnDestinationVariationId: null },
     { componentVariationId: 9, returnDestinationVariationId: null },
   ]);
+});
+
+test('the seller is told where a piece that comes back is sold at once', () => {
+  const soldOutPage = samplePageOf({
+    state: PageState.PAUSED,
+    stopCause: PageStopCause.STOCK_OUT,
+    listedVariations: [
+      {
+        listedVariationId: 4,
+        variationId: 1,
+        variationName: null,
+        isRemoved: false,
+        isListingSwitchOn: true,
+        variationStock: 0,
+      },
+    ],
+  });
+  const product = samplePlatformProductOf({
+    MERCARI_SHOPS: { listingSwitches: [{}], listingPages: [soldOutPage] },
+    RAKUMA: { listingSwitches: [{}] },
+  });
+  const noteOf = (question: CancellationQuestion, choice: StockReturnChoice) =>
+    stockReturnSellingNoteOf(question, inputWith(choice), product, [
+      { platformCode: 'MERCARI_SHOPS', platformName: 'メルカリShops' },
+    ]);
+  expect(noteOf(QUESTION, RETURN_STOCK)).toMatch(/^メルカリShops: .*販売を再開します/);
+  expect(noteOf(QUESTION, KEEP_STOCK)).toBeNull();
+  expect(noteOf({ ...QUESTION, soldVariation: variation(1, 2) }, RETURN_STOCK)).toBeNull();
 });

@@ -1,5 +1,7 @@
 import type { PlatformChoice } from '#screens/catalogue/platforms/platformChoicePolicy.ts';
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
+import { platformCodesSellingNewStockOf } from '#screens/catalogue/product/detailSectionValues.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import {
   type CancellationQuestion,
   CancellationQuestionKind,
@@ -151,6 +153,32 @@ export function stockReturnUnsendableReasonOf(
 
 export function listingPlatformsSentenceOf(platformNames: readonly string[]): string | null {
   return platformNames.length === 0 ? null : `${platformNames.join('・')} に出品します。`;
+}
+
+/** Of marketplaces where the listing of a sold-out variation is still there. */
+export function sellingAgainNoteOf(platformNames: readonly string[]): string | null {
+  return platformNames.length === 0
+    ? null
+    : `${platformNames.join('・')}: 出品が残っているため、在庫を戻すと販売を再開します。売らないときは、先に取り下げてください。`;
+}
+
+/** Null when the answer puts nothing on sale that the seller hasn't chosen. */
+export function stockReturnSellingNoteOf(
+  question: CancellationQuestion,
+  { returnDestinationVariationId, stockReturnChoice }: StockReturnInput,
+  product: Pick<ProductDetail, 'listingSettings'>,
+  declaredPlatforms: readonly PlatformName[],
+): string | null {
+  const destination = isDeletedVariationQuestion(question)
+    ? question.returnDestinations.find((one) => one.variationId === returnDestinationVariationId)
+    : question.soldVariation;
+  // What has stock is on sale already.
+  if (stockReturnChoice !== StockReturnChoice.RETURN_STOCK || destination?.stock !== 0) return null;
+  return sellingAgainNoteOf(
+    platformCodesSellingNewStockOf(product, destination.variationId).map((platformCode) =>
+      platformNameOf(platformCode, declaredPlatforms),
+    ),
+  );
 }
 
 export function stockReturnListingStageOf(

@@ -57,11 +57,19 @@ export function useDoubleSaleAnswer(
   const chooseCancelledTrade = async (saleId: number) => {
     if (!sales) return;
     // The server would take this trade for cancelled beside the one that another window has told.
-    const notice = await reading.noticeBeforeSending(({ unresolvedShortage }) =>
-      unresolvedShortage === sales.unresolvedShortage ? null : TRADES_CHANGED_NOTICE,
+    const notice = await reading.noticeBeforeSending((latest) =>
+      latest.unresolvedShortage === sales.unresolvedShortage || isTradeCancelled(latest, saleId)
+        ? null
+        : TRADES_CHANGED_NOTICE,
     );
     if (notice) {
       setOutcome({ isDone: false, notice, shouldReread: true });
+      return;
+    }
+    // Selvio may have read the cancellation on the marketplace before the seller tells it.
+    const { record: latestSales } = reading.latest();
+    if (latestSales && isTradeCancelled(latestSales, saleId)) {
+      setOutcome({ isDone: true, text: cancelledTextOf(latestSales, saleId), shouldReread: true });
       return;
     }
     const answer = await serverPort.registerCancelledTradeChoice(notificationId, saleId);
@@ -70,11 +78,7 @@ export function useDoubleSaleAnswer(
       answer,
       outcomeOfSaleCancellationRegistration(answer),
       (latest) => isTradeCancelled(latest, saleId),
-      ({ competingSales }) =>
-        recordedTextOf(
-          RecordedCancellationKind.TRADE_CANCELLATION,
-          competingSales.some((one) => one.saleId === saleId),
-        ),
+      (latest) => cancelledTextOf(latest, saleId),
     );
     if (answer.kind === ServerAnswerKind.DONE) {
       setFollowUpOpening(
@@ -109,4 +113,9 @@ export function useDoubleSaleAnswer(
     chooseCancelledTrade,
     acknowledge,
   };
+}
+
+function cancelledTextOf({ competingSales }: CompetingSales, saleId: number): string {
+  const isStockReturnAwaited = competingSales.some((one) => one.saleId === saleId);
+  return recordedTextOf(RecordedCancellationKind.TRADE_CANCELLATION, isStockReturnAwaited);
 }

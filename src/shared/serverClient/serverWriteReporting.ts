@@ -116,7 +116,7 @@ export const SERVER_WRITE_REPORTING_BY_POST_PATH: Readonly<Record<string, Server
   'api/sales-list-read-progresses/finish-read/': NOT_REPORTED,
   'api/sales-list-read-progresses/register-failure/': NOT_REPORTED,
   'api/sales/{sale_id}/register-return/': NOT_REPORTED,
-  'api/selected-platforms/add/': NOT_REPORTED,
+  'api/selected-platforms/add/': REPORTED,
   'api/selected-platforms/remove/': NOT_REPORTED,
   'api/seller-settings/edit-accounting-inclusion/': NOT_REPORTED,
   'api/seller-settings/edit-tax-setting/': NOT_REPORTED,

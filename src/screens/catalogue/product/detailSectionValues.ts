@@ -255,6 +255,28 @@ function switchesOfSetting({
   }));
 }
 
+/** Where new stock is sold at once, without being listed again. */
+export function platformCodesSellingNewStockOf(
+  { listingSettings }: Pick<ProductDetail, 'listingSettings'>,
+  variationId: number,
+): readonly string[] {
+  return listingSettings
+    .flatMap(switchesOfSetting)
+    .filter((one) => one.variationId === variationId && isSellingNewStock(one))
+    .map(({ platformCode }) => platformCode);
+}
+
+export function isSellingNewStock({
+  isOn,
+  isPageKept,
+  isPlatformAccountReleased,
+}: Pick<
+  VariationStock['listingSwitches'][number],
+  'isOn' | 'isPageKept' | 'isPlatformAccountReleased'
+>): boolean {
+  return isOn && isPageKept && !isPlatformAccountReleased;
+}
+
 /** Null when the server left one of these fields out of any of the records. */
 function presentOf<Item, Name extends keyof Item>(
   items: readonly Item[],

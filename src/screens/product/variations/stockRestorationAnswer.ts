@@ -1,7 +1,13 @@
-import { listingPlatformsSentenceOf } from '#screens/attentions/stockReturnAnswer.ts';
+import {
+  listingPlatformsSentenceOf,
+  sellingAgainNoteOf,
+} from '#screens/attentions/stockReturnAnswer.ts';
 import { sortInSellerOrder } from '#screens/catalogue/fields/sellerOrder.ts';
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
-import type { VariationStock } from '#screens/catalogue/product/detailSectionValues.ts';
+import {
+  isSellingNewStock,
+  type VariationStock,
+} from '#screens/catalogue/product/detailSectionValues.ts';
 import { ListingExclusionReason } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { StockRestoration } from '#screens/catalogue/product/productEdits.ts';
 import {
@@ -51,9 +57,7 @@ export function stockRestorationChoicesOf(
     releasedAccountPlatforms: switchesOn
       .filter((one) => one.isPlatformAccountReleased)
       .map(namedCodeOf),
-    platformsWithPage: switchesOn
-      .filter((one) => one.isPageKept && !one.isPlatformAccountReleased)
-      .map(namedCodeOf),
+    platformsWithPage: switchesOn.filter(isSellingNewStock).map(namedCodeOf),
   };
 }
 
@@ -65,11 +69,7 @@ export function releasedAccountNoteOf({
 }
 
 export function keptPageNoteOf({ platformsWithPage }: StockRestorationChoices): string | null {
-  const names = namesOf(platformsWithPage);
-  return (
-    names &&
-    `${names}: 出品が残っているため、在庫を戻すと販売を再開します。売らないときは、先に取り下げてください。`
-  );
+  return sellingAgainNoteOf(platformsWithPage.map(({ platformName }) => platformName));
 }
 
 export function stockRestorationSendingOf(

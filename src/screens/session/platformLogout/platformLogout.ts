@@ -31,7 +31,8 @@ export function createPlatformLogoutPort(
 ): PlatformLogoutPort {
   return {
     logOutOfPlatform: (platformCode, isSellerLeaving = false) =>
-      logOutTellingExecutor(executorRequestSending, platformCode, () =>
+      // It has stopped before the seller leaves.
+      logOutTellingExecutor(isSellerLeaving ? null : executorRequestSending, platformCode, () =>
         clearLogin(readBridge(), platformCode, isSellerLeaving),
       ),
     platformCodesLoggedOutTogether,
