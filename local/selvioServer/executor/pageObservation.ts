@@ -21,6 +21,10 @@ export function takePageAsSold(
 ): void {
   const { page, setting } = place;
   if (page.state === 'ENDED' && page.stopCause === 'SOLD') return;
+  if (page.isOrderCancelled) {
+    takePageAsGone(surroundings, place, 'EXTERNAL');
+    return;
+  }
   endPage(surroundings, place, 'SOLD');
   detectSale(surroundings, {
     platformAccountId: setting.platformAccountId,

@@ -343,6 +343,7 @@ function takeObservation(
   if (hasEndedLongAgo && !hasBuyer) cancelSaleOfPage(surroundings, place);
   switch (seen.page_observation_kind) {
     case 'OPEN': {
+      page.isOrderCancelled = false;
       const isFreeAgain = page.state === 'PAUSED' && page.stopCause === 'BUNDLE_ACCEPTED';
       const isOpenAgain =
         page.state === 'ENDED' ? hasEndedLongAgo : isFreeAgain || page.stopCause === 'EXTERNAL';

@@ -135,6 +135,11 @@ const listingPageRecord = z.object({
   endingCause: z.enum(['DUPLICATE', 'RELIST']).nullable().default(null),
   openedAt: z.iso.datetime().nullable().default(null),
   endedAt: z.iso.datetime().nullable().default(null),
+  /**
+   * Before anybody counted it. The page may still say that it is sold: until it is on sale again, only the
+   * lists tell of a next buyer.
+   */
+  isOrderCancelled: z.boolean().default(false),
   listedVariations: z.array(listedVariationRecord).min(1),
   reactions: z
     .object({ likeCount: z.int(), viewCount: z.int(), commentCount: z.int() })

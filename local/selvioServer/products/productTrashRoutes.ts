@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { endingPageFields } from '../listings/pageEndings.ts';
+import { notificationsOf } from '../notifications/notify.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import type { SellerState } from '../sellerState.ts';
@@ -20,7 +21,7 @@ export const productTrashRoutes: readonly Route[] = [
       if (product.isTrashed) throw refused('PRODUCT_ALREADY_TRASHED', 'E-TRASH-002');
       if (body.merged_into_product_id !== undefined) {
         const kept = mergedProductOf(seller, product, body.merged_into_product_id);
-        keepInBundles(seller, product, kept);
+        keepPieces(seller, product, kept);
       }
       trashProduct(surroundings, product, body.is_page_ending_confirmed);
       return {};
@@ -67,11 +68,20 @@ function mergedProductOf(seller: SellerState, absorbed: Product, keptProductId: 
   return kept;
 }
 
-/** A buyer who wants the absorbed product with others gets the same pieces, which the other one counts now. */
-function keepInBundles({ products }: SellerState, absorbed: Product, kept: Product): void {
+/**
+ * The other product counts the same pieces from now on: those that a buyer wants with others, and those that
+ * come back or are missing when a sale of the absorbed one ends.
+ */
+function keepPieces(seller: SellerState, absorbed: Product, kept: Product): void {
   const [from] = variationsInUse(absorbed);
   const [to] = variationsInUse(kept);
-  for (const component of products.flatMap(({ bundleComponents }) => bundleComponents ?? [])) {
-    if (to && component.variationId === from?.variationId) component.variationId = to.variationId;
+  const trades = seller.products.flatMap((product) => product.trades);
+  for (const counted of [
+    ...seller.products.flatMap(({ bundleComponents }) => bundleComponents ?? []),
+    ...trades,
+    ...trades.flatMap(({ shortages }) => shortages),
+    ...notificationsOf(seller).notifications,
+  ]) {
+    if (to && counted.variationId === from?.variationId) counted.variationId = to.variationId;
   }
 }

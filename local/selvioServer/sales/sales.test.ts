@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { takePageAsSold } from '../executor/pageObservation.ts';
 import type { PlatformCode } from '../listings/listing.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
 import { notificationsOf } from '../notifications/notify.ts';
@@ -7,6 +8,9 @@ import { newId, sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
 import { putProduct, sellOn } from '../startContent/putProduct.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
+import { cancellationQuestionOf } from './cancellationQuestion.ts';
+import { recordSale } from './recordSale.ts';
+import { cancelSale } from './saleCancellations.ts';
 import { detectSale, saleIntakesOf, settleSalesOf } from './saleIntakes.ts';
 import { takeTradeState } from './takeTradeState.ts';
 
@@ -264,21 +268,29 @@ test('of two sales of one piece the seller cancels one, and no piece is sold or 
   });
 });
 
-test.each(['latest first', 'earliest first'])(
-  'a piece that was bought again after a cancelled order stays sold, with the list read %s',
-  async (order) => {
+/** A list that knows the item only, not its orders. */
+function furimaOrderAt(minute: number, trade_state = 'IN_PROGRESS') {
+  const { externalItemId } = itemOn('YAHOO_FURIMA');
+  return {
+    id_in_sales_list: externalItemId,
+    external_item_id: externalItemId,
+    trade_state,
+    update_marker: { timestamp: `2026-04-01T10:0${minute}:00.000Z`, order_status: null },
+  };
+}
+
+test.each([
+  ['latest first', 3],
+  ['earliest first', 3],
+  ['earliest first', 2],
+])(
+  'a piece that was bought again after a cancelled order stays sold, with the list read %s (%i)',
+  async (order, boughtAgainAt) => {
     putCoat(['YAHOO_FURIMA']);
-    const { externalItemId, platformAccountId } = itemOn('YAHOO_FURIMA');
-    // The list knows the item only, not its orders.
-    const orderAt = (minute: number, trade_state: string) => ({
-      id_in_sales_list: externalItemId,
-      external_item_id: externalItemId,
-      trade_state,
-      update_marker: { timestamp: `2026-04-01T10:0${minute}:00.000Z`, order_status: null },
-    });
+    const { platformAccountId } = itemOn('YAHOO_FURIMA');
     seeSold('YAHOO_FURIMA');
-    await readList(platformAccountId, [orderAt(1, 'IN_PROGRESS')]);
-    const orders = [orderAt(3, 'IN_PROGRESS'), orderAt(2, 'CANCELLED')];
+    await readList(platformAccountId, [furimaOrderAt(1)]);
+    const orders = [furimaOrderAt(boughtAgainAt), furimaOrderAt(2, 'CANCELLED')];
     const shown = order === 'latest first' ? orders : orders.toReversed();
     await readList(platformAccountId, shown);
     await readList(platformAccountId, shown);
@@ -289,10 +301,71 @@ test.each(['latest first', 'earliest first'])(
     expect(saleIntakesOf(sellerOf(server.state)).intakes).toEqual([]);
     expect(notifiedKinds()).toEqual(['SOLD']);
 
-    await readList(platformAccountId, [orderAt(4, 'CANCELLED'), orderAt(2, 'CANCELLED')]);
+    await readList(platformAccountId, [
+      furimaOrderAt(4, 'CANCELLED'),
+      furimaOrderAt(2, 'CANCELLED'),
+    ]);
     expect(coat()?.trades).toMatchObject([{ tradeState: 'CANCELLED' }]);
   },
 );
+
+test('who buys a piece again after the seller has told of a cancellation is another buyer', async () => {
+  putCoat(['YAHOO_FURIMA']);
+  const { platformAccountId } = itemOn('YAHOO_FURIMA');
+  await readList(platformAccountId, []);
+  await readList(platformAccountId, [furimaOrderAt(1)]);
+  seeSold('YAHOO_FURIMA');
+  server.change((state) => {
+    const surroundings = { now: new Date(), seller: sellerOf(state), state };
+    const [product] = surroundings.seller.products;
+    const [trade] = product?.trades ?? [];
+    if (product && trade) cancelSale(surroundings, { product, trade }, 'CANCELLED');
+  });
+  const intakes = () => saleIntakesOf(sellerOf(server.state)).intakes;
+  // The cancellation is on its way.
+  await readList(platformAccountId, [furimaOrderAt(2)]);
+  expect(intakes()).toEqual([]);
+  await readList(platformAccountId, [furimaOrderAt(4), furimaOrderAt(3, 'CANCELLED')]);
+  expect(intakes()).toMatchObject([{ state: 'WAITING', soldAt: '2026-04-01T10:04:00.000Z' }]);
+  expect(coat()?.trades).toMatchObject([{ tradeState: 'CANCELLED' }]);
+});
+
+test('an auction that goes to its next bidder after a cancellation is sold again', async () => {
+  putCoat(['YAHOO_AUCTION']);
+  const { externalItemId, platformAccountId } = itemOn('YAHOO_AUCTION');
+  const listed = { id_in_sales_list: externalItemId, external_item_id: externalItemId };
+  seeSold('YAHOO_AUCTION');
+  await readList(platformAccountId, [{ ...listed, external_sale_ids: ['o-1'] }]);
+  server.change((state) => {
+    const surroundings = { now: new Date(), seller: sellerOf(state), state };
+    const [product] = surroundings.seller.products;
+    const [trade] = product?.trades ?? [];
+    if (product && trade) takeTradeState(surroundings, { product, trade }, 'CANCELLED');
+  });
+  await readList(platformAccountId, [listed]);
+  expect(saleIntakesOf(sellerOf(server.state)).intakes).toEqual([]);
+  await readList(platformAccountId, [{ ...listed, external_sale_ids: ['o-2'] }]);
+  expect(saleIntakesOf(sellerOf(server.state)).intakes).toMatchObject([{ externalSaleId: 'o-2' }]);
+});
+
+test('an order that was cancelled before anybody saw it is no sale, though its page says sold', async () => {
+  putCoat(['YAHOO_FURIMA']);
+  const { externalItemId, platformAccountId } = itemOn('YAHOO_FURIMA');
+  await readList(platformAccountId, []);
+  await readList(platformAccountId, [furimaOrderAt(1, 'CANCELLED')]);
+  server.change((state) => {
+    const surroundings = { now: new Date(), seller: sellerOf(state), state };
+    const place = findPageOfItem(surroundings.seller, platformAccountId, externalItemId);
+    if (place) takePageAsSold(surroundings, place, 'RECONCILE');
+  });
+  expect(coat()).toMatchObject({
+    variations: [{ stock: 1 }],
+    trades: [],
+    listingSettings: [{ pages: [{ state: 'ENDED', stopCause: 'EXTERNAL' }] }],
+  });
+  await readList(platformAccountId, [furimaOrderAt(3), furimaOrderAt(1, 'CANCELLED')]);
+  expect(saleIntakesOf(sellerOf(server.state)).intakes).toMatchObject([{ state: 'WAITING' }]);
+});
 
 test('a cancelled piece is in stock and on sale again once the seller says so', async () => {
   putCoat(['RAKUMA']);
@@ -346,6 +419,56 @@ test.each(['before', 'after'])(
     ]);
   },
 );
+
+test('the piece of a cancelled sale comes back to the product that counts it now', async () => {
+  putCoat(['RAKUMA']);
+  seeSold('RAKUMA');
+  const keptId = server.change(
+    (state) => putProduct(state, { name: 'コート', variations: [{ stock: 0 }] }).productId,
+  );
+  const { get, post } = requestsTo(server);
+  const merged = { is_page_ending_confirmed: false, merged_into_product_id: keptId };
+  await post(`api/products/${coat()?.productId}/trash/`, merged);
+  const { externalItemId, platformAccountId } = itemOn('RAKUMA');
+  await readList(platformAccountId, [
+    { external_item_id: externalItemId, trade_state: 'CANCELLED' },
+  ]);
+  const [attention] = (await get(`api/products/${coat()?.productId}/`)).body.product_view
+    .attentions;
+  expect(attention.cancellation_question).toMatchObject({
+    question: 'ASK_WHETHER_TO_RETURN_STOCK',
+  });
+  await post(`api/sale-cancellations/${attention.subject_id}/answer-stock-return/`, {
+    stock_return_choice: 'RETURN_STOCK',
+    return_destination_variation_id: null,
+    listing_switch_ids_to_list: [],
+    component_return_destinations: [],
+  });
+  expect(sellerOf(server.state).products).toMatchObject([
+    { isTrashed: true, variations: [{ stock: 0 }] },
+    { productId: keptId, variations: [{ stock: 1 }] },
+  ]);
+});
+
+test('the question about a cancelled bundle tells the stock of its pieces, also of those on sale', async () => {
+  putCoat(['RAKUMA'], 2);
+  const [piece] = coat()?.variations ?? [];
+  const question = server.change((state) => {
+    const bundle = putProduct(state, {
+      name: 'まとめ売り',
+      listedOn: ['MERCARI'],
+      bundleComponents: [{ variationId: piece?.variationId ?? 0, quantityPerSet: 1 }],
+    });
+    const trade = recordSale(state, bundle, { on: 'MERCARI', at: new Date() });
+    const surroundings = { now: new Date(), seller: sellerOf(state), state };
+    cancelSale(surroundings, { product: bundle, trade }, 'CANCELLED');
+    return cancellationQuestionOf(surroundings.seller, { product: bundle, trade });
+  });
+  expect(question).toMatchObject({
+    listing_switch_choices: [],
+    return_destinations: [{ variation_id: piece?.variationId, stock: 1 }],
+  });
+});
 
 test('a page that the marketplace has kept goes on instead of being listed anew', async () => {
   putCoat(['RAKUMA']);

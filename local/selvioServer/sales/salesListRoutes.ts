@@ -11,6 +11,7 @@ import { detectSale, findSaleIntake, soldVariationIdOf, tradeOf } from './saleIn
 import { forgetQuantity } from './sellFromPage.ts';
 import { takeTradeState } from './takeTradeState.ts';
 import { tradeRecord } from './trade.ts';
+import { tradesOfPage } from './tradeLookup.ts';
 
 const listKind = z.enum(['ACTIVE', 'HISTORY']);
 const stopReason = z.enum(['REACHED_BOUNDARY', 'IRREGULAR_PAGE_LIMIT', 'FIRST_PAGE_ONLY']);
@@ -40,6 +41,7 @@ const readProgressRecord = z.object({
       z.string(),
       z.object({
         shown: z.string(),
+        externalSaleId: z.string().nullable().default(null),
         /** In milliseconds. 0 where the list doesn't tell it. */
         changedAt: z.number().default(0),
         readStartedAt: z.iso.datetime(),
@@ -99,19 +101,28 @@ export const salesListRoutes: readonly Route[] = [
       const readStartedAt = progress.readStartedAt ?? now.toISOString();
       const { finishedReadStartedAt, seenSales } = progress;
       let isAllKnown = body.sold_listings.length > 0;
-      const latestFirst = body.sold_listings.toSorted(
-        (one, other) => changeTimeOf(other) - changeTimeOf(one),
+      // Some lists name the item only, and go on telling of its cancelled orders beside the next one.
+      const ordersBySale = Map.groupBy(
+        body.sold_listings,
+        (sold) => `${sold.id_in_sales_list} ${sold.external_variant_id}`,
       );
-      for (const sold of latestFirst) {
+      for (const [sale, orders] of ordersBySale) {
+        const sold = orders.reduce((one, other) => (isLater(other, one) ? other : one));
         const shown = JSON.stringify([sold.update_marker, sold.trade_state, sold.quantity]);
-        const sale = `${sold.id_in_sales_list} ${sold.external_variant_id}`;
         const seen = seenSales[sale];
+        // An auction may go to its next bidder. One without a winner names no order.
+        const [externalSaleId = seen?.externalSaleId ?? null] = sold.external_sale_ids;
+        const isSameOrder = (seen?.externalSaleId ?? externalSaleId) === externalSaleId;
         const changedAt = changeTimeOf(sold);
-        // Some lists name the item only, and go on telling of its cancelled order beside the next one.
         const isOfEarlierOrder = changedAt > 0 && changedAt < (seen?.changedAt ?? 0);
-        const isKnown = seen !== undefined && (seen.shown === shown || isOfEarlierOrder);
-        if (!isKnown) {
-          seenSales[sale] = { shown, changedAt, readStartedAt };
+        const isKnown =
+          seen !== undefined && ((seen.shown === shown && isSameOrder) || isOfEarlierOrder);
+        if (isKnown) seen.externalSaleId = externalSaleId;
+        else {
+          seenSales[sale] = { shown, externalSaleId, changedAt, readStartedAt };
+          for (const earlier of orders) {
+            if (earlier !== sold) endToldTrade(surroundings, progress, earlier);
+          }
           takeSoldListing(surroundings, progress, sold);
         }
         // What a reading saw that broke off may have older sales behind it that nobody has read.
@@ -206,6 +217,28 @@ function changeTimeOf({ update_marker }: SoldListing): number {
   return update_marker ? Date.parse(update_marker.timestamp) : 0;
 }
 
+/** Nobody buys an item before its last order was cancelled. */
+function isLater(one: SoldListing, other: SoldListing): boolean {
+  const difference = changeTimeOf(one) - changeTimeOf(other);
+  return difference > 0 || (difference === 0 && other.trade_state === 'CANCELLED');
+}
+
+/** The seller has told of its cancellation before the list did: the order after it is another sale. */
+function endToldTrade(
+  surroundings: ListingSurroundings,
+  { platformAccountId }: ReadProgress,
+  order: SoldListing,
+): void {
+  if (order.trade_state !== 'CANCELLED') return;
+  const { seller } = surroundings;
+  const place = findPageOfItem(seller, platformAccountId, order.external_item_id);
+  const told =
+    place && tradesOfPage(seller, place.page).findLast(({ trade }) => trade.cancellation);
+  if (told && changeTimeOf(order) > Date.parse(told.trade.soldAt)) {
+    takeTradeState(surroundings, told, 'CANCELLED');
+  }
+}
+
 /** A new sale counts, and the trade of a known one may have come to its end. */
 function takeSoldListing(
   surroundings: ListingSurroundings,
@@ -242,6 +275,7 @@ function takeSoldListing(
     // Nobody has counted it, and the marketplace may lack its pieces since.
     const variationId = place && soldVariationIdOf(place, sale.externalVariantId);
     if (variationId) forgetQuantity(place.page, variationId);
+    if (place && !intake) place.page.isOrderCancelled = true;
     return;
   }
   // Sold before Selvio knew the marketplace.

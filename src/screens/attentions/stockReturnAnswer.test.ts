@@ -118,7 +118,11 @@ test.each([
 test('who has put the piece back by hand sees that it would count twice', () => {
   const restored = { ...QUESTION, soldVariation: variation(1, 1) };
   expect(stockReturnQuestionTextOf(restored)).toMatch(/今の在庫は 1 で、戻すと 2 になります。$/);
-  expect(stockReturnQuestionTextOf(QUESTION)).not.toContain('今の在庫');
+  const restoredBundle = { ...BUNDLE, returnDestinations: [variation(2, 1), variation(3, 0)] };
+  expect(stockReturnQuestionTextOf(restoredBundle)).toMatch(/今の在庫は、\S+ .* が 1 です。$/);
+  for (const question of [QUESTION, BUNDLE]) {
+    expect(stockReturnQuestionTextOf(question)).not.toContain('今の在庫');
+  }
 });
 
 test('an answer lists nothing that an earlier choice had opened', () => {

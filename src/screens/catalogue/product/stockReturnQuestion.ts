@@ -96,13 +96,17 @@ export function stockReturnQuestionTextOf(question: CancellationQuestion): strin
   if (isRelistQuestion(question)) {
     return 'キャンセルされた取引の在庫は戻してあります。出品するかを選んでください。';
   }
+  // The seller may have put the piece back by hand already.
   if (question.isBundleVariation) {
-    return 'まとめ商品の取引がキャンセルされました。中身の在庫を戻すかを選んでください。';
+    const text = 'まとめ商品の取引がキャンセルされました。中身の在庫を戻すかを選んでください。';
+    const stockTexts = question.returnDestinations
+      .filter(({ stock }) => stock > 0)
+      .map((variation) => `${questionedVariationLabelOf(variation)} が ${variation.stock}`);
+    return stockTexts.length === 0 ? text : `${text}今の在庫は、${stockTexts.join('、')} です。`;
   }
   if (!isDeletedVariationQuestion(question)) {
     const { stock } = question.soldVariation;
     const text = 'キャンセルされた取引の商品を、在庫に戻すかを選んでください。';
-    // The seller may have put the piece back by hand already.
     return stock === 0
       ? text
       : `${text}今の在庫は ${stock} で、戻すと ${stock + question.cancelledQuantity} になります。`;
