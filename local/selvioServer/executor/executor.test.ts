@@ -568,11 +568,12 @@ test('a lost login is asked for once, when something waits for it, and not while
     }
     return (await get('api/notifications/?offset=0&limit=50')).body.notifications;
   };
+  // Nobody would see that it has sold.
   const coatId = putCoat({ listedOn: ['RAKUMA'] });
-  expect(await notificationsAfter(10)).toEqual([]);
-  change(coatId, (coat) => changeStock(coat, coat.variations[0]?.variationId ?? 0, 0));
-  const [asking] = await notificationsAfter(1);
+  expect(await notificationsAfter(5)).toEqual([]);
+  const [asking] = await notificationsAfter(5);
   expect(asking).toMatchObject({ notification_kind: 'NOT_LOGGED_IN', is_informational: false });
+  change(coatId, (coat) => changeStock(coat, coat.variations[0]?.variationId ?? 0, 0));
   startOn(putCoat({}), 'RAKUMA');
   expect(await notificationsAfter(10)).toEqual([asking]);
 

@@ -3,6 +3,7 @@ import { PLATFORMS } from '../masters/platforms.ts';
 import { type Notification, notify } from '../notifications/notify.ts';
 import { platformAccountsOf } from '../seller/platformAccounts.ts';
 import { type SellerState, type ServerState, sellerPart } from '../sellerState.ts';
+import { settled } from '../settled.ts';
 import { isStopped, mainPcOf } from './mainPc.ts';
 
 /**
@@ -41,19 +42,23 @@ export function awaitLoginsAnew(seller: SellerState, now: Date): void {
   for (const login of platformLoginsOf(seller).logins) login.awaitedSince = now.toISOString();
 }
 
-/** Once for each login that is lost while something waits for it, however much that becomes. */
+/**
+ * Once for each login that is lost while something waits for it, however much that becomes. What is on sale
+ * there waits too: without a login nobody sees that it has sold, and the others go on selling it.
+ */
 export function askForLostLogins(
   surroundings: {
     readonly now: Date;
     readonly seller: SellerState;
     readonly state: ServerState;
   },
-  accountIdsWithWork: ReadonlySet<number>,
+  accountIdsWithTasks: ReadonlySet<number>,
 ): void {
   const { now, seller } = surroundings;
   const { device } = mainPcOf(seller);
   if (!device || isStopped(device, now)) return;
   const part = platformLoginsOf(seller);
+  const accountIdsWithWork = new Set([...accountIdsWithTasks, ...accountIdsSelling(seller)]);
   const accounts = platformAccountsOf(seller).accounts.filter(
     ({ externalAccountId, releaseCause }) => externalAccountId !== null && releaseCause === null,
   );
@@ -67,7 +72,7 @@ export function askForLostLogins(
     const asking = notify(surroundings, {
       kind: 'NOT_LOGGED_IN',
       title: `${PLATFORMS[platformCode].name}にログインしてください`,
-      bodyTexts: ['ログインするまで、売れた商品の取り下げや出品が止まります。'],
+      bodyTexts: ['ログインするまで、売れた商品の確認と取り下げ、出品が止まります。'],
       platformCode,
       platformAccountId,
     });
@@ -80,4 +85,12 @@ export function isLoginAwaited(
   { notificationId }: Pick<Notification, 'notificationId'>,
 ): boolean {
   return platformLoginsOf(seller).logins.some((one) => one.notificationId === notificationId);
+}
+
+function accountIdsSelling(seller: SellerState): readonly number[] {
+  return settled(seller).products.flatMap(({ listingSettings }) =>
+    listingSettings
+      .filter(({ pages }) => pages.some(({ state }) => state !== 'ENDED'))
+      .map(({ platformAccountId }) => platformAccountId),
+  );
 }
