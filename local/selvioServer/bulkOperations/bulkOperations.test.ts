@@ -3,6 +3,7 @@ import { addListingSetting } from '../listings/addListingSetting.ts';
 import { shownHashOf } from '../listings/listingAttentions.ts';
 import { commentTasksOf } from '../messages/commentTasks.ts';
 import { productOf } from '../products/productLookup.ts';
+import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
@@ -276,6 +277,47 @@ test('a price that nobody can ask leaves its product as it is, and the other pro
   ]);
   expect(sellerOf(server.state).products.map(({ basePrice }) => basePrice)).toEqual([
     1000, 1000, 1000, 100,
+  ]);
+});
+
+test('where the seller does not sell now, a price of its own goes along with a bulk price change', async () => {
+  const id = put({ name: 'Mug', listedOn: ['RAKUMA', 'MERCARI'] });
+  server.change((state) => {
+    const seller = sellerOf(state);
+    seller.parts.mainPc = {
+      device: { deviceId: 'pc', deviceName: 'PC', lastContactedAt: time.toISOString() },
+    };
+    sellerSettingsOf(seller).selectedPlatforms = ['MERCARI'];
+    const mercari = accountInUseOf(seller, 'MERCARI');
+    if (mercari) mercari.releaseCause = 'RELINQUISHED';
+    for (const { switches } of productOf(seller, id).listingSettings) {
+      for (const one of switches) one.platformPrice = 1200;
+    }
+  });
+  const { body: started } = await post('api/bulk-operations/', {
+    ...orderOf(
+      'SET_PRICE',
+      {
+        base_price_change: { kind: 'SET_TO', amount: 3000, adjustment: null },
+        platform_price_changes: {},
+      },
+      [id],
+    ),
+    creating_request_id: 'prices',
+  });
+  const path = `api/bulk-operations/${started.bulk_operation_id}/pending-items/`;
+  const [item] = (await get(path)).body.pending_items;
+  const pricesOf = (base_price: number) => ({
+    base_price,
+    variation_prices: {},
+    platform_prices: {},
+  });
+  await post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {
+    device_id: 'pc',
+    price_change: { read_prices: pricesOf(1000), new_prices: pricesOf(3000) },
+  });
+  expect(productIn(id).listingSettings.map(({ switches }) => switches[0]?.platformPrice)).toEqual([
+    3200, 3200,
   ]);
 });
 

@@ -4,7 +4,6 @@ import { retryPageSyncsOf } from '../listings/retries.ts';
 import { notify } from '../notifications/notify.ts';
 import { type Route, route } from '../route.ts';
 import { notAccepted, refused, skipped } from '../routeAnswer.ts';
-import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { settled } from '../settled.ts';
 import { pageIdsBehindOf } from './bulkKind.ts';
 import { excludedPlatformCounts, excludedPlatformCountsOf } from './bulkOperationCounts.ts';
@@ -153,9 +152,9 @@ export const bulkSendingRoutes: readonly Route[] = [
         if (!hasPrices(product, read_prices)) {
           throw refused('PRICES_CHANGED_SINCE_READ', NOT_SENDABLE);
         }
-        if (canHavePrices(product, new_prices, sellerSettingsOf(seller), now)) {
+        if (canHavePrices(product, new_prices, seller, now)) {
           replacingFailedItems(seller, () => {
-            changeProductPrices(product, new_prices, now);
+            changeProductPrices(seller, product, new_prices, now);
             product.listingSettings.forEach(retryPageSyncsOf);
           });
           item.outcome = 'DONE';

@@ -1,6 +1,13 @@
 import { pricesOutsideRangeOf } from '../listings/priceRange.ts';
 import type { Product } from '../products/product.ts';
-import type { SellerSettings } from '../seller/sellerSettings.ts';
+import {
+  dropPricesThatFollow,
+  movePricesOutOfUse,
+  originPricesOf,
+  type RemovedPlatformPrice,
+} from '../products/unselectedPlatformPrices.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 
 const HIGHEST_PRICE = 2_147_483_647;
@@ -29,9 +36,10 @@ export function hasPrices(product: Product, read: ProductPricesBody): boolean {
 export function canHavePrices(
   product: Product,
   prices: ProductPricesBody,
-  settings: SellerSettings,
+  seller: SellerState,
   now: Date,
 ): boolean {
+  const settings = sellerSettingsOf(seller);
   const before = settled(product);
   const newPrices = [
     // A draft may have no price yet.
@@ -43,7 +51,7 @@ export function canHavePrices(
     return false;
   }
   const after = structuredClone(before);
-  changeProductPrices(after, prices, now);
+  changeProductPrices(seller, after, prices, now);
   const outsideBefore = pricesOutsideRangeOf(before, settings);
   return pricesOutsideRangeOf(after, settings).every((outside) =>
     outsideBefore.some(
@@ -54,7 +62,14 @@ export function canHavePrices(
   );
 }
 
-export function changeProductPrices(product: Product, prices: ProductPricesBody, now: Date): void {
+/** Gives the prices out of use that had to go. */
+export function changeProductPrices(
+  seller: SellerState,
+  product: Product,
+  prices: ProductPricesBody,
+  now: Date,
+): RemovedPlatformPrice[] {
+  const originPrices = originPricesOf(product);
   product.basePrice = prices.base_price ?? product.basePrice;
   for (const [id, price] of Object.entries(prices.variation_prices)) {
     const variation = variationOf(product, id);
@@ -64,7 +79,11 @@ export function changeProductPrices(product: Product, prices: ProductPricesBody,
     const listingSwitch = switchOf(product, id);
     if (listingSwitch) listingSwitch.platformPrice = price;
   }
+  const enteredSwitchIds = Object.keys(prices.platform_prices).map(Number);
+  const removed = movePricesOutOfUse(seller, product, originPrices, enteredSwitchIds);
+  dropPricesThatFollow(product);
   product.updatedAt = now.toISOString();
+  return removed;
 }
 
 function variationOf({ variations }: Product, id: string) {

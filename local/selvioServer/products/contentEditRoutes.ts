@@ -11,11 +11,6 @@ import type { SellerState } from '../sellerState.ts';
 import { type Product, productCondition, type Variation } from './product.ts';
 import { productToChange } from './productLookup.ts';
 import { requireFreeSkuCode } from './skuCodes.ts';
-import {
-  dropPricesThatFollow,
-  movePricesOfUnselectedPlatforms,
-  originPricesOf,
-} from './unselectedPlatformPrices.ts';
 import { requireOwnVariationName } from './variationNames.ts';
 
 const text = z.string().nullable();
@@ -100,9 +95,9 @@ export const contentEditRoutes: readonly Route[] = [
       editTexts(product, body.product ?? {});
 
       const outsideBefore = pricesOutsideRangeOf(product, settings).map((one) => ({ ...one }));
-      const originPrices = originPricesOf(product);
       const newBasePrice = base_price ?? product.basePrice;
-      changeProductPrices(
+      const removed = changeProductPrices(
+        seller,
         product,
         {
           base_price: base_price ?? null,
@@ -119,13 +114,6 @@ export const contentEditRoutes: readonly Route[] = [
         },
         now,
       );
-      const removed = movePricesOfUnselectedPlatforms(
-        product,
-        settings,
-        originPrices,
-        platform_prices.map((one) => one.listing_switch_id),
-      );
-      dropPricesThatFollow(product);
       const outside = pricesOutsideRangeOf(product, settings).filter(
         (one) =>
           !outsideBefore.some(

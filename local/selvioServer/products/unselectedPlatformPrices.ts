@@ -1,8 +1,10 @@
 import type { PlatformCode } from '../listings/listing.ts';
-import type { SellerSettings } from '../seller/sellerSettings.ts';
+import { accountInUseOf } from '../seller/platformAccounts.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import type { SellerState } from '../sellerState.ts';
 import type { Product } from './product.ts';
 
-type RemovedPlatformPrice = {
+export type RemovedPlatformPrice = {
   readonly listing_switch_id: number;
   readonly platform_code: PlatformCode;
   readonly difference_from_origin_price_yen: number;
@@ -22,20 +24,22 @@ export function dropPricesThatFollow(product: Product): void {
 }
 
 /**
- * The seller is asked about the prices of the marketplaces in use only. Elsewhere a price keeps its distance
- * from the one that it comes from; gives those that had to go because nothing would be left of them.
+ * The seller is asked about the prices of the marketplaces and accounts in use only. Elsewhere a price keeps its
+ * distance from the one that it comes from; gives those that had to go because nothing would be left of them.
  */
-export function movePricesOfUnselectedPlatforms(
+export function movePricesOutOfUse(
+  seller: SellerState,
   product: Product,
-  { isPlatformPriceEnabled, selectedPlatforms }: SellerSettings,
   earlierOriginPrices: ReadonlyMap<number, number>,
   enteredSwitchIds: readonly number[],
 ): RemovedPlatformPrice[] {
+  const { isPlatformPriceEnabled, selectedPlatforms } = sellerSettingsOf(seller);
   if (!isPlatformPriceEnabled) return [];
   const originPrices = originPricesOf(product);
   const removed: RemovedPlatformPrice[] = [];
-  for (const { platformCode, switches } of product.listingSettings) {
-    if (selectedPlatforms.includes(platformCode)) continue;
+  for (const { platformAccountId, platformCode, switches } of product.listingSettings) {
+    const isInUse = accountInUseOf(seller, platformCode)?.platformAccountId === platformAccountId;
+    if (isInUse && selectedPlatforms.includes(platformCode)) continue;
     for (const one of switches) {
       const earlier = earlierOriginPrices.get(one.variationId);
       const origin = originPrices.get(one.variationId);

@@ -4,7 +4,7 @@ import { derivedOnce } from '../derivedOnce.ts';
 import { type ListingSetting, type PlatformCode, variationIdsOn } from '../listings/listing.ts';
 import { finalPriceOf } from '../listings/pageContent.ts';
 import { pricesOutsideRangeOf } from '../listings/priceRange.ts';
-import type { Product } from '../products/product.ts';
+import type { Product, Variation } from '../products/product.ts';
 import type { SellerState } from '../sellerState.ts';
 import {
   type PlatformPreference,
@@ -16,7 +16,7 @@ import {
 type InitialPriceAdjustment = PlatformPreference['initialPriceAdjustment'];
 
 /** The price on a marketplace that the adjustment makes of one that holds everywhere. Null: that very one. */
-export function initialPriceOf(
+function initialPriceOf(
   price: number,
   adjustment: InitialPriceAdjustment,
   { priceRoundingUnitYen }: SellerSettings,
@@ -42,6 +42,32 @@ export function enterInitialPrices(
     const price = variation?.price ?? basePrice;
     one.platformPrice = initialPriceOf(price, initialPriceAdjustment, settings);
   }
+}
+
+/**
+ * The price of its own that a variation gets on a marketplace where the product is already: as the others of
+ * the same price have it there, and none where they do without. The settings say how a product begins.
+ */
+export function priceOfAddedVariation(
+  { basePrice, variations }: Product,
+  { platformCode, switches }: ListingSetting,
+  added: Variation,
+  settings: SellerSettings,
+): number | null {
+  const price = added.price ?? basePrice;
+  const others = variations
+    .filter((one) => !one.isDeleted && one.variationId !== added.variationId)
+    .flatMap((one) => {
+      const onPlatform = switches.find(({ variationId }) => variationId === one.variationId);
+      return onPlatform
+        ? [{ price: one.price ?? basePrice, platformPrice: onPlatform.platformPrice }]
+        : [];
+    });
+  const example =
+    others.find((one) => one.price === price) ??
+    others.find(({ platformPrice }) => platformPrice === null);
+  const { initialPriceAdjustment } = preferenceOf(settings, platformCode);
+  return example ? example.platformPrice : initialPriceOf(price, initialPriceAdjustment, settings);
 }
 
 /** What happens to a product's prices when the one price holds everywhere again. */
@@ -99,6 +125,15 @@ export function stopPlatformPrices({ products }: SellerState, settings: SellerSe
     preference.initialPriceAdjustment = null;
   }
   settings.isPlatformPriceEnabled = false;
+}
+
+/**
+ * From the one price that holds everywhere. What has been entered for a marketplace since they were given up,
+ * such as by a bulk price change that still ran, has never held and must not begin to.
+ */
+export function startPlatformPrices(seller: SellerState, settings: SellerSettings): void {
+  stopPlatformPrices(seller, settings);
+  settings.isPlatformPriceEnabled = true;
 }
 
 /** How the adjustment in force fits what a product costs on the marketplace now. */

@@ -6,6 +6,7 @@ import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
 import { putProduct, sellOn } from '../startContent/putProduct.ts';
 import { NEW_SELLER } from '../startContent/tryOutState.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
+import { preferenceToChange, sellerSettingsOf } from './sellerSettings.ts';
 
 let server: SelvioServer;
 let get: ReturnType<typeof requestsTo>['get'];
@@ -224,7 +225,46 @@ test('prices of single marketplaces begin as the settings say, and go when they 
   expect(pricesOf()).toEqual([null]);
   const [mercari] = (await settings()).selected_platforms;
   expect(mercari.seller_platform_preference.initial_price_adjustment).toBeNull();
+
+  // A bulk price change that still ran has entered one since.
+  server.change((state) => {
+    for (const { switches } of productOf(sellerOf(state), productId).listingSettings) {
+      for (const one of switches) one.platformPrice = 500;
+    }
+  });
+  await post('api/seller-settings/switch-platform-price/', { is_platform_price_enabled: true });
+  expect(pricesOf()).toEqual([null]);
 });
+
+test.each([null, 1500])(
+  'a variation joins at the price of the others, %s',
+  async (platformPrice) => {
+    const productId = server.change((state) => {
+      const product = putProduct(state, {
+        variations: [{ name: 'M' }],
+        listedOn: ['MERCARI_SHOPS'],
+      });
+      for (const one of product.listingSettings[0]?.switches ?? [])
+        one.platformPrice = platformPrice;
+      preferenceToChange(
+        sellerSettingsOf(sellerOf(state)),
+        'MERCARI_SHOPS',
+      ).initialPriceAdjustment = { kind: 'PERCENT', adjustmentValue: '10' };
+      return product.productId;
+    });
+    await post(`api/products/${productId}/variations/`, {
+      name: 'L',
+      stock: 1,
+      sku_code: null,
+      jan_code: null,
+      chosen_listing_switches: [],
+      variation_price: null,
+      platform_prices: [],
+    });
+    const [setting] = productOf(sellerOf(server.state), productId).listingSettings;
+    expect(setting?.switches).toMatchObject([{ platformPrice }, { platformPrice }]);
+  },
+);
 
 test('one template is the default, and one that is gone is told', async () => {
   const content = { name: '古着', description_prefix: '', description_suffix: 'よろしく' };

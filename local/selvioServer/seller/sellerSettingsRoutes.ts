@@ -13,7 +13,12 @@ import { type Route, route } from '../route.ts';
 import { notAccepted, refused } from '../routeAnswer.ts';
 import type { SellerState } from '../sellerState.ts';
 import { accountInUseOf } from './platformAccounts.ts';
-import { initialPriceFitOf, platformPriceStopOf, stopPlatformPrices } from './platformPrices.ts';
+import {
+  initialPriceFitOf,
+  platformPriceStopOf,
+  startPlatformPrices,
+  stopPlatformPrices,
+} from './platformPrices.ts';
 import {
   type PlatformPreference,
   preferenceToChange,
@@ -137,7 +142,7 @@ export const sellerSettingsRoutes: readonly Route[] = [
     ({ body, seller }) => {
       const settings = sellerSettingsOf(seller);
       if (body.is_platform_price_enabled) {
-        settings.isPlatformPriceEnabled = true;
+        if (!settings.isPlatformPriceEnabled) startPlatformPrices(seller, settings);
         return {};
       }
       const outsideRange = seller.products.flatMap(

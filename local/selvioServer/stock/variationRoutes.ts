@@ -14,8 +14,8 @@ import { requireFreeSkuCode } from '../products/skuCodes.ts';
 import { requireOwnVariationName } from '../products/variationNames.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
-import { initialPriceOf } from '../seller/platformPrices.ts';
-import { preferenceOf, sellerSettingsOf } from '../seller/sellerSettings.ts';
+import { priceOfAddedVariation } from '../seller/platformPrices.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, type SellerState } from '../sellerState.ts';
 
 /** Sizes, colours and the like of one product, as they come and go. */
@@ -92,10 +92,9 @@ export const variationRoutes: readonly Route[] = [
         const own = setting.switches.find((one) => one.listingSwitchId === listingSwitchId);
         if (own) {
           own.isOn = body.chosen_listing_switches.find(isForSetting)?.is_on ?? false;
-          const { initialPriceAdjustment } = preferenceOf(settings, setting.platformCode);
           own.platformPrice =
             body.platform_prices.find(isForSetting)?.price ??
-            initialPriceOf(variation.price ?? product.basePrice, initialPriceAdjustment, settings);
+            priceOfAddedVariation(product, setting, variation, settings);
         }
         return { listingSwitchId, setting };
       });

@@ -60,7 +60,10 @@ export function useSettingsEdit<Settings extends object>(
    * shows and tells what could not be saved.
    */
   const saveEdit = (changeOf: (current: Settings) => Partial<Settings>) =>
-    shown.saveInTurn<SettingsEditEnd<Settings>>(async (current, isInDoubt) => {
+    shown.saveInTurn<SettingsEditEnd<Settings>>(async (current, isInDoubt, readingNotice) => {
+      if (readingNotice) {
+        return { ...NOTHING_DIFFERS, end: SaveEnd.NOT_REACHED, notice: readingNotice };
+      }
       const given = changeOf(current);
       const change = isInDoubt ? given : changedSettingFieldsOf(current, given);
       if (hasNoFields(change)) return NOTHING_DIFFERS;

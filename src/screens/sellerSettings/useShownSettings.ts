@@ -1,6 +1,8 @@
 import { useSyncExternalStore } from 'react';
+import type { ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
 import { type ReadValue, SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import type { SavedSettings } from './savedSettings.ts';
 
@@ -20,12 +22,17 @@ export type ShownSettings<Settings extends object> = {
   readonly isSending: boolean;
   /**
    * Saves after all earlier edits, from the settings as they are by then. They are in doubt after a lost
-   * answer: then also what seems to apply has to be sent.
+   * answer: then also what seems to apply has to be sent. With a notice they could not be read anew, and
+   * nothing may be built on them.
    */
   readonly saveInTurn: <
     End extends { readonly end: SaveEnd; readonly savedEdit: Partial<Settings> | null },
   >(
-    save: (current: Settings, isInDoubt: boolean) => Promise<End>,
+    save: (
+      current: Settings,
+      isInDoubt: boolean,
+      readingNotice: CustomerNotice | null,
+    ) => Promise<End>,
   ) => Promise<End>;
   /** For a change that failed when its editor had gone. */
   readonly tellUnsavedChange: SavingAccount['tellUnsavedChange'];
@@ -38,9 +45,9 @@ export function useShownSettings<Settings extends object>(
   read: ReadValue<Settings>,
   /**
    * For a record with a field that holds many values and is sent whole: another device may have set one of
-   * them. Null when the record is no longer there.
+   * them.
    */
-  readAnew?: () => Promise<ReadValue<Settings> | null>,
+  readAnew?: () => Promise<ReadRecord<Settings>>,
 ): ShownSettings<Settings> {
   useSyncExternalStore(account.listenForChange, account.changeCount);
   const latestRead = useLatestValue(read);
@@ -51,10 +58,12 @@ export function useShownSettings<Settings extends object>(
     tellUnsavedChange: account.tellUnsavedChange,
     saveInTurn: (save) =>
       account.enqueue('settings', async () => {
-        const latest = (await readAnew?.()) ?? latestRead.current;
+        const { notice, record, readingNumber } = (await readAnew?.()) ?? NOT_READ_ANEW;
+        const latest = record ? { value: record, readingNumber } : latestRead.current;
         const end = await save(
           savedSettings.over(recordId, latest),
           savedSettings.isInDoubt(recordId, latest),
+          notice,
         );
         if (end.savedEdit) savedSettings.remember(recordId, end.savedEdit);
         if (end.end === SaveEnd.NOT_REACHED) savedSettings.doubt(recordId);
@@ -62,3 +71,5 @@ export function useShownSettings<Settings extends object>(
       }),
   };
 }
+
+const NOT_READ_ANEW = { record: null, readingNumber: 0, notice: null };

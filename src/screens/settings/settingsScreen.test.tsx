@@ -172,6 +172,20 @@ test('a default that another device has set since survives a choice, though its 
     );
 });
 
+test('no default is changed while nobody can tell what another device has set beside it', async () => {
+  const selectedPlatforms = [sampleSelectedPlatform('YAHOO_AUCTION', 'ヤフオク', 1)];
+  const read = vi.fn(async (): Promise<ServerAnswer<SellerSettings>> => NOT_REACHED);
+  read.mockResolvedValueOnce(doneWith(sampleSellerSettings({ selectedPlatforms })));
+  const editSellerPlatformPreference = vi.fn(async (): Promise<ServerAnswer<null>> => DONE);
+  await openPage(read, { editSellerPlatformPreference }, /^ヤフオク/);
+  const returns = page.getByRole('checkbox', { name: '返品を受け付ける' });
+  await returns.click();
+  const section = page.getByRole('region', { name: 'ヤフオク' });
+  await expect.element(section.getByText(/接続できませんでした/)).toBeVisible();
+  await expect.element(returns).not.toBeChecked();
+  expect(editSellerPlatformPreference).not.toHaveBeenCalled();
+});
+
 test('a typed default stays in its window until it is saved', async () => {
   const settings = sampleSellerSettings({
     selectedPlatforms: [sampleSelectedPlatform('YAHOO_AUCTION', 'ヤフオク', 1)],

@@ -151,11 +151,11 @@ function PlatformDefaults({
     `platform:${platformCode}`,
     { value: platform.sellerPlatformPreference, readingNumber: read.readingNumber },
     async () => {
-      const { record, readingNumber } = await onChanged();
+      const { record, ...reading } = await onChanged();
       const platformNow = record?.selectedPlatforms.find(
         (one) => one.platformCode === platformCode,
       );
-      return platformNow ? { value: platformNow.sellerPlatformPreference, readingNumber } : null;
+      return { ...reading, record: platformNow?.sellerPlatformPreference ?? null };
     },
   );
   const editing = useSellerPlatformPreferenceEdit(ports.serverPort, platform, shownPreference);

@@ -4,6 +4,7 @@ import {
   SummaryOpeningKind,
   SummaryPlacement,
 } from '#screens/catalogue/lists/summaryLinePolicy.ts';
+import type { ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
 import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
 import { SummaryLine } from '#screens/kit/summaryLines/SummaryLine.tsx';
@@ -29,8 +30,8 @@ export type InitialPricePorts = {
 type InitialPriceAdjustmentLinesInputs = {
   readonly ports: InitialPricePorts;
   readonly settings: SellerSettings;
-  /** Reads the settings again. */
-  readonly onChanged: () => unknown;
+  /** Gives the settings once they have been read again. */
+  readonly onChanged: () => Promise<ReadRecord<SellerSettings>>;
 };
 
 /** How the first price on each marketplace differs from the base price. */
@@ -73,8 +74,7 @@ export function InitialPriceAdjustmentLines({
             if (initialPriceApplicationPort) setSaved(savedAdjustment);
             onChanged();
           }}
-          // Perhaps only the answer got lost.
-          onNotSaved={onChanged}
+          reread={onChanged}
           onClose={() => setOpenedLine(null)}
         />
       )}

@@ -4,6 +4,7 @@ import {
   ScreenOperation,
   type ScreenOperationReference,
 } from '#screens/catalogue/operations/screenOperation.ts';
+import type { ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import { saveEndOfAnswer } from '#screens/catalogue/saving/saveEndOfAnswer.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
@@ -11,7 +12,10 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { InitialPriceAdjustment } from '#screens/catalogue/settings/sellerSettings.ts';
+import type {
+  InitialPriceAdjustment,
+  SellerSettings,
+} from '#screens/catalogue/settings/sellerSettings.ts';
 import { SegmentedChoice } from '#screens/kit/choiceFields/SegmentedChoice.tsx';
 import { ChoiceLineList } from '#screens/kit/choiceLists/ChoiceLineList.tsx';
 import { TextField } from '#screens/kit/fields/TextField.tsx';
@@ -43,7 +47,8 @@ type InitialPriceAdjustmentWindowInputs = {
   readonly currentAdjustment: InitialPriceAdjustment | null;
   readonly priceRoundingUnitYen: number;
   readonly onSaved: (saved: SavedInitialPriceAdjustment) => void;
-  readonly onNotSaved: () => unknown;
+  /** Gives the settings once they have been read again. */
+  readonly reread: () => Promise<ReadRecord<SellerSettings>>;
   readonly onClose: () => void;
 };
 
@@ -62,16 +67,17 @@ function AdjustmentForm({
   currentAdjustment,
   priceRoundingUnitYen,
   onSaved,
-  onNotSaved,
+  reread,
   onClose,
 }: InitialPriceAdjustmentWindowInputs) {
-  // Read anew, the settings must not change what the seller started from.
-  const [previousAdjustment] = useState(currentAdjustment);
   const [form, setForm] = useState(() => initialPriceAdjustmentFormOf(currentAdjustment));
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const [isSaving, setIsSaving] = useState(false);
-  /** After a lost answer also the adjustment from before has to be sent. */
-  const [isInDoubt, setIsInDoubt] = useState(false);
+  /** After a lost answer: what applied before. Then that has to be sent as well. */
+  const [doubted, setDoubted] = useState<Pick<
+    SavedInitialPriceAdjustment,
+    'previousAdjustment'
+  > | null>(null);
   const reading = readInitialPriceAdjustmentForm(form);
   const exampleText = initialPriceExampleTextOf(reading, priceRoundingUnitYen);
 
@@ -82,11 +88,26 @@ function AdjustmentForm({
       return;
     }
     const { adjustment } = reading;
-    if (!isInDoubt && !isInitialPriceAdjustmentChanged(previousAdjustment, adjustment)) {
+    setIsSaving(true);
+    // The phone may have set another one since the window opened, or given up such prices.
+    const { notice: readingNotice, record } = await reread();
+    if (readingNotice || !record) {
+      setIsSaving(false);
+      setNotice(readingNotice);
+      return;
+    }
+    const platform = record.selectedPlatforms.find((one) => one.platformCode === line.platformCode);
+    const previousAdjustment = doubted
+      ? doubted.previousAdjustment
+      : (platform?.sellerPlatformPreference.initialPriceAdjustment ?? null);
+    if (
+      !platform ||
+      !record.isPlatformPriceEnabled ||
+      (!doubted && !isInitialPriceAdjustmentChanged(previousAdjustment, adjustment))
+    ) {
       onClose();
       return;
     }
-    setIsSaving(true);
     const answer = await serverPort.editInitialPriceAdjustment(
       line.platformCode,
       adjustment,
@@ -97,9 +118,10 @@ function AdjustmentForm({
       onSaved({ line, adjustment, previousAdjustment });
       return;
     }
-    if (saveEndOfAnswer(answer) === SaveEnd.NOT_REACHED) setIsInDoubt(true);
+    if (saveEndOfAnswer(answer) === SaveEnd.NOT_REACHED) setDoubted({ previousAdjustment });
     setNotice(noticeOfSettingsAnswer(answer, { platformName: line.platformName }));
-    onNotSaved();
+    // Perhaps only the answer got lost.
+    void reread();
   };
 
   return (

@@ -16,6 +16,7 @@ import {
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { SavedSettings } from '#screens/sellerSettings/savedSettings.ts';
 import { useShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
+import { PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
 import { sampleSelectedPlatform, sampleSellerSettings } from '../sampleSellerSettings.ts';
 import { PriceSettingsSection } from './PriceSettingsSection.tsx';
 
@@ -158,6 +159,28 @@ test('after a lost answer the initial price from before can be saved', async () 
   await expect
     .poll(() => editInitialPriceAdjustment)
     .toHaveBeenLastCalledWith('RAKUMA', null, expect.anything());
+});
+
+test('an initial price is saved also over another one that the phone has set since', async () => {
+  const rakumaWith = (adjustmentValue: string) =>
+    sampleSelectedPlatform('RAKUMA', 'ラクマ', 1, {
+      initialPriceAdjustment: { kind: PriceAdjustmentKind.PERCENT, adjustmentValue },
+    });
+  const editInitialPriceAdjustment = vi.fn(async () => DONE);
+  drawSection(
+    { isPlatformPriceEnabled: true, selectedPlatforms: [rakumaWith('10')] },
+    { editInitialPriceAdjustment },
+    undefined,
+    { selectedPlatforms: [rakumaWith('-20')] },
+  );
+  await page.getByRole('button', { name: /^ラクマ/ }).click();
+  await page.getByRole('button', { name: '保存' }).click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(editInitialPriceAdjustment).toHaveBeenCalledExactlyOnceWith(
+    'RAKUMA',
+    { kind: 'PERCENT', adjustmentValue: '10' },
+    expect.anything(),
+  );
 });
 
 test('a new initial price goes to the existing products that the seller leaves ticked', async () => {
