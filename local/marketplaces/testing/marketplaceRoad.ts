@@ -6,6 +6,7 @@ import {
 } from '#executor/jobs/shared/listingTaskRecords.ts';
 import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
 import { DesiredPageAction } from '#executor/jobs/shared/pageSyncRecords.ts';
+import type { PlatformRequest } from '#executor/platformSessions/requests/platformRequest.ts';
 import {
   PlatformResponseMeaning,
   type PlatformTriage,
@@ -45,7 +46,7 @@ type Road = {
 
 type Outcome = object | undefined;
 type OpenWrite = {
-  readonly send: () => Promise<Outcome>;
+  readonly send: (isStillToSend?: PlatformRequest['isStillToSend']) => Promise<Outcome>;
   /** How often the marketplace has it. */
   readonly countDone: () => number;
 };
@@ -242,13 +243,17 @@ export function testMarketplaceRoad(road: Road): void {
     });
   });
 
-  test(`${platformCode}: a lease that was lost meanwhile creates nothing and greets nobody`, async () => {
+  test(`${platformCode}: a lease that was lost meanwhile creates nothing, edits nothing and greets nobody`, async () => {
     const outcome = await seller.ports.listingCreation.createListing({
       ...(await seller.listingToCreate()),
       isStillToCreate: async () => false,
     });
     expect(JSON.stringify(outcome)).toContain('E-PLATFORM-043');
     expect(seller.account.records.listings).toHaveLength(0);
+
+    const edit = await WRITES.edit(seller, road);
+    expect(JSON.stringify(await edit.send(async () => false))).toContain('E-PLATFORM-043');
+    expect(edit.countDone()).toBe(0);
 
     // A shop greets nobody.
     if (!seller.ports.tradeMessage) return;

@@ -108,13 +108,18 @@ export class RoadSeller {
     wanted: Partial<PageSyncToSend>,
   ): Promise<{
     readonly page: PageToSync;
-    readonly send: () => Promise<PageSyncSendingOutcome>;
+    readonly send: (
+      isStillToSend?: PlatformRequest['isStillToSend'],
+    ) => Promise<PageSyncSendingOutcome>;
   }> {
     const { pageSync } = this.ports;
     const page = pageToSync(listing, wanted);
     const reading = succeededValueOf(await pageSync.readPageBeforeSending(page));
     const plan = decidePageSyncSending(page.pageSyncToSend, reading, false);
-    return { page, send: () => pageSync.sendPageSync(page, plan, []) };
+    return {
+      page,
+      send: (isStillToSend) => pageSync.sendPageSync(page, { ...plan, isStillToSend }, []),
+    };
   }
 
   /** As when the seller saves each listing elsewhere, on the marketplace's new pages. */

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addListingSwitch } from '../listings/addListingSetting.ts';
 import type { PlatformCode } from '../listings/listing.ts';
+import { relist } from '../listings/relist.ts';
 import { reopenPage } from '../listings/reopenPage.ts';
 import { startListing } from '../listings/startListing.ts';
 import { type Product, productRecord } from '../products/product.ts';
@@ -396,6 +397,28 @@ test('a page that the marketplace does not end yet sells nothing meanwhile, and 
   expect(productOf(sellerOf(server.state), coatId).listingSettings[0]?.tasks).toEqual([]);
   expect(pagesOf(coatId)).toMatchObject([{ endingCause: null }]);
 });
+
+test.each([
+  ['ABSENT', { 'LISTING_TASK MERCARI': 1 }],
+  // Perhaps the only piece is gone with it.
+  ['SOLD', {}],
+])(
+  'a page that was to be listed anew, and is found %s after a silent ending',
+  async (observation_kind, next) => {
+    const coatId = putCoat({ listedOn: ['MERCARI'] });
+    change(coatId, ({ listingSettings: [setting] }, state) => {
+      if (setting) relist({ now: time, state }, setting);
+    });
+    expect(await claimPageSyncs('PROTECT')).toHaveLength(1);
+    time = new Date(time.getTime() + 121_000);
+    const [again] = await claimPageSyncs('PROTECT');
+    await post(`api/page-sync-tasks/${again.page_sync_task_id}/register-result/`, {
+      claim_id: again.claim_id,
+      page_sync_report: { kind: 'PAGE_OBSERVED', observation_kind },
+    });
+    expect(await claimableCounts()).toEqual(next);
+  },
+);
 
 test('a page that waits for stock goes on with its pieces alone', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });

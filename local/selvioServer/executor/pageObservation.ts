@@ -114,8 +114,8 @@ function endPage(
   { page, product, setting }: PagePlace,
   cause: ListingPage['stopCause'],
 ): void {
-  if (page.endingCause === 'RELIST') {
-    // What was to be replaced may be sold: nothing takes its place by itself.
+  if (page.endingCause === 'RELIST' && cause === 'SOLD') {
+    // Its piece may be the last: nothing takes its place by itself.
     const onPage = variationIdsOn(page);
     const ids = setting.switches
       .filter(({ variationId }) => onPage.includes(variationId))

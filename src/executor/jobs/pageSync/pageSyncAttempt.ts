@@ -27,6 +27,7 @@ import {
 import {
   type ContentIssue,
   type PageSyncReport,
+  PageSyncReportKind,
   type PageSyncSendingOutcome,
   SENT_WITHOUT_ADDED_VARIATIONS,
 } from '../shared/pageSyncReport.ts';
@@ -90,6 +91,10 @@ const NOTHING_READ: PageReadingBeforeSending = {
   quantitiesInOrdersNotYetApplied: [],
   observedListingFields: null,
 };
+
+const CHECK_WHETHER_PAGE_REMAINS = {
+  kind: PageSyncNextStepKind.CHECK_WHETHER_PAGE_REMAINS,
+} as const;
 
 class PageSyncAttempt {
   readonly #ports: PageSyncAttemptPorts;
@@ -195,7 +200,7 @@ class PageSyncAttempt {
     return { ...end, report };
   }
 
-  #stepAfterFailure(
+  async #stepAfterFailure(
     reading: PageReadingBeforeSending,
     step: ReturnType<typeof decideStepAfterSendingFailure>,
     triage: PlatformTriage,
@@ -203,6 +208,11 @@ class PageSyncAttempt {
     switch (step.kind) {
       case PageSyncNextStepKind.CONTINUE_WITH_PROTECTING_SIDE_ONLY: {
         const plan = this.#planOf(reading, { isSellingSideLeftOut: true });
+        if (plan.sendingSides.length === 0) {
+          // A page that was just sold takes no content either, and nobody has refused that.
+          const check = await this.#follow(CHECK_WHETHER_PAGE_REMAINS, null);
+          if (check.report.kind === PageSyncReportKind.PAGE_OBSERVED) return check;
+        }
         return this.#sendPlan(reading, plan, step.contentIssue);
       }
       case PageSyncNextStepKind.LEAVE_SELLING_SIDE_FOR_NEXT_ATTEMPT:

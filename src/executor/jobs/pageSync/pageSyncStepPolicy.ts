@@ -195,13 +195,13 @@ export function decideStepAfterSending(
   }
   const { observationKind, variationReadings } = rereading;
   checkEachVariationReadOnce('decideStepAfterSending', '送った後の読み直し', variationReadings);
+  if (observationKind === PageObservationKind.SOLD) return report(SOLD_REPORT);
   if (sent.sentPageOperation === DesiredPageAction.END) {
     if (observationKind === PageObservationKind.OPEN) {
       return sent.isEndingSentAgain
         ? report(reportWhenPageStillOpenAfterEnding())
         : { kind: PageSyncNextStepKind.SEND_ENDING_AGAIN };
     }
-    if (observationKind === PageObservationKind.SOLD) return report(SOLD_REPORT);
     // Nobody can buy the page itself, but the item goes with the bundle. The check tells which.
     if (observationKind === PageObservationKind.HELD_FOR_BUNDLE) return stepOf(null);
   }

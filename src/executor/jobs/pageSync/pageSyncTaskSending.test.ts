@@ -400,6 +400,23 @@ test('a sold page is told at once, so that the others are withdrawn', async () =
   expect(requestConfirmationNow).toHaveBeenCalledOnce();
 });
 
+test('a page that takes no content because it was just sold is told as sold', async () => {
+  const { pageSync, reports, run } = startSending(
+    [
+      {
+        ...LOWERING,
+        variations: [],
+        contentToSend: { ...PHOTOS, imagePaths: null, title: 'コート' },
+      },
+    ],
+    refusedFor(PlatformResponseMeaning.CONTENT_REJECTED, PageSyncSendingSide.SELLING),
+  );
+  const observationKind = PageObservationKind.SOLD;
+  vi.spyOn(pageSync, 'checkPage').mockResolvedValue({ isRead: true, observationKind });
+  await run();
+  expect(reports).toEqual([{ kind: 'PAGE_OBSERVED', observationKind }]);
+});
+
 test('after a logout the rest of the claim goes back without a call', async () => {
   const { reports, run, sentSides, taskServer } = startSending(
     [LOWERING, ENDING, ENDING],

@@ -129,7 +129,7 @@ export type PageSyncSendingPlan = {
   readonly contentRefusal: PlatformTriage | null;
   /** The protecting side stands first. */
   readonly sendingSides: readonly PageSyncSendingSide[];
-  /** For the request that puts something up for sale again: the PC may have slept since. */
+  /** For the request that edits or sells again: the PC may have slept, and another one gone on. */
   readonly isStillToSend?: PlatformRequest['isStillToSend'];
 };
 

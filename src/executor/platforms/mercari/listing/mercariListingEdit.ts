@@ -2,6 +2,7 @@ import { sendImagesInOrder } from '#executor/jobs/adapterPorts/adapterPortHelper
 import type { ImageSendingPort } from '#executor/jobs/adapterPorts/listingPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import type { ImageToSend, ReceivedWarning } from '#executor/jobs/shared/listingTaskRecords.ts';
+import type { PageSyncSendingPlan } from '#executor/jobs/shared/pageSyncRecords.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
 import { mercariOutcomeOf } from '#executor/platforms/mercari/requests/mercariCall.ts';
@@ -28,7 +29,7 @@ export type MercariListingEditPorts = {
   readonly shippingClassMasterSource: ShippingClassMasterSource;
 };
 
-export type ContentToEdit = {
+export type ContentToEdit = Pick<PageSyncSendingPlan, 'isStillToSend'> & {
   readonly contentEdit: MercariContentEdit;
   /** Null keeps the listed photos. */
   readonly imagesToSend: readonly ImageToSend[] | null;
@@ -51,7 +52,7 @@ export class MercariListingEdit {
   async editListing(
     externalItemId: string,
     listingDetail: MercariListingDetail,
-    { contentEdit, imagesToSend, isSentAcceptingWarning }: ContentToEdit,
+    { contentEdit, imagesToSend, isSentAcceptingWarning, isStillToSend }: ContentToEdit,
   ): Promise<SendingFailure | null> {
     const { editRequestTokens, imageSending, session } = this.#ports;
     const tanomeru = await this.#tanomeruEditOf(contentEdit, listingDetail);
@@ -74,7 +75,7 @@ export class MercariListingEdit {
       }),
       MERCARI_TIMEOUT_MILLISECONDS.LISTING_EDIT,
     );
-    const exchange = await session.sendRequest(request);
+    const exchange = await session.sendRequest({ ...request, isStillToSend });
     const edit = mercariOutcomeOf(
       request,
       exchange,

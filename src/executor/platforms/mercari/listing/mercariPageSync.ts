@@ -220,12 +220,13 @@ function contentToEditOf(
   images: readonly ImageToSend[],
 ): ContentToEdit | null {
   const imagesToSend = imagesToSendOnPageOf(plan, images);
-  const { contentToSendOnPage, isSentAcceptingWarning } = plan;
+  const { contentToSendOnPage, isSentAcceptingWarning, isStillToSend } = plan;
   return (
     contentToSendOnPage && {
       contentEdit: mercariContentEditOf(contentToSendOnPage),
       imagesToSend,
       isSentAcceptingWarning,
+      isStillToSend,
     }
   );
 }

@@ -153,7 +153,7 @@ async function deleteItem(
 async function editContent(
   ports: RakumaPageSyncPorts,
   { externalItemId, urlId }: PageToSync,
-  { sendingSides }: PageSyncSendingPlan,
+  { isStillToSend, sendingSides }: PageSyncSendingPlan,
   { fieldsToEdit, imagesToReplace }: ContentEdit,
 ): Promise<PageSyncSendingOutcome> {
   if (urlId === null) return sendingFailedOn(sendingSides, CONTENT_WAITING_FOR_URL_ID_TRIAGE);
@@ -167,7 +167,7 @@ async function editContent(
     itemRequestBody: itemRequestBodyToEditOf(currentListing, fieldsToEdit),
     imagesFromTemporaryBody: images.succeededValue,
   });
-  const edited = await sendServerAction(ports.session, request);
+  const edited = await sendServerAction(ports.session, { ...request, isStillToSend });
   return edited.isSucceeded
     ? SENT_WITHOUT_ADDED_VARIATIONS
     : sendingFailedOn(sendingSides, edited.triage);

@@ -1,4 +1,5 @@
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
+import type { PageSyncSendingPlan } from '#executor/jobs/shared/pageSyncRecords.ts';
 import type { FormField } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import {
@@ -48,6 +49,7 @@ export async function sendAuctionPriceUpdate(
   session: PlatformSession,
   auctionId: string,
   price: number,
+  isStillToSend: PageSyncSendingPlan['isStillToSend'],
 ): Promise<PlatformCallOutcome<true>> {
   const form = await sendAndRead(session, auctionUpdateFormRequest(auctionId), ({ bodyText }) =>
     readAuctionUpdateFormFields(bodyText),
@@ -65,7 +67,7 @@ export async function sendAuctionPriceUpdate(
   if (!confirmation.isSucceeded) return confirmation;
   return sendAndRead(
     session,
-    auctionUpdateSubmitRequest(confirmation.succeededValue),
+    { ...auctionUpdateSubmitRequest(confirmation.succeededValue), isStillToSend },
     ({ bodyText }) => isAuctionUpdateCompletedPage(bodyText) || null,
   );
 }

@@ -93,7 +93,7 @@ export class YahooAuctionPageSync implements PageSyncPort {
     if (!plan.isContentSent || price === null) return SENT_WITHOUT_ADDED_VARIATIONS;
     const update: PlatformCallOutcome<true> = plan.contentRefusal
       ? { isSucceeded: false, triage: plan.contentRefusal }
-      : await sendAuctionPriceUpdate(this.#session, page.externalItemId, price);
+      : await sendAuctionPriceUpdate(this.#session, page.externalItemId, price, plan.isStillToSend);
     return sendingOutcomeOf(update, PageSyncSendingSide.SELLING);
   }
 

@@ -159,17 +159,18 @@ export class YahooFurimaPageSync implements PageSyncPort {
     if (isKnownEditedOnlyInPlatformApp(contentEdit, listingFieldsRead)) {
       return EDITED_ONLY_IN_PLATFORM_APP;
     }
-    if (!imagesToSend) return this.#editListing(page, contentEdit);
+    if (!imagesToSend) return this.#editListing(page, plan, contentEdit);
     const sentImages = await sendImagesInOrder(this.#imageSending, imagesToSend);
     if (!sentImages.isSucceeded) return sentImages.triage;
     const sentImageUrls = sentImages.succeededValue.map(
       ({ imageReferenceOnPlatform }) => imageReferenceOnPlatform,
     );
-    return this.#editListing(page, imagesEditOf(contentEdit, sentImageUrls));
+    return this.#editListing(page, plan, imagesEditOf(contentEdit, sentImageUrls));
   }
 
   async #editListing(
     { externalItemId }: PageToSync,
+    { isStillToSend }: PageSyncSendingPlan,
     contentEdit: YahooFurimaContentEdit,
   ): Promise<PlatformTriage | null> {
     const reading = await sendAndRead(
@@ -182,7 +183,7 @@ export class YahooFurimaPageSync implements PageSyncPort {
     const { csrfToken, editBody } = reading.succeededValue.listingEditToSend;
     const edit = await sendAndRead(
       this.#session,
-      listingEditRequest(externalItemId, editBody, csrfToken),
+      { ...listingEditRequest(externalItemId, editBody, csrfToken), isStillToSend },
       ({ bodyText }) => {
         const body = jsonObjectOf(bodyText);
         return body && body.error == null ? body : null;
