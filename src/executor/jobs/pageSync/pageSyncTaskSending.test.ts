@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { PageSyncPort } from '#executor/jobs/adapterPorts/pageSyncPort.ts';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
+import type { LeaseRenewalAnswer } from '#executor/jobs/claimedTasks/claimedTaskKeeping.ts';
 import { ChangesUnderWay } from '#executor/jobs/queue/changesUnderWay.ts';
 import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
 import type { ExchangeClue } from '#executor/platformSessions/triage/exchangeClue.ts';
@@ -138,12 +139,14 @@ function startSending(
         claimedTask: { ...one.claimedTask, leaseRequestSentAt: new Date(now) },
       })),
     }),
-    renewLease: vi.fn(async () => ({
-      isDelivered: true as const,
-      isRenewed: true as const,
-      leaseDurationSeconds: 120,
-      leaseRequestSentAt: new Date(now),
-    })),
+    renewLease: vi.fn(
+      async (): Promise<LeaseRenewalAnswer> => ({
+        isDelivered: true,
+        isRenewed: true,
+        leaseDurationSeconds: 120,
+        leaseRequestSentAt: new Date(now),
+      }),
+    ),
     giveBackAsLoggedOut: vi.fn(async () => {}),
     reportPageSyncResult: async (_task: unknown, report: PageSyncReport) => {
       reports.push(report);
@@ -440,6 +443,17 @@ test('tasks that wait keep their lease', async () => {
   await run();
   expect(reports.map(({ kind }) => kind)).toEqual(['FINISHED', 'FINISHED', 'FINISHED']);
   expect(taskServer.renewLease.mock.calls.length).toBeGreaterThanOrEqual(3);
+});
+
+test('a server that is silent after a PC has slept is asked once about each task that waits', async () => {
+  const { pass, run, sentSides, taskServer } = startSending([ENDING, ENDING, ENDING], () => {
+    pass(3_600_000);
+    return null;
+  });
+  taskServer.renewLease.mockResolvedValue({ isDelivered: false });
+  await run();
+  expect(sentSides).toHaveLength(1);
+  expect(taskServer.renewLease).toHaveBeenCalledTimes(2);
 });
 
 test('a job that meets a hold ends, and the next one withdraws', async () => {

@@ -101,19 +101,24 @@ export class PageSyncTaskSending {
     return endings;
   }
 
-  /** The last of a claim would lose their lease while the first are sent, and a withdrawal with it. */
+  /**
+   * The last of a claim would lose their lease while the first are sent, and a withdrawal with it. Asked one
+   * by one, a silent server would hold them all up for an hour.
+   */
   async #keepLeasesOf(waiting: readonly ClaimedPageSync[]): Promise<readonly ClaimedPageSync[]> {
-    const kept: ClaimedPageSync[] = [];
-    for (const claimed of waiting) {
-      try {
-        const { claimedTask } = await keepClaimedTask(this.#ports, claimed.claimedTask);
-        kept.push({ ...claimed, claimedTask });
-      } catch (failure) {
-        this.#ports.jobFailures.reportUnexpectedJobFailure(failure);
-        kept.push(claimed);
-      }
-    }
-    return kept;
+    const kept = await Promise.all(
+      waiting.map(async (claimed) => {
+        try {
+          const { action, claimedTask } = await keepClaimedTask(this.#ports, claimed.claimedTask);
+          const isLost = action === ClaimedTaskAction.DISCARD_WITHOUT_CALLING;
+          return isLost ? [] : [{ ...claimed, claimedTask }];
+        } catch (failure) {
+          this.#ports.jobFailures.reportUnexpectedJobFailure(failure);
+          return [claimed];
+        }
+      }),
+    );
+    return kept.flat();
   }
 
   async #sendClaimed(

@@ -36,6 +36,9 @@ export type ReadValue<Value> = {
   readonly readingNumber: number;
 };
 
+/** Whether a text stands for a value. */
+type TextTest<Value> = (text: string, value: Value) => boolean;
+
 export type FieldSave<Value> = {
   readonly value: Value;
   readonly read: ReadValue<Value>;
@@ -181,7 +184,8 @@ export class SavedField<Value> {
    * The field goes away, maybe long after its text was typed. What another device has saved since is newer:
    * only the seller in the field may replace it.
    */
-  textAtClosing(read: ReadValue<Value>): string | null {
+  textAtClosing(read: ReadValue<Value>, isTextOf: TextTest<Value>): string | null {
+    this.dropAppliedText(read, isTextOf, true);
     const text = this.textAtLeaving();
     const before = this.#typed?.before;
     const now = this.#certainValueOver(read);
@@ -206,17 +210,17 @@ export class SavedField<Value> {
 
   /**
    * Nothing is left to save. A save arrived whose answer got lost: sent again by leaving, it would undo what
-   * another window has saved since. Or the seller typed back what applies, which then waits for no button.
+   * another window has saved since. Or the seller typed what applies, which then waits for no button.
    * Gives whether a save was found.
    */
   dropAppliedText(
     read: ReadValue<Value>,
-    isTextOf: (text: string, value: Value) => boolean,
-    isSavedByButton: boolean,
+    isTextOf: TextTest<Value>,
+    isUnsentTextDropped: boolean,
   ): boolean {
     if (!this.#typed || !this.hasUnsavedText() || this.#isUncertain(read)) return false;
     const { text, failure } = this.#typed;
-    if (!failure && !isSavedByButton) return false;
+    if (!failure && !isUnsentTextDropped) return false;
     if (!isTextOf(text, this.valueOver(read))) return false;
     this.dropText();
     failure?.onFoundSaved?.();

@@ -8,6 +8,8 @@ type PriceName = keyof Prices;
 
 const PRICE_NAMES = ['base', 'platform'] as const;
 
+const isTextOf = (text: string, price: number) => text === String(price);
+
 /** The same numbers for the same seed. */
 function randomOf(seed: number): (limit: number) => number {
   let state = seed;
@@ -62,7 +64,7 @@ async function sellerAtPrices(seed: number) {
   };
   const leave = (name: PriceName) => {
     const field = account.fieldOf<number>(name);
-    const text = field.textAtClosing(readOf(name));
+    const text = field.textAtClosing(readOf(name), isTextOf);
     // Nobody else saves here, so closing loses nothing to another device.
     expect(field.unsavedNotice(), `seed ${seed}`).toBeNull();
     if (text === null) return;
@@ -188,9 +190,9 @@ test('a value that failed is not sent by closing over what another device has sa
   await account.flush();
   closeField();
   const readingNumber = account.nextReadingNumber();
-  expect(field.textAtClosing({ value: 1, readingNumber })).toBe('2');
+  expect(field.textAtClosing({ value: 1, readingNumber }, isTextOf)).toBe('2');
   expect(tellUnsaved).not.toHaveBeenCalled();
-  expect(field.textAtClosing({ value: 3, readingNumber })).toBeNull();
+  expect(field.textAtClosing({ value: 3, readingNumber }, isTextOf)).toBeNull();
   expect(tellUnsaved).toHaveBeenCalledExactlyOnceWith('price', notice);
   expect(field.textAtLeaving()).toBe('2');
 });
@@ -199,9 +201,14 @@ test('a text that stands half typed is not sent by closing over what another dev
   const account = new SavingAccount({ tellUnsaved: () => {} });
   const field = account.fieldOf<number>('price');
   field.enterText('2', '1', { value: 1, readingNumber: 1 });
-  expect(field.textAtClosing({ value: 1, readingNumber: 2 })).toBe('2');
-  expect(field.textAtClosing({ value: 3, readingNumber: 3 })).toBeNull();
+  expect(field.textAtClosing({ value: 1, readingNumber: 2 }, isTextOf)).toBe('2');
+  expect(field.textAtClosing({ value: 3, readingNumber: 3 }, isTextOf)).toBeNull();
   expect(field.textAtLeaving()).toBe('2');
+
+  const savedElsewhere = account.fieldOf<number>('price that the other device has saved too');
+  savedElsewhere.enterText('2', '1', { value: 1, readingNumber: 1 });
+  expect(savedElsewhere.textAtClosing({ value: 2, readingNumber: 3 }, isTextOf)).toBeNull();
+  expect(account.unsavedFieldIds()).toEqual(['price']);
 });
 
 test('a page hears when saving begins and when it ends', async () => {

@@ -24,7 +24,9 @@ export function leaveFieldByEnter(event: KeyboardEvent<HTMLInputElement>): void 
 /** For a press that goes on with what was typed. On an iPhone, it leaves the focus in the field. */
 export function leaveFocusedField(): void {
   const { activeElement } = document;
-  if (activeElement instanceof HTMLInputElement) activeElement.blur();
+  if (activeElement instanceof HTMLElement && activeElement.matches('input, textarea')) {
+    activeElement.blur();
+  }
 }
 
 /** Where the seller last pressed or typed. On an iPhone, a press on a button leaves the focus in the field. */

@@ -36,6 +36,7 @@ export type SavedFieldInputs<Value> = {
 /** Binds a field to its saving account. */
 export function useSavedField<Value>(inputs: SavedFieldInputs<Value>) {
   const { isSavedByButton, read, textOf } = inputs;
+  const { isTextOf = (one, applying) => one === textOf(applying) } = inputs;
   const { account, fieldId, lane } = useSavingPlace(inputs.place, read.readingNumber);
   const field = account.fieldOf<Value>(fieldId);
   useSyncExternalStore(account.listenForChange, field.changeCount);
@@ -57,7 +58,7 @@ export function useSavedField<Value>(inputs: SavedFieldInputs<Value>) {
   const leave = (leaving: FieldLeaving) => {
     const leftText =
       leaving === FieldLeaving.BY_CLOSING
-        ? field.textAtClosing(latest.current.read)
+        ? field.textAtClosing(latest.current.read, isTextOf)
         : field.textAtLeaving();
     if (leftText === null) return;
     const reading = latest.current.readText(leftText, field.valueOver(latest.current.read));
@@ -74,7 +75,6 @@ export function useSavedField<Value>(inputs: SavedFieldInputs<Value>) {
   );
 
   useEffect(() => {
-    const { isTextOf = (one, applying) => one === textOf(applying) } = inputs;
     field.dropAppliedText(read, isTextOf, isSavedByButton === true);
   });
 
@@ -87,6 +87,8 @@ export function useSavedField<Value>(inputs: SavedFieldInputs<Value>) {
     enterText: (newText: string) =>
       field.enterText(newText, field.typedText() ?? textOf(value), read),
     leave: () => leave(FieldLeaving.BY_SELLER),
+    /** For a view that goes away before the owner of the field does. */
+    close: () => leave(FieldLeaving.BY_CLOSING),
     dropText: () => field.dropText(),
     /** For a value that is chosen, not typed. */
     choose: (newValue: Value) => save(newValue, FieldLeaving.BY_SELLER),

@@ -30,10 +30,10 @@ export function ContentTextField({
 }) {
   const inputId = useId();
   const guideId = useId();
-  const { text, problemNotice, enterText, leave } = textEditing;
+  const { text, problemNotice, enterText, leave, close } = textEditing;
   // The field may close with the seller still in it, and its text belongs to the page.
-  const latestLeave = useLatestValue(leave);
-  useEffect(() => () => latestLeave.current(), [latestLeave]);
+  const latestClose = useLatestValue(close);
+  useEffect(() => () => latestClose.current(), [latestClose]);
   return (
     <div className="flex min-w-0 flex-col gap-1">
       <label htmlFor={inputId} className={fieldLabelClass}>

@@ -27,6 +27,8 @@ export type ContentTextEditing = {
   readonly problemNotice: CustomerNotice | null;
   readonly enterText: (text: string) => void;
   readonly leave: () => void;
+  /** The view goes away, maybe with the seller still in it. */
+  readonly close: () => void;
 };
 
 /** One for the whole page: every view of a product's content draws and changes this. */
@@ -45,7 +47,7 @@ export type ProductContentEditing = ProductContentInputs & {
   readonly hasUnsavedChanges: boolean;
   readonly isSaving: boolean;
   readonly isSavedOnLeavingField: boolean;
-  /** Why the last save failed. */
+  /** Why something is not saved. */
   readonly savingNotice: CustomerNotice | null;
   readonly isRegenerationAwaited: boolean;
   /** For the button. */

@@ -19,6 +19,7 @@ import type {
   AiGenerationServerPort,
   ProductDetailServerPort,
 } from '#screens/server/product/productServerPorts.ts';
+import { saveInputBeforeListing } from '../fields/useListingOperation.ts';
 import type { AiGenerationAnswer } from './aiGeneration.ts';
 import { ProductContentEditingProvider } from './ProductContentEditingProvider.tsx';
 import { ProductContentSection } from './ProductContentSection.tsx';
@@ -245,6 +246,30 @@ test('a description is saved when the sheet closes over it', async () => {
   await description.fill('黒');
   drawAnew(<PageWithSheet opened={opened} isOpen={false} />);
   await expect.poll(opened.sentEdits).toEqual([{ productFields: { description: '黒' } }]);
+});
+
+test('a sheet that closes over a newer description sends nothing, and tells it when it reopens', async () => {
+  const opened = openedProduct(DRAFT);
+  const drawAnew = draw(<PageWithSheet opened={opened} isOpen />);
+  await description.fill('黒');
+  opened.store({ description: '白' });
+  await opened.reading.reread();
+  drawAnew(<PageWithSheet opened={opened} isOpen={false} />);
+  await expect.element(description).not.toBeInTheDocument();
+  drawAnew(<PageWithSheet opened={opened} isOpen />);
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/先に変更されています/);
+  await expect.element(description).toHaveValue('黒');
+  expect(opened.sentEdits()).toEqual([]);
+});
+
+test('a listing takes the name that is typed, also where its button takes no focus', async () => {
+  const opened = openedProduct(DRAFT);
+  draw(<Section opened={opened} />);
+  await name.fill('長靴');
+  opened.store({ name: '革靴' });
+  await opened.reading.reread();
+  expect(await saveInputBeforeListing(opened.account)).toBeNull();
+  expect(opened.sentEdits()).toEqual([{ productFields: { name: '長靴' } }]);
 });
 
 test('each of several variations needs a name', async () => {

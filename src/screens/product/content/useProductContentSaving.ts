@@ -41,26 +41,25 @@ export function useProductContentSaving(
   useSyncExternalStore(account.listenForChange, account.changeCount);
   const serverPort = ports.productDetailServerPort;
   const [savingNotice, setSavingNotice] = useState<CustomerNotice | null>(null);
-  /** The texts are sent one by one: why one failed stays told when the other is saved. */
-  const [failures, setFailures] = useState<TextFailures>({});
   const [isRegenerationAwaited, setIsRegenerationAwaited] = useState(false);
 
-  const sendEdit = async (edit: ProductContentEdit): Promise<SaveOutcome> => {
+  const send = async (edit: ProductContentEdit): Promise<SaveOutcome> => {
     if (!serverPort || !product) return NOTHING_SENT;
     const platformNames = (product.detailPlatforms ?? []).map(({ platformCode, platformName }) => ({
       platformCode,
       displayName: platformName,
     }));
     const { productId } = product;
-    const result = await sendProductContentEdit({ serverPort, productId, platformNames }, edit);
-    setSavingNotice(result.notice);
-    return result;
+    return sendProductContentEdit({ serverPort, productId, platformNames }, edit);
   };
-  const saveText = async (fieldName: TextName, text: string) => {
-    const result = await sendEdit({ productFields: { [fieldName]: text } });
-    const failure = result.end === SaveEnd.SAVED ? undefined : result;
-    setFailures((known) => ({ ...known, [fieldName]: failure }));
-    return result;
+  /** Its field tells why it failed. */
+  const sendText = (productFields: ProductContentEdit['productFields']) => {
+    setSavingNotice(null);
+    return send({ productFields });
+  };
+  const tell = (result: SaveOutcome): SaveOutcome => {
+    setSavingNotice(result.notice);
+    return { ...result, onFoundSaved: () => setSavingNotice(withoutNotice(result.notice)) };
   };
 
   const places = productSavingPlacesOf(account);
@@ -73,7 +72,7 @@ export function useProductContentSaving(
     readingNumber,
     place: places.name,
     isSavedByButton,
-    save: (text) => saveText('name', text),
+    save: (text) => sendText({ name: text }),
   });
   const description = useContentText({
     field: ProductContentField.DESCRIPTION,
@@ -81,23 +80,14 @@ export function useProductContentSaving(
     readingNumber,
     place: places.description,
     isSavedByButton,
-    save: (text) => saveText('description', text),
+    save: (text) => sendText({ description: text }),
   });
   const hasUnsavedChanges = name.hasUnsavedText || description.hasUnsavedText;
-  for (const [fieldName, { hasUnsavedText }] of Object.entries({ name, description })) {
-    const failure = failures[fieldName as TextName]; // the keys above
-    // Only the answer was lost, or the seller has given up what was refused.
-    if (failure && !hasUnsavedText && !account.isSaving()) {
-      setFailures({ ...failures, [fieldName]: undefined });
-      if (savingNotice === failure.notice) setSavingNotice(null);
-    }
-  }
-  const failedSaves = Object.values(failures).filter((failure) => failure !== undefined);
+  const unsavedTextNotice = name.unsavedNotice ?? description.unsavedNotice;
   const dropTexts = () => {
     name.dropText();
     description.dropText();
     setSavingNotice(null);
-    setFailures({});
   };
 
   const aiGenerationState = product?.aiGenerationState ?? AiGenerationState.NOT_REQUESTED;
@@ -128,17 +118,14 @@ export function useProductContentSaving(
     hasUnsavedChanges,
     isSaving: account.isSaving() && (name.isOnItsWay || description.isOnItsWay),
     isSavedOnLeavingField:
-      !isSavedByButton &&
-      failedSaves.length === 0 &&
-      !name.problemNotice &&
-      !description.problemNotice,
-    savingNotice: savingNotice ?? failedSaves[0]?.notice ?? null,
+      !isSavedByButton && !unsavedTextNotice && !name.problemNotice && !description.problemNotice,
+    savingNotice: savingNotice ?? unsavedTextNotice,
     isRegenerationAwaited,
     save: () => {
       name.saveByButton();
       description.saveByButton();
     },
-    sendEdit,
+    sendEdit: async (edit) => tell(await send(edit)),
     saveVariationOverride: async ({ variationId, item }, decision) => {
       if (!serverPort) return NOTHING_SENT;
       const answer = await serverPort.editProductContent(
@@ -147,9 +134,7 @@ export function useProductContentSaving(
         false,
         ScreenOperation.SAVE_VARIATION_CONTENT_OVERRIDES,
       );
-      const result = contentSavingResultOf(answer);
-      setSavingNotice(result.notice);
-      return { ...result, onFoundSaved: () => setSavingNotice(withoutNotice(result.notice)) };
+      return tell(contentSavingResultOf(answer));
     },
     setIsRegenerationAwaited,
     afterRegenerated: async (outcome) => {
@@ -158,9 +143,6 @@ export function useProductContentSaving(
     },
   };
 }
-
-type TextName = 'name' | 'description';
-type TextFailures = Readonly<Partial<Record<TextName, SaveOutcome | undefined>>>;
 
 const NOTHING_SENT: SaveOutcome = { end: SaveEnd.NOT_REACHED, notice: null };
 
@@ -185,7 +167,7 @@ function useContentText({
     setRefusal(problem?.errorDescription ?? null);
     return !problem;
   };
-  const { value, text, enterText, leave, choose, dropText } = useSavedField<string>({
+  const { value, text, ...saved } = useSavedField<string>({
     read: { value: readText, readingNumber },
     textOf: (shownText) => shownText,
     readText: (enteredText) => (isAccepted(enteredText) ? { value: enteredText } : null),
@@ -194,20 +176,24 @@ function useContentText({
     place,
   });
   const savedField = place.account.fieldOf<string>(place.fieldId);
+  const { unsavedNotice, enterText, dropText } = saved;
+  const endTyping = (leaveOrClose: () => void) => () => {
+    if (!isSavedByButton) leaveOrClose();
+    else if (!savedField.hasUnsavedText()) dropText();
+  };
   return {
     text,
     problemNotice: productTextProblemOf(field, text) && inputNotice,
+    unsavedNotice,
     hasUnsavedText: savedField.hasUnsavedText(),
     isOnItsWay: value !== readText,
     enterText,
     dropText,
-    leave: () => {
-      if (!isSavedByButton) leave();
-      else if (!savedField.hasUnsavedText()) dropText();
-    },
+    leave: endTyping(saved.leave),
+    close: endTyping(saved.close),
     /** Also what the server has refused: the seller knows why, and asks again. */
     saveByButton: () => {
-      if (savedField.hasUnsavedText() && isAccepted(text)) choose(text);
+      if (savedField.hasUnsavedText() && isAccepted(text)) saved.choose(text);
     },
   };
 }

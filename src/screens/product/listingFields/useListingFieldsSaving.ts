@@ -98,7 +98,7 @@ export function useListingFieldsSaving(inputs: {
     if (isKept) return;
     const leftText =
       leaving === FieldLeaving.BY_CLOSING
-        ? entry.field.textAtClosing(entry.read)
+        ? entry.field.textAtClosing(entry.read, isTextOf)
         : entry.field.textAtLeaving();
     if (leftText === null) return;
     if (hiddenFieldNames.includes(entry.fieldInput.fieldName)) entry.field.dropText();
@@ -129,7 +129,7 @@ export function useListingFieldsSaving(inputs: {
 
   useEffect(() => {
     const foundEntries = entries.filter(({ field, read }) =>
-      field.dropAppliedText(read, (text, value) => text === value, isSavedByButton),
+      field.dropAppliedText(read, isTextOf, isSavedByButton),
     );
     if (foundEntries.length > 0) inputs.onSaved(savedValuesOf(platformCode, foundEntries));
   });
@@ -154,6 +154,8 @@ export function useListingFieldsSaving(inputs: {
     },
   };
 }
+
+const isTextOf = (text: string, value: string): boolean => text === value;
 
 /** Of fields that could be read when they were saved, without what is typed into them now. */
 function savedValuesOf(

@@ -117,20 +117,25 @@ test('a product that can still be read was not deleted', async () => {
   });
 });
 
-test('a product is deleted though not all of it can be read', async () => {
-  let isDeleted = false;
+test('a product is deleted though not all of it can be read any more', async () => {
+  let product: object | null = PRODUCT;
   const { session } = shopsSession({
-    EditProductPage: () => ({ shopProduct: isDeleted ? null : { ...PRODUCT, price: null } }),
-    UpdateProductStatus: () => {
-      isDeleted = true;
-      return { updateProductStatus: true };
+    EditProductPage: () => ({ shopProduct: product }),
+    UpdateProductStatus: ({ input }) => {
+      const isAsRead = JSON.stringify(input).includes('newest');
+      if (isAsRead) product = null;
+      return { updateProductStatus: isAsRead };
     },
   });
   const clock = { now: () => new Date(0) };
   const pageSync = new MercariShopsPageSync(session, clock, new MercariShopsImageSending(session));
+  // An attempt that had nothing to send.
+  await pageSync.readPageBeforeSending(DELETION);
+  product = { ...PRODUCT, price: null, snapshotId: 'newest' };
+  expect(await pageSync.readPageBeforeSending(DELETION)).toMatchObject({ isSucceeded: false });
   const plan = { ...PLAN, pageOperationToSend: DesiredPageAction.END as const };
   await pageSync.sendPageSync(DELETION, plan, []);
-  expect(isDeleted).toBe(true);
+  expect(product).toBeNull();
 });
 
 test.each([

@@ -114,6 +114,7 @@ export class MercariShopsPageSync implements PageSyncPort {
   async readPageBeforeSending(
     page: PageToSync,
   ): Promise<PlatformCallOutcome<PageReadingBeforeSending>> {
+    this.#readingsBeforeSending.delete(page.externalItemId);
     const reading = await this.#readProductAndOrders(page);
     if (!reading.isSucceeded) return reading;
     const { activeOrders, snapshot } = reading.succeededValue;
