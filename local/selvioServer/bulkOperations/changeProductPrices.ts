@@ -6,7 +6,6 @@ import {
   originPricesOf,
   type RemovedPlatformPrice,
 } from '../products/unselectedPlatformPrices.ts';
-import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 
@@ -39,7 +38,6 @@ export function canHavePrices(
   seller: SellerState,
   now: Date,
 ): boolean {
-  const settings = sellerSettingsOf(seller);
   const before = settled(product);
   const newPrices = [
     // A draft may have no price yet.
@@ -52,8 +50,8 @@ export function canHavePrices(
   }
   const after = structuredClone(before);
   changeProductPrices(seller, after, prices, now);
-  const outsideBefore = pricesOutsideRangeOf(before, settings);
-  return pricesOutsideRangeOf(after, settings).every((outside) =>
+  const outsideBefore = pricesOutsideRangeOf(seller, before);
+  return pricesOutsideRangeOf(seller, after).every((outside) =>
     outsideBefore.some(
       (earlier) =>
         earlier.listing_switch_id === outside.listing_switch_id &&

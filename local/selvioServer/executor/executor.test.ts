@@ -591,10 +591,16 @@ test('a lost login is asked for once, when something waits for it, and not while
     }
     return (await get('api/notifications/?offset=0&limit=50')).body.notifications;
   };
-  // Nobody would see that it has sold.
   const coatId = putCoat({ listedOn: ['RAKUMA'] });
-  expect(await notificationsAfter(5)).toEqual([]);
-  const [asking] = await notificationsAfter(5);
+  const standAs = (state: 'OPEN' | 'PAUSED', stopCause: 'NONE' | 'EXTERNAL') =>
+    change(coatId, ({ listingSettings: [setting] }) => {
+      for (const page of setting?.pages ?? []) Object.assign(page, { state, stopCause });
+    });
+  standAs('PAUSED', 'EXTERNAL');
+  expect(await notificationsAfter(10)).toEqual([]);
+  // Nobody would see that it has sold.
+  standAs('OPEN', 'NONE');
+  const [asking] = await notificationsAfter(1);
   expect(asking).toMatchObject({ notification_kind: 'NOT_LOGGED_IN', is_informational: false });
   change(coatId, (coat) => changeStock(coat, coat.variations[0]?.variationId ?? 0, 0));
   startOn(putCoat({}), 'RAKUMA');

@@ -87,10 +87,13 @@ export function isLoginAwaited(
   return platformLoginsOf(seller).logins.some((one) => one.notificationId === notificationId);
 }
 
+/** A stopped page sells nothing, unless it is part of a bundle that a buyer has asked for. */
 function accountIdsSelling(seller: SellerState): readonly number[] {
   return settled(seller).products.flatMap(({ listingSettings }) =>
     listingSettings
-      .filter(({ pages }) => pages.some(({ state }) => state !== 'ENDED'))
+      .filter(({ pages }) =>
+        pages.some(({ state, stopCause }) => state === 'OPEN' || stopCause === 'BUNDLE_ACCEPTED'),
+      )
       .map(({ platformAccountId }) => platformAccountId),
   );
 }

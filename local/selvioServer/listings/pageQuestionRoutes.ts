@@ -134,7 +134,7 @@ export const pageQuestionRoutes: readonly Route[] = [
           if (variation && variation.price !== null) variation.price = observedPrice;
         }
       }
-      const outside = pricesOutsideRangeOf(product, settings);
+      const outside = pricesOutsideRangeOf(seller, product);
       if (outside.length > 0) {
         throw refusedWith('FINAL_PRICE_OUTSIDE_PLATFORM_RANGE', 'E-MISMATCH-121', {
           final_prices_outside_platform_range: outside,

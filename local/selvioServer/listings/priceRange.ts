@@ -1,7 +1,9 @@
 import { z } from 'zod';
 import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
-import type { SellerSettings } from '../seller/sellerSettings.ts';
+import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import type { SellerState } from '../sellerState.ts';
 import { platformCode } from './listing.ts';
 import { finalPriceOf } from './pageContent.ts';
 
@@ -13,12 +15,14 @@ export const priceOutsideRangeFields = z.strictObject({
   excess_yen: z.int(),
 });
 
-/** Prices that a marketplace would not take, where the product is to be sold. */
+/** Prices that a marketplace would not take, where the product is to be sold. A given-up account sells nothing. */
 export function pricesOutsideRangeOf(
+  seller: SellerState,
   product: Product,
-  settings: SellerSettings,
+  settings = sellerSettingsOf(seller),
 ): z.infer<typeof priceOutsideRangeFields>[] {
   return product.listingSettings.flatMap((setting) => {
+    if (platformAccountOf(seller, setting.platformAccountId).releaseCause !== null) return [];
     const { highestPrice, lowestPrice } = PLATFORMS[setting.platformCode];
     return setting.switches
       .filter(({ isOn }) => isOn)

@@ -6,7 +6,6 @@ import { shippingDuration, shippingOriginPrefecture, shippingPayer } from '../li
 import { PLATFORMS } from '../masters/platforms.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
-import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { type Product, productCondition, type Variation } from './product.ts';
 import { productToChange } from './productLookup.ts';
@@ -77,7 +76,6 @@ export const contentEditRoutes: readonly Route[] = [
     },
     ({ body, now, seller, slots }) => {
       const product = productToChange(seller, slots.product_id);
-      const settings = sellerSettingsOf(seller);
       const { base_price, platform_prices = [], variation_prices = [], variations = [] } = body;
 
       const edits = variations.map((edit) => ({
@@ -94,7 +92,7 @@ export const contentEditRoutes: readonly Route[] = [
       for (const { edit, variation } of edits) editVariation(seller, product, variation, edit);
       editTexts(product, body.product ?? {});
 
-      const outsideBefore = pricesOutsideRangeOf(product, settings).map((one) => ({ ...one }));
+      const outsideBefore = pricesOutsideRangeOf(seller, product).map((one) => ({ ...one }));
       const newBasePrice = base_price ?? product.basePrice;
       const removed = changeProductPrices(
         seller,
@@ -114,7 +112,7 @@ export const contentEditRoutes: readonly Route[] = [
         },
         now,
       );
-      const outside = pricesOutsideRangeOf(product, settings).filter(
+      const outside = pricesOutsideRangeOf(seller, product).filter(
         (one) =>
           !outsideBefore.some(
             (earlier) =>

@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { sendComment } from '../messages/commentTasks.ts';
 import { recordSale } from '../sales/recordSale.ts';
+import { accountInUseOf } from '../seller/platformAccounts.ts';
+import { releaseAccount } from '../seller/releaseAccount.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
@@ -20,6 +22,17 @@ beforeAll(async () => {
 });
 
 afterAll(() => server.close());
+
+test('a price may be one that only a given-up account would not take', async () => {
+  const productId = put({ name: 'Mug', listedOn: ['MERCARI', 'YAHOO_AUCTION'] });
+  server.change((state) => {
+    const seller = sellerOf(state);
+    const account = accountInUseOf(seller, 'MERCARI');
+    if (account) releaseAccount({ seller, state }, account, 'RELINQUISHED');
+  });
+  const edit = { base_price: 200, is_code_clearing_confirmed: false };
+  expect((await post(`api/products/${productId}/edit-content/`, edit)).httpStatus).toBe(200);
+});
 
 test('the seller edits texts and prices, and hears of codes and prices that have to go', async () => {
   put({ name: 'Other', variations: [{ skuCode: 'TAKEN' }] });

@@ -330,42 +330,72 @@ test('who buys a piece again after the seller has told of a cancellation is anot
   expect(coat()?.trades).toMatchObject([{ tradeState: 'CANCELLED' }]);
 });
 
-test('an auction that goes to its next bidder after a cancellation is sold again', async () => {
+test.each([
+  ['marketplace', takeTradeState],
+  ['seller', cancelSale],
+])(
+  'an auction that goes to its next bidder is sold again after the %s has told of a cancellation',
+  async (_, cancel) => {
+    putCoat(['YAHOO_AUCTION']);
+    const { externalItemId, platformAccountId } = itemOn('YAHOO_AUCTION');
+    const listed = { id_in_sales_list: externalItemId, external_item_id: externalItemId };
+    seeSold('YAHOO_AUCTION');
+    await readList(platformAccountId, [{ ...listed, external_sale_ids: ['o-1'] }]);
+    server.change((state) => {
+      const surroundings = { now: new Date(), seller: sellerOf(state), state };
+      const [product] = surroundings.seller.products;
+      const [trade] = product?.trades ?? [];
+      if (product && trade) cancel(surroundings, { product, trade }, 'CANCELLED');
+    });
+    await readList(platformAccountId, [listed]);
+    expect(saleIntakesOf(sellerOf(server.state)).intakes).toEqual([]);
+    await readList(platformAccountId, [{ ...listed, external_sale_ids: ['o-2'] }]);
+    expect(saleIntakesOf(sellerOf(server.state)).intakes).toMatchObject([
+      { externalSaleId: 'o-2' },
+    ]);
+    expect(coat()?.trades).toMatchObject([{ tradeState: 'CANCELLED' }]);
+  },
+);
+
+test('where nobody has told of the cancellation, the sale goes on with the next bidder', async () => {
   putCoat(['YAHOO_AUCTION']);
   const { externalItemId, platformAccountId } = itemOn('YAHOO_AUCTION');
   const listed = { id_in_sales_list: externalItemId, external_item_id: externalItemId };
   seeSold('YAHOO_AUCTION');
-  await readList(platformAccountId, [{ ...listed, external_sale_ids: ['o-1'] }]);
-  server.change((state) => {
-    const surroundings = { now: new Date(), seller: sellerOf(state), state };
-    const [product] = surroundings.seller.products;
-    const [trade] = product?.trades ?? [];
-    if (product && trade) takeTradeState(surroundings, { product, trade }, 'CANCELLED');
-  });
-  await readList(platformAccountId, [listed]);
-  expect(saleIntakesOf(sellerOf(server.state)).intakes).toEqual([]);
-  await readList(platformAccountId, [{ ...listed, external_sale_ids: ['o-2'] }]);
-  expect(saleIntakesOf(sellerOf(server.state)).intakes).toMatchObject([{ externalSaleId: 'o-2' }]);
+  for (const id of ['o-1', 'o-2']) {
+    await readList(platformAccountId, [{ ...listed, external_sale_ids: [id] }]);
+  }
+  expect(coat()).toMatchObject({ variations: [{ stock: 0 }], trades: [{ externalSaleId: 'o-2' }] });
 });
 
-test('an order that was cancelled before anybody saw it is no sale, though its page says sold', async () => {
-  putCoat(['YAHOO_FURIMA']);
-  const { externalItemId, platformAccountId } = itemOn('YAHOO_FURIMA');
-  await readList(platformAccountId, []);
-  await readList(platformAccountId, [furimaOrderAt(1, 'CANCELLED')]);
-  server.change((state) => {
-    const surroundings = { now: new Date(), seller: sellerOf(state), state };
-    const place = findPageOfItem(surroundings.seller, platformAccountId, externalItemId);
-    if (place) takePageAsSold(surroundings, place, 'RECONCILE');
-  });
-  expect(coat()).toMatchObject({
-    variations: [{ stock: 1 }],
-    trades: [],
-    listingSettings: [{ pages: [{ state: 'ENDED', stopCause: 'EXTERNAL' }] }],
-  });
-  await readList(platformAccountId, [furimaOrderAt(3), furimaOrderAt(1, 'CANCELLED')]);
-  expect(saleIntakesOf(sellerOf(server.state)).intakes).toMatchObject([{ state: 'WAITING' }]);
-});
+test.each([
+  ['saw it', []],
+  ['looked at its page', [0]],
+])(
+  'an order that was cancelled before anybody %s is no sale, though its page says sold',
+  async (_, listedAt) => {
+    putCoat(['YAHOO_FURIMA']);
+    const { externalItemId, platformAccountId } = itemOn('YAHOO_FURIMA');
+    await readList(
+      platformAccountId,
+      listedAt.map((minute) => furimaOrderAt(minute)),
+    );
+    await readList(platformAccountId, [furimaOrderAt(1, 'CANCELLED')]);
+    expect(saleIntakesOf(sellerOf(server.state)).intakes).toEqual([]);
+    server.change((state) => {
+      const surroundings = { now: new Date(), seller: sellerOf(state), state };
+      const place = findPageOfItem(surroundings.seller, platformAccountId, externalItemId);
+      if (place) takePageAsSold(surroundings, place, 'RECONCILE');
+    });
+    expect(coat()).toMatchObject({
+      variations: [{ stock: 1 }],
+      trades: [],
+      listingSettings: [{ pages: [{ state: 'ENDED', stopCause: 'EXTERNAL' }] }],
+    });
+    await readList(platformAccountId, [furimaOrderAt(3), furimaOrderAt(1, 'CANCELLED')]);
+    expect(saleIntakesOf(sellerOf(server.state)).intakes).toMatchObject([{ state: 'WAITING' }]);
+  },
+);
 
 test('a cancelled piece is in stock and on sale again once the seller says so', async () => {
   putCoat(['RAKUMA']);

@@ -7,7 +7,13 @@ import { type Route, route } from '../route.ts';
 import { skipped } from '../routeAnswer.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { type SellerState, sellerPart } from '../sellerState.ts';
-import { detectSale, findSaleIntake, soldVariationIdOf, tradeOf } from './saleIntakes.ts';
+import {
+  detectSale,
+  findSaleIntake,
+  forgetSaleIntake,
+  soldVariationIdOf,
+  tradeOf,
+} from './saleIntakes.ts';
 import { forgetQuantity } from './sellFromPage.ts';
 import { takeTradeState } from './takeTradeState.ts';
 import { tradeRecord } from './trade.ts';
@@ -120,8 +126,12 @@ export const salesListRoutes: readonly Route[] = [
         if (isKnown) seen.externalSaleId = externalSaleId;
         else {
           seenSales[sale] = { shown, externalSaleId, changedAt, readStartedAt };
-          for (const earlier of orders) {
-            if (earlier !== sold) endToldTrade(surroundings, progress, earlier);
+          const earlierEnds = orders
+            .filter((one) => one !== sold && one.trade_state === 'CANCELLED')
+            .map(changeTimeOf);
+          const lastEndAt = isSameOrder ? Math.max(0, ...earlierEnds) : Number.POSITIVE_INFINITY;
+          if (lastEndAt > 0) {
+            endToldTrade(surroundings, progress, sold.external_item_id, lastEndAt);
           }
           takeSoldListing(surroundings, progress, sold);
         }
@@ -227,14 +237,14 @@ function isLater(one: SoldListing, other: SoldListing): boolean {
 function endToldTrade(
   surroundings: ListingSurroundings,
   { platformAccountId }: ReadProgress,
-  order: SoldListing,
+  externalItemId: string,
+  lastEndAt: number,
 ): void {
-  if (order.trade_state !== 'CANCELLED') return;
   const { seller } = surroundings;
-  const place = findPageOfItem(seller, platformAccountId, order.external_item_id);
+  const place = findPageOfItem(seller, platformAccountId, externalItemId);
   const told =
     place && tradesOfPage(seller, place.page).findLast(({ trade }) => trade.cancellation);
-  if (told && changeTimeOf(order) > Date.parse(told.trade.soldAt)) {
+  if (told && lastEndAt > Date.parse(told.trade.soldAt)) {
     takeTradeState(surroundings, told, 'CANCELLED');
   }
 }
@@ -262,7 +272,8 @@ function takeSoldListing(
   const known = place && tradeOf(seller, place, sale);
   if (known) {
     const { trade } = known;
-    trade.externalSaleId ??= externalSaleId;
+    // An auction may have gone to its next bidder.
+    trade.externalSaleId = externalSaleId ?? trade.externalSaleId;
     // Whoever saw only the page took the price on it, and a buyer may have paid another one.
     trade.soldPrice = soldPrice ?? trade.soldPrice;
     takeTradeState(surroundings, known, tradeState);
@@ -275,7 +286,10 @@ function takeSoldListing(
     // Nobody has counted it, and the marketplace may lack its pieces since.
     const variationId = place && soldVariationIdOf(place, sale.externalVariantId);
     if (variationId) forgetQuantity(place.page, variationId);
-    if (place && !intake) place.page.isOrderCancelled = true;
+    if (place && (!intake || intake.state === 'WAITING')) {
+      place.page.isOrderCancelled = true;
+      if (intake) forgetSaleIntake(seller, intake);
+    }
     return;
   }
   // Sold before Selvio knew the marketplace.

@@ -77,15 +77,8 @@ export const platformPriceStopOf: (
 ) => {
   readonly hasPlatformPrice: boolean;
   readonly changedPageCount: number;
-  readonly outsideRange: readonly (ReturnType<typeof pricesOutsideRangeOf>[number] & {
-    readonly product_id: number;
-    readonly variation_id: number;
-  })[];
 } = derivedOnce((product: Product, settings: SellerSettings) => {
   const afterwards = { ...settings, isPlatformPriceEnabled: false };
-  const pricedSwitches = product.listingSettings.flatMap(({ switches }) =>
-    switches.filter(({ platformPrice }) => platformPrice !== null),
-  );
   const isChanged = (setting: ListingSetting, variationId: number) =>
     finalPriceOf(product, setting, variationId, settings) !==
     finalPriceOf(product, setting, variationId, afterwards);
@@ -96,31 +89,38 @@ export const platformPriceStopOf: (
     ),
   );
   return {
-    hasPlatformPrice: pricedSwitches.length > 0,
+    hasPlatformPrice: pricedSwitchesOf(product).length > 0,
     changedPageCount: changedPages.length,
-    outsideRange: product.isTrashed
-      ? []
-      : pricesOutsideRangeOf(product, afterwards).flatMap((outside) =>
-          pricedSwitches
-            .filter(({ listingSwitchId }) => listingSwitchId === outside.listing_switch_id)
-            .map(({ variationId }) => ({
-              product_id: product.productId,
-              variation_id: variationId,
-              ...outside,
-            })),
-        ),
   };
 });
 
+/** What a marketplace would not take once the one price holds everywhere again. */
+export function pricesOutsideRangeAfterStop(seller: SellerState, settings: SellerSettings) {
+  const afterwards = { ...settings, isPlatformPriceEnabled: false };
+  return seller.products.flatMap((product) => {
+    const pricedSwitches = product.isTrashed ? [] : pricedSwitchesOf(product);
+    if (pricedSwitches.length === 0) return [];
+    return pricesOutsideRangeOf(seller, product, afterwards).flatMap((outside) =>
+      pricedSwitches
+        .filter(({ listingSwitchId }) => listingSwitchId === outside.listing_switch_id)
+        .map(({ variationId }) => ({
+          product_id: product.productId,
+          variation_id: variationId,
+          ...outside,
+        })),
+    );
+  });
+}
+
+function pricedSwitchesOf({ listingSettings }: Product) {
+  return listingSettings.flatMap(({ switches }) =>
+    switches.filter(({ platformPrice }) => platformPrice !== null),
+  );
+}
+
 /** Their own prices on the marketplaces are gone for good, those of products in the trash too. */
 export function stopPlatformPrices({ products }: SellerState, settings: SellerSettings): void {
-  const isPriced = ({ listingSettings }: Product) =>
-    listingSettings.some(({ switches }) =>
-      switches.some(({ platformPrice }) => platformPrice !== null),
-    );
-  for (const { listingSettings } of products.filter(isPriced)) {
-    for (const one of listingSettings.flatMap(({ switches }) => switches)) one.platformPrice = null;
-  }
+  for (const one of products.flatMap(pricedSwitchesOf)) one.platformPrice = null;
   for (const preference of Object.values(settings.preferences)) {
     preference.initialPriceAdjustment = null;
   }

@@ -15,7 +15,7 @@ import type { SellerState } from '../sellerState.ts';
 import { accountInUseOf } from './platformAccounts.ts';
 import {
   initialPriceFitOf,
-  platformPriceStopOf,
+  pricesOutsideRangeAfterStop,
   startPlatformPrices,
   stopPlatformPrices,
 } from './platformPrices.ts';
@@ -145,9 +145,7 @@ export const sellerSettingsRoutes: readonly Route[] = [
         if (!settings.isPlatformPriceEnabled) startPlatformPrices(seller, settings);
         return {};
       }
-      const outsideRange = seller.products.flatMap(
-        (product) => platformPriceStopOf(product, settings).outsideRange,
-      );
+      const outsideRange = pricesOutsideRangeAfterStop(seller, settings);
       if (outsideRange.length > 0) {
         const reason = 'PRICE_OUTSIDE_PLATFORM_RANGE_AFTER_DISABLING';
         const details = { prices_outside_platform_range: outsideRange };

@@ -14,7 +14,7 @@ import { PLATFORMS } from '../masters/platforms.ts';
 import { isShippingMethodUsable, shippingMethodOf } from '../masters/shippingMethods.ts';
 import type { SellerState } from '../sellerState.ts';
 import { accountsOfSeller, platformAccountFields } from './platformAccountRoutes.ts';
-import { platformPriceStopOf } from './platformPrices.ts';
+import { platformPriceStopOf, pricesOutsideRangeAfterStop } from './platformPrices.ts';
 import { platformFields, platformFieldsOf } from './selectedPlatformRoutes.ts';
 import { preferenceOf, type SellerSettings, sellerSettingsOf } from './sellerSettings.ts';
 
@@ -150,12 +150,12 @@ export function sellerSettingsViewOf(
   };
 }
 
-function platformPriceDisablingOf({ products }: SellerState, settings: SellerSettings) {
-  const stops = products.map((product) => platformPriceStopOf(product, settings));
+function platformPriceDisablingOf(seller: SellerState, settings: SellerSettings) {
+  const stops = seller.products.map((product) => platformPriceStopOf(product, settings));
   return {
     product_count: stops.filter(({ hasPlatformPrice }) => hasPlatformPrice).length,
     listing_page_count: stops.reduce((count, { changedPageCount }) => count + changedPageCount, 0),
-    prices_outside_platform_range: stops.flatMap(({ outsideRange }) => outsideRange),
+    prices_outside_platform_range: pricesOutsideRangeAfterStop(seller, settings),
   };
 }
 

@@ -98,7 +98,7 @@ export const variationRoutes: readonly Route[] = [
         }
         return { listingSwitchId, setting };
       });
-      const outside = pricesOutsideRangeOf(product, settings).flatMap(
+      const outside = pricesOutsideRangeOf(seller, product).flatMap(
         ({ listing_switch_id, ...price }) =>
           added
             .filter(({ listingSwitchId }) => listingSwitchId === listing_switch_id)
