@@ -1,4 +1,8 @@
 import { useEffect } from 'react';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 
 /** What could not be read is soon read again: nothing else may tell that the server is back. */
 export const REREADING_AFTER_FAILURE_MILLISECONDS = 30_000;
@@ -23,14 +27,15 @@ export function useRepeatedReread(reread: () => Promise<void>, pauseMilliseconds
   }, [reread, pauseMilliseconds]);
 }
 
-/** For what is read once, and missing without a notice: `read` gives whether it could be read. */
-export function useReadingUntilRead(read: () => Promise<boolean>): void {
+/** For what is read once, and missing without a notice. Without an answer there is nothing to read. */
+export function useReadingUntilRead(read: () => Promise<ServerAnswer | undefined>): void {
   useEffect(() => {
     let isShown = true;
     let timer: ReturnType<typeof setTimeout>;
     const readOnce = async () => {
-      const isRead = await read();
-      if (!isRead && isShown) timer = setTimeout(readOnce, REREADING_AFTER_FAILURE_MILLISECONDS);
+      const answer = await read();
+      if (!isShown || !answer || answer.kind === ServerAnswerKind.DONE) return;
+      timer = setTimeout(readOnce, REREADING_AFTER_FAILURE_MILLISECONDS);
     };
     void readOnce();
     return () => {

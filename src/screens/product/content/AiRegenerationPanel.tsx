@@ -67,9 +67,15 @@ function OpenPanel({
     if (instructionProblem) return;
     lookForResult(null);
     onAwaitingAnswerChange(true);
+    const { contentTemplateId, notice: readingNotice } = await templates.readChoiceToSend();
+    if (readingNotice) {
+      setNotice(readingNotice);
+      onAwaitingAnswerChange(false);
+      return;
+    }
     const answer = await aiGenerationPort.generateProductContent(
       productId,
-      { contentTemplateId: templates.chosenContentTemplateId, instruction },
+      { contentTemplateId, instruction },
       ScreenOperation.REGENERATE_PRODUCT_CONTENT,
     );
     setNotice(noticeOfAiGenerationAnswer(answer));

@@ -1,4 +1,5 @@
 import { useCallback, useState } from 'react';
+import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { ContentTemplate } from '#screens/catalogue/settings/contentTemplateForm.ts';
 import { useReadingUntilRead } from '#screens/navigation/rereads/useRepeatedReread.ts';
@@ -7,24 +8,38 @@ import { keptContentTemplateIdOf } from './contentTemplateChoices.ts';
 
 /** The seller's templates and the one that is chosen. A reading that fails leaves both as they are. */
 export function useContentTemplateChoice(serverPort: ContentTemplateServerPort | undefined) {
-  const [contentTemplates, setContentTemplates] = useState<readonly ContentTemplate[]>([]);
+  const [contentTemplates, setContentTemplates] = useState<readonly ContentTemplate[] | null>(null);
   const [chosenContentTemplateId, setChosenContentTemplateId] = useState<number | null>(null);
 
   const readContentTemplates = useCallback(async () => {
-    if (!serverPort) return true;
-    const answer = await serverPort.readContentTemplates();
-    if (answer.kind !== ServerAnswerKind.DONE) return false;
-    setContentTemplates(answer.doneBody);
-    setChosenContentTemplateId((chosenId) => keptContentTemplateIdOf(chosenId, answer.doneBody));
-    return true;
+    const answer = await serverPort?.readContentTemplates();
+    if (answer?.kind === ServerAnswerKind.DONE) {
+      setContentTemplates(answer.doneBody);
+      setChosenContentTemplateId((chosenId) => keptContentTemplateIdOf(chosenId, answer.doneBody));
+    }
+    return answer;
   }, [serverPort]);
   useReadingUntilRead(readContentTemplates);
 
   return {
     isAvailable: serverPort !== undefined,
-    contentTemplates,
+    contentTemplates: contentTemplates ?? NO_TEMPLATES,
     chosenContentTemplateId,
     setChosenContentTemplateId,
     readContentTemplates,
+    /** Whoever is quicker than the first reading waits for one: the usual template isn't known before. */
+    readChoiceToSend: async () => {
+      const answer = contentTemplates ? undefined : await readContentTemplates();
+      return {
+        contentTemplateId:
+          answer?.kind === ServerAnswerKind.DONE
+            ? keptContentTemplateIdOf(null, answer.doneBody)
+            : chosenContentTemplateId,
+        /** Why nothing is to be sent. What else speaks against a reading may last, and holds up nothing. */
+        notice: answer?.kind === ServerAnswerKind.NOT_REACHED ? noticeOfFailedAnswer(answer) : null,
+      };
+    },
   };
 }
+
+const NO_TEMPLATES: readonly ContentTemplate[] = [];

@@ -55,6 +55,7 @@ function drawPage(otherPorts: Partial<ListingScreenPorts> = {}) {
     </Routes>,
   );
   return {
+    createProduct,
     select: (...names: readonly string[]) =>
       userEvent.upload(page.getByLabelText('写真', { exact: true }), names.map(photo)),
     photosSent: () =>
@@ -108,6 +109,41 @@ test('the usual template is chosen also when the server was away as the screen o
   await expect.element(template).toHaveValue('');
   await vi.advanceTimersByTimeAsync(30_000);
   await expect.element(template).toHaveValue('3');
+});
+
+test('a posting that is quicker than the templates waits for the usual one, and happens once', async () => {
+  const slow = Promise.withResolvers<void>();
+  let isLineDown = true;
+  const readContentTemplates = async () => {
+    await slow.promise;
+    return isLineDown
+      ? { kind: ServerAnswerKind.NOT_REACHED as const }
+      : {
+          kind: ServerAnswerKind.DONE as const,
+          doneBody: [{ contentTemplateId: 3, name: '古着用', isDefault: true }] as never, // no more is shown
+        };
+  };
+  const { createProduct, select } = drawPage({
+    contentTemplateServerPort: { readContentTemplates },
+  });
+  await select('a');
+  const postButton = page.getByRole('button', { name: '1 件を投稿する' });
+  const pressTwice = async () => {
+    const button = await postButton.findElement();
+    for (const _ of [1, 2]) button.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  };
+  await pressTwice();
+  await expect.element(page.getByText('0 / 1 件を作っています…')).toBeVisible();
+  slow.resolve();
+  await expect.element(page.getByText(/E-SCREEN-101/)).toBeVisible();
+  expect(createProduct).not.toHaveBeenCalled();
+  isLineDown = false;
+  await pressTwice();
+  await expect.element(page.getByRole('button', { name: '1', exact: true })).toBeVisible();
+  expect(createProduct).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ contentTemplateId: 3 }),
+    expect.anything(),
+  );
 });
 
 test('the one product that was made opens, and the screen is empty afterwards', async () => {

@@ -155,11 +155,27 @@ export function usePhotoUploadScreen(
       showLineup(lineupAfterPhotoMove(store, photo, (lineup) => movePhoto(lineup, photo, target))),
     changeSkuText: (firstPhoto, skuText) =>
       store.setterOf('skuTextByFirstPhoto')((texts) => ({ ...texts, [firstPhoto]: skuText })),
-    postProducts: () => {
+    postProducts: async () => {
       // As it stands now: a second press may come before the screen shows the first.
       const { photoLineup, skuTextByFirstPhoto, postingProgress } = store.readState();
       const latestCheck = checkPhotoBatch(photoLineup, skuTextByFirstPhoto);
       if (!latestCheck.isReady || postingProgress) return;
+      const { productsToPost } = latestCheck;
+      const setProgress = store.setterOf('postingProgress');
+      const beginning = { postedCount: 0, productCount: productsToPost.length };
+      setProgress(beginning);
+      const { contentTemplateId, notice } = await templates.readChoiceToSend();
+      // Whoever has left the screen meanwhile has given up the photos.
+      if (store.readState().postingProgress !== beginning) return;
+      if (notice) {
+        setProgress(null);
+        store.setterOf('failureNoticeByFirstPhoto')(
+          Object.fromEntries(
+            productsToPost.map(({ photoIdentities }) => [photoIdentities[0] ?? '', notice]),
+          ),
+        );
+        return;
+      }
       void startPhotoPosting(
         {
           serverPort: ports.serverPort,
@@ -167,10 +183,10 @@ export function usePhotoUploadScreen(
           memory,
           store,
           choices: {
-            contentTemplateId: templates.chosenContentTemplateId,
+            contentTemplateId,
             shouldGenerateWithAi: isAiChosen,
           },
-          productsToPost: latestCheck.productsToPost,
+          productsToPost,
           now: ports.clock?.now ?? (() => new Date()),
           whenContentTemplateAbsent: () => void templates.readContentTemplates(),
         },
@@ -312,11 +328,11 @@ function useResumption(ports: PostingResumptionPorts, store: PhotoUploadScreenSt
 function useAiGenerationDefault(port: SellerSettingsServerPort | undefined): boolean | null {
   const [isChosenByDefault, setIsChosenByDefault] = useState<boolean | null>(null);
   const read = useCallback(async () => {
-    if (!port) return true;
-    const answer = await port.readSellerSettings(ScreenOperation.OPEN_PHOTO_UPLOAD_SCREEN);
-    if (answer.kind !== ServerAnswerKind.DONE) return false;
-    setIsChosenByDefault(answer.doneBody.sellerCommonSettings.shouldGenerateWithAiOnPhotoUpload);
-    return true;
+    const answer = await port?.readSellerSettings(ScreenOperation.OPEN_PHOTO_UPLOAD_SCREEN);
+    if (answer?.kind === ServerAnswerKind.DONE) {
+      setIsChosenByDefault(answer.doneBody.sellerCommonSettings.shouldGenerateWithAiOnPhotoUpload);
+    }
+    return answer;
   }, [port]);
   useReadingUntilRead(read);
   return isChosenByDefault;

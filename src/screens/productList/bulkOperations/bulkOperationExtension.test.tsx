@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { BulkTargetDeclineReason } from '#screens/catalogue/bulkOperations/bulkDeclineReasons.ts';
+import { RelistExclusionReason } from '#screens/catalogue/bulkOperations/relisting.ts';
 import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productListEnums.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
@@ -73,6 +74,37 @@ test('an order whose answer got lost shows what came of it, and keeps its id in 
   );
   expect(repeated).toBe(lost);
   expect(oncemore).not.toBe(lost);
+});
+
+test('what a relisting without an answer has done is not done once more, though its rest is under way', async () => {
+  const startRelisting = vi.fn<BulkOperationServerPort['startRelisting']>(() => NOT_REACHED);
+  drawList({
+    previewRelisting: (targets) => {
+      const isUnderWay = startRelisting.mock.calls.length > 0;
+      const { items, ...plan } = samplePlanOf(targets);
+      return done({
+        ...plan,
+        items: items.map((item) => ({
+          ...item,
+          declinedReason:
+            isUnderWay && item.productId > 1 ? RelistExclusionReason.LISTING_TASK_REMAINING : null,
+          relistTargets: [],
+        })),
+        relistedPageCount: 1,
+      });
+    },
+    startRelisting,
+  });
+  await page.getByRole('tab', { name: /販売中/ }).click();
+  for (const name of ['商品 1', '商品 2']) await checkOf(name).click();
+  await button('再出品').click();
+  await button('2 件を再出品する').click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+  await button('やめる').click();
+  await button('再出品').click();
+  await button('1 件を再出品する').click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-361/);
+  expect(startRelisting).toHaveBeenCalledOnce();
 });
 
 test('all that match are those that the preview promised, and what the start leaves out after all is told', async () => {

@@ -121,9 +121,13 @@ const PERHAPS_IN_PART = {
   refusal: null,
 };
 
-/** Five more pieces in stock would be ten. All else comes to the same when it is done twice. */
+/**
+ * Five more pieces in stock would be ten, and a new listing would make way for another one. All else comes
+ * to the same when it is done twice.
+ */
 const COUNTED_EACH_TIME: readonly BulkOperationChoice[] = [
   BulkOperationChoice.COPY_LISTING,
+  BulkOperationChoice.RELIST,
   BulkOperationChoice.SEND_COMMENT,
   BulkOperationChoice.SET_PRICE,
   BulkOperationChoice.SET_STOCK,
