@@ -199,7 +199,6 @@ test('the executor hears when its trigger could not be followed', async () => {
 });
 
 test('a slow answer is shown although more happens before it', async () => {
-  const answers: PromiseWithResolvers<ServerAnswer<ProductListPageContent>>[] = [];
   const list = listOf();
   const triggers = new Map<string, () => void>();
   drawList(
@@ -215,24 +214,22 @@ test('a slow answer is shown although more happens before it', async () => {
     }),
   );
   await expect.element(linkOf('商品 1')).toBeVisible();
-  list.readProductList.mockImplementation(() => {
-    const answer = Promise.withResolvers<ServerAnswer<ProductListPageContent>>();
-    answers.push(answer);
-    return answer.promise;
-  });
-  for (const productId of [201, 202]) {
-    triggers.get(ScreenRereadTriggerKind.PRODUCT_LIST)?.();
-    await expect.poll(() => answers.length).toBe(productId - 200);
-    triggers.get(ScreenRereadTriggerKind.LISTING_STATES)?.();
-    answers.at(-1)?.resolve(
-      await done({
-        products: [sampleProduct(productId)],
-        totalCount: 1,
-        priceColumnPlatformCode: null,
-      }),
-    );
-    await expect.element(linkOf(`商品 ${productId}`)).toBeVisible();
-  }
+  const answer = Promise.withResolvers<ServerAnswer<ProductListPageContent>>();
+  list.readProductList.mockClear();
+  list.readProductList.mockImplementation(() => answer.promise);
+  triggers.get(ScreenRereadTriggerKind.PRODUCT_LIST)?.();
+  await expect.poll(() => list.readProductList.mock.calls.length).toBe(1);
+  triggers.get(ScreenRereadTriggerKind.LISTING_STATES)?.();
+  // Whoever cancels it for another reading gets none.
+  list.readProductList.mockImplementation(() => new Promise(() => {}));
+  answer.resolve(
+    await done({
+      products: [sampleProduct(201)],
+      totalCount: 1,
+      priceColumnPlatformCode: null,
+    }),
+  );
+  await expect.element(linkOf('商品 201')).toBeVisible();
 });
 
 test('a pin shows at once, and goes back when it is refused', async () => {
