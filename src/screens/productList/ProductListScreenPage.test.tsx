@@ -36,6 +36,26 @@ beforeEach(async () => {
 });
 
 /** A list whose readings are seen. What it answers can be changed. */
+/** A list that the test rereads as the executor does. */
+async function drawTriggeredList(productListPort: ReturnType<typeof listOf>) {
+  const triggers = new Map<string, () => void>();
+  const reportRereadNotFinished = vi.fn();
+  drawList(
+    sampleProductListPorts(PRODUCTS, {
+      productListPort,
+      rereadTriggers: {
+        listenForRereadTrigger: (kind, reread) => {
+          triggers.set(kind, reread);
+          return () => {};
+        },
+        reportRereadNotFinished,
+      },
+    }),
+  );
+  await expect.element(linkOf('商品 1')).toBeVisible();
+  return { reportRereadNotFinished, triggers };
+}
+
 function listOf(products: readonly ProductRow[] = PRODUCTS) {
   const readProductList = vi.fn<ProductListScreenPorts['productListPort']['readProductList']>(
     sampleProductListPorts(products).productListPort.readProductList,
@@ -172,21 +192,7 @@ test('a sort that the server refuses goes back to the newest first, and says so'
 
 test('the executor hears when its trigger could not be followed', async () => {
   const list = listOf();
-  const triggers = new Map<string, () => void>();
-  const reportRereadNotFinished = vi.fn();
-  drawList(
-    sampleProductListPorts(PRODUCTS, {
-      productListPort: list,
-      rereadTriggers: {
-        listenForRereadTrigger: (kind, reread) => {
-          triggers.set(kind, reread);
-          return () => {};
-        },
-        reportRereadNotFinished,
-      },
-    }),
-  );
-  await expect.element(linkOf('商品 1')).toBeVisible();
+  const { reportRereadNotFinished, triggers } = await drawTriggeredList(list);
   list.answerWith(PRODUCTS.slice(1));
   triggers.get(ScreenRereadTriggerKind.PRODUCT_LIST)?.();
   await expect.element(linkOf('商品 1')).not.toBeInTheDocument();
@@ -200,20 +206,7 @@ test('the executor hears when its trigger could not be followed', async () => {
 
 test('a slow answer is shown although more happens before it', async () => {
   const list = listOf();
-  const triggers = new Map<string, () => void>();
-  drawList(
-    sampleProductListPorts(PRODUCTS, {
-      productListPort: list,
-      rereadTriggers: {
-        listenForRereadTrigger: (kind, reread) => {
-          triggers.set(kind, reread);
-          return () => {};
-        },
-        reportRereadNotFinished: () => {},
-      },
-    }),
-  );
-  await expect.element(linkOf('商品 1')).toBeVisible();
+  const { triggers } = await drawTriggeredList(list);
   const answer = Promise.withResolvers<ServerAnswer<ProductListPageContent>>();
   list.readProductList.mockClear();
   list.readProductList.mockImplementation(() => answer.promise);

@@ -16,22 +16,9 @@ import {
   useRereadOnBulkOperationEnd,
 } from '#screens/navigation/frameBandsHandedDown.tsx';
 import { FrameBands } from './FrameBands.tsx';
+import { SAMPLE_RELISTING } from './sampleRelisting.ts';
 import type { FrameBandsPorts } from './useFrameBands.ts';
 
-const RELISTING: RunningBulkOperation = {
-  bulkOperationId: '9',
-  operationKind: BulkOperationKind.RELIST,
-  createdAt: new Date(),
-  totalItemCount: 10,
-  decidedItemCount: 4,
-  pendingItemCount: 6,
-  awaitingResultItemCount: 0,
-  isAwaitingOperatingDevice: false,
-  wasAborted: false,
-  isAbortable: true,
-  isAwaitingResumeAnswer: false,
-  excludedPlatformCounts: [],
-};
 const STARTED_WITHDRAWAL = {
   bulkOperationId: '11',
   operationKind: BulkOperationKind.WITHDRAW,
@@ -47,7 +34,7 @@ beforeEach(async () => {
 });
 
 test('a bulk operation is aborted from its line, and its end leads to the result', async () => {
-  const { port, state } = serverWith([RELISTING]);
+  const { port, state } = serverWith([SAMPLE_RELISTING]);
   drawBands(port);
   await expect.element(workLine).toMatchTextContent(/^再出品しています 4 \/ 10/);
   await workLine.getByRole('button', { name: '中止' }).click();
@@ -70,8 +57,8 @@ test('a bulk operation is aborted from its line, and its end leads to the result
 });
 
 test('several operations open as a list, where a stopped one is answered', async () => {
-  const stopped = { ...RELISTING, bulkOperationId: '10', isAwaitingResumeAnswer: true };
-  const { port, state } = serverWith([RELISTING, stopped]);
+  const stopped = { ...SAMPLE_RELISTING, bulkOperationId: '10', isAwaitingResumeAnswer: true };
+  const { port, state } = serverWith([SAMPLE_RELISTING, stopped]);
   drawBands(port);
   await workLine.getByRole('button', { name: /詳しく/ }).click();
   const list = page.getByRole('dialog', { name: '終わっていない一括' });
@@ -124,7 +111,7 @@ test('an operation that ended within its start is told, with what nobody had for
 });
 
 test('a main PC that has stopped elsewhere is told, and logins wait for it', async () => {
-  const { port, state } = serverWith([RELISTING], {
+  const { port, state } = serverWith([SAMPLE_RELISTING], {
     deviceId: 'other',
     deviceName: '事務所',
     lastContactedAt: new Date(),

@@ -1,4 +1,3 @@
-import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
 import type { RunningBulkOperation } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
@@ -8,21 +7,14 @@ import {
 } from '#screens/kit/samples/screenSamples.ts';
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { FrameBands } from './FrameBands.tsx';
+import { SAMPLE_RELISTING } from './sampleRelisting.ts';
 import type { FrameBandsPorts } from './useFrameBands.ts';
 
-const RELISTING: RunningBulkOperation = {
-  bulkOperationId: '9',
-  operationKind: BulkOperationKind.RELIST,
-  createdAt: new Date(),
+const RELISTING = {
+  ...SAMPLE_RELISTING,
   totalItemCount: 120,
   decidedItemCount: 45,
   pendingItemCount: 75,
-  awaitingResultItemCount: 0,
-  isAwaitingOperatingDevice: false,
-  wasAborted: false,
-  isAbortable: true,
-  isAwaitingResumeAnswer: false,
-  excludedPlatformCounts: [],
 };
 const STOPPED_MAIN_PC = {
   deviceId: 'other',

@@ -1,7 +1,6 @@
 import { Route, Routes } from 'react-router';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
 import { draw } from '#renderer/testing/draw.tsx';
 import type { RunningBulkOperation } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
@@ -19,6 +18,7 @@ import {
   type ServerContractAgreement,
   ServerContractAgreementKind,
 } from '#shared/serverClient/serverContractAgreement.ts';
+import { SAMPLE_RELISTING } from '../bands/sampleRelisting.ts';
 import type { FrameBandsPorts } from '../bands/useFrameBands.ts';
 import type { ScreenFramePorts } from '../framePorts/screenFramePorts.ts';
 import { ScreenFramePage } from './ScreenFramePage.tsx';
@@ -58,7 +58,7 @@ test('what a bulk operation could not do is still told after a maintenance', asy
   const done = <Body,>(doneBody: Body) => ({ kind: ServerAnswerKind.DONE as const, doneBody });
   const readRunningBulkOperations = vi
     .fn(async () => done<readonly RunningBulkOperation[]>([]))
-    .mockResolvedValueOnce(done([RELISTING]));
+    .mockResolvedValueOnce(done([SAMPLE_RELISTING]));
   const serverPort = {
     readPlatformOperatingDevice: async () => done(null),
     readRunningBulkOperations,
@@ -121,21 +121,6 @@ test('the keyboard goes on in the new screen, and once back at the link that led
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(link).toHaveFocus();
 });
-
-const RELISTING: RunningBulkOperation = {
-  bulkOperationId: '9',
-  operationKind: BulkOperationKind.RELIST,
-  createdAt: new Date(),
-  totalItemCount: 10,
-  decidedItemCount: 4,
-  pendingItemCount: 6,
-  awaitingResultItemCount: 0,
-  isAwaitingOperatingDevice: false,
-  wasAborted: false,
-  isAbortable: true,
-  isAwaitingResumeAnswer: false,
-  excludedPlatformCounts: [],
-};
 
 function drawFrame(
   host: Partial<ScreenHost>,
