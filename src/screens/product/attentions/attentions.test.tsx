@@ -68,6 +68,7 @@ function productWith(...attentions: readonly Attention[]) {
       {
         platformCode: 'RAKUMA',
         platformAccountId: 1,
+        listingPages: [],
         listingSwitches: [{ listingSwitchId: 3, listingTask: { listingTaskId: 4 } }],
       },
     ],
