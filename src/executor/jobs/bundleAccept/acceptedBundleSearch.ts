@@ -55,7 +55,7 @@ export async function findAcceptedBundle(
   ]);
   if (!queued.isRead || pages.kind !== ReconcileServerAnswerKind.ANSWERED) return null;
   const knownItemIds = new Set(
-    [...queued.queuedReports, ...pages.pagesOfAccount.pagesToReconcile].map(
+    [...queued.queuedReports, ...queued.takenReports, ...pages.pagesOfAccount.pagesToReconcile].map(
       ({ externalItemId }) => externalItemId,
     ),
   );

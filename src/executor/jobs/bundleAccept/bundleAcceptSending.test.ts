@@ -83,7 +83,9 @@ function openSending({ loggedInAccountIds = ['3'] } = {}) {
   const clock = new PcClock({ clock: () => now.getTime(), uptime: () => now.getTime() });
   const sending = new BundleAcceptSending({
     clock,
-    listingSuccessReports: { readQueuedReports: async () => ({ isRead: true, queuedReports: [] }) },
+    listingSuccessReports: {
+      readQueuedReports: async () => ({ isRead: true, queuedReports: [], takenReports: [] }),
+    },
     reconcileServer: {
       readPagesToReconcile: async () => ({
         kind: ReconcileServerAnswerKind.ANSWERED,

@@ -45,4 +45,8 @@ test('a created listing is told until the server has taken it, however Selvio en
   await taking.resendQueuedReports();
   await taking.resendQueuedReports();
   expect(told).toEqual(['m1', 'm1', 'm1', 'm1', 'm1']);
+  expect(await taking.readQueuedReports()).toMatchObject({
+    queuedReports: [],
+    takenReports: [{ externalItemId: 'm1' }],
+  });
 });

@@ -36,14 +36,22 @@ export type ListingReportDeliveryPorts = {
 };
 
 export type QueuedReportsReading =
-  | { readonly isRead: true; readonly queuedReports: readonly ListingSuccessReport[] }
+  | {
+      readonly isRead: true;
+      readonly queuedReports: readonly ListingSuccessReport[];
+      /** Taken lately: what is read from the server may be older. */
+      readonly takenReports: readonly ListingSuccessReport[];
+    }
   | { readonly isRead: false };
+
+const TAKEN_REPORTS_KEPT = 100;
 
 /** A created listing is noted here before it is told, and until the server has taken it. */
 export class ListingReportDelivery {
   readonly #ports: ListingReportDeliveryPorts;
   #lastStep: Promise<unknown> = Promise.resolve();
   #resendRound: Promise<void> | null = null;
+  #takenReports: readonly ListingSuccessReport[] = [];
 
   constructor(ports: ListingReportDeliveryPorts) {
     this.#ports = ports;
@@ -68,7 +76,7 @@ export class ListingReportDelivery {
       const { outbox, unreadableStoredParts } = await this.#read();
       return unreadableStoredParts.length > 0
         ? { isRead: false }
-        : { isRead: true, queuedReports: outbox.reports };
+        : { isRead: true, queuedReports: outbox.reports, takenReports: this.#takenReports };
     }).catch((failure: unknown) => {
       this.#ports.jobFailures.reportUnexpectedJobFailure(failure);
       return { isRead: false };
@@ -100,8 +108,12 @@ export class ListingReportDelivery {
         jobFailures.reportUnexpectedJobFailure(failure);
         return { kind: ServerReportResponseKind.NOT_REACHED };
       });
+    const handling = decideReportResponseHandling(response);
+    if (handling === ReportResponseHandling.REMOVE_AS_ACCEPTED) {
+      this.#takenReports = [...this.#takenReports, report].slice(-TAKEN_REPORTS_KEPT);
+    }
     await this.#change((outbox) => applyReportResponse(outbox, report.claimId, response));
-    return decideReportResponseHandling(response);
+    return handling;
   }
 
   async #resend(): Promise<void> {

@@ -39,7 +39,7 @@ test('a clock that was ahead and is set right keeps no listing waiting for hours
       },
       jobFailures,
       listingSuccessReports: {
-        readQueuedReports: async () => ({ isRead: true, queuedReports: [] }),
+        readQueuedReports: async () => ({ isRead: true, queuedReports: [], takenReports: [] }),
       },
       taskServer: { renewLease: async () => ({ isDelivered: false }) },
       queuedJobs: { addQueuedJobs: (added: readonly QueuedJob[]) => jobs.push(...added) },

@@ -200,7 +200,7 @@ async function runListingJob(
       },
     },
     listingSuccessReports: {
-      readQueuedReports: async () => ({ isRead: true, queuedReports }),
+      readQueuedReports: async () => ({ isRead: true, queuedReports, takenReports: [] }),
       queueAndSendReport: async ({ externalItemId }: ListingSuccessReport) => {
         reports.push(`LISTED ${externalItemId}`);
         return ReportResponseHandling.REMOVE_AS_ACCEPTED;

@@ -127,11 +127,11 @@ export function readBoundaryOf({
 }
 
 export function externalItemIdsReportedForOtherListingTasks(
-  queuedReports: readonly ListingSuccessReport[],
+  reports: readonly ListingSuccessReport[],
   listingSwitchIds: readonly number[],
 ): ReadonlySet<string> {
   return new Set(
-    queuedReports
+    reports
       .filter(
         ({ listedVariations }) =>
           !listedVariations.some(({ listingSwitchId }) =>

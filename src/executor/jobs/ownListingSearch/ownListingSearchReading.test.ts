@@ -28,7 +28,10 @@ const PERHAPS_SENT_BY_OTHER_PC = { ...SENT_FROM_HERE, presentPrices: [1000] };
 const succeeded = async <Value>(succeededValue: Value) =>
   ({ isSucceeded: true, succeededValue }) as const;
 
-/** The server knows the listings whose ids begin with "known", and will hear of those with "created". */
+/**
+ * The server knows the listings whose ids begin with "known", and will hear of those with "created". It was told
+ * of those with "told", but what is read from it may be older.
+ */
 async function search({
   detailFailure = null,
   listed = [],
@@ -100,6 +103,17 @@ async function search({
     contentToSend: { title: 'コート', variants: [] },
   } as unknown as ClaimedListingTask; // the search needs no more of it
   const knownIds = [...listed, ...salesPages.flat()].filter((id) => id.startsWith('known'));
+  const reportsOf = (beginning: string) =>
+    listed
+      .filter((id) => id.startsWith(beginning))
+      .map((externalItemId) => ({
+        claimId: 'claim',
+        claimedAt: sentAt.toISOString(),
+        externalItemId,
+        urlId: null,
+        listedVariations: [],
+        crossListingCheck: null,
+      }));
   const reading = await readOwnListingsForSearch(
     {
       clock: { now: () => new Date(now) },
@@ -109,16 +123,8 @@ async function search({
       listingSuccessReports: {
         readQueuedReports: async () => ({
           isRead: true,
-          queuedReports: listed
-            .filter((id) => id.startsWith('created'))
-            .map((externalItemId) => ({
-              claimId: 'claim',
-              claimedAt: sentAt.toISOString(),
-              externalItemId,
-              urlId: null,
-              listedVariations: [],
-              crossListingCheck: null,
-            })),
+          queuedReports: reportsOf('created'),
+          takenReports: reportsOf('told'),
         }),
       },
       reconcileServer: {
@@ -147,7 +153,7 @@ const unreported = { listed: ['m1'], openSending: PERHAPS_SENT_BY_OTHER_PC };
 test.each([
   ['nothing was listed or sold', {}, 'ABSENT'],
   ['all sales are known', { salesPages: [['known 1', 'known 2'], ['known 3']] }, 'ABSENT'],
-  ['another product was listed under the title', { listed: ['created 1'] }, 'ABSENT'],
+  ['another product was listed under the title', { listed: ['created 1', 'told 1'] }, 'ABSENT'],
   ['newer sales fill the first page', { salesPages: [['known 1'], ['sent']] }, 'UNDECIDED'],
   ['a listing of the title is there', { listed: ['m1'], price: 900 }, 'FOUND'],
   ['the PC sleeps meanwhile', { listed: ['m1'], sleepMinutes: 30 }, 'OUT_OF_REACH'],

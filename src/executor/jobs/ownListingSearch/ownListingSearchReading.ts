@@ -126,7 +126,7 @@ export async function readOwnListingsForSearch(
   }
   const recordedExternalItemIds = new Set([
     ...externalItemIdsReportedForOtherListingTasks(
-      queued.queuedReports,
+      [...queued.queuedReports, ...queued.takenReports],
       contentToSend.variants.map(({ listingSwitchId }) => listingSwitchId),
     ),
     ...pages.pagesOfAccount.pagesToReconcile.map(({ externalItemId }) => externalItemId),
