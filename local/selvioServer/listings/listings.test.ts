@@ -11,6 +11,7 @@ import { changeStock } from '../stock/changeStock.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
 import { addListingSetting } from './addListingSetting.ts';
 import type { ListingPage, ListingSetting, PlatformCode } from './listing.ts';
+import { pageSyncsOf } from './pageSync.ts';
 
 let server: SelvioServer;
 let post: ReturnType<typeof requestsTo>['post'];
@@ -176,6 +177,30 @@ test('a relisting ends the page first, is started once, and leaves the page when
     );
   }
   expect(settingsOf(productId)).toMatchObject([{ tasks: [], pages: [{ endingCause: null }] }]);
+});
+
+test('a page that is to be listed anew sells on until the seller has filled in what that needs', async () => {
+  const productId = server.change(
+    (state) => putProduct(state, { listedOn: ['MERCARI'] }).productId,
+  );
+  await post(`api/products/${productId}/start-relisting/`, {
+    platform_code: 'MERCARI',
+    creating_request_id: 'relist',
+    is_drawback_confirmed: true,
+  });
+  const fields = settingsOf(productId)[0]?.listingFields ?? {};
+  const actionsWith = (listingFields: typeof fields) => {
+    server.change((state) => {
+      const [setting] = productOf(sellerOf(state), productId).listingSettings;
+      if (setting) setting.listingFields = listingFields;
+    });
+    const seller = sellerOf(server.state);
+    return pageSyncsOf(productOf(seller, productId), sellerSettingsOf(seller)).map(
+      ({ action }) => action,
+    );
+  };
+  expect(actionsWith({})).not.toContain('END');
+  expect(actionsWith(fields)).toEqual(['END']);
 });
 
 test('a page moves to another product, whose stock it then sells, and splits off again', async () => {

@@ -13,7 +13,7 @@ import {
   variationIdsOn,
 } from './listing.ts';
 import { isHeldByMismatch } from './mismatches.ts';
-import { pageNeedsSettingReasonsOf } from './needsSettings.ts';
+import { needsSettingReasonsOf, pageNeedsSettingReasonsOf } from './needsSettings.ts';
 import { type PageContent, pageContentOf, shownContentOf } from './pageContent.ts';
 
 export type PageSync = {
@@ -85,7 +85,7 @@ function pageSyncOf(
     shown: shownContentOf(product, setting, content),
     variations,
   };
-  const wantedEnding = endingOf(product, setting, page, variations);
+  const wantedEnding = endingOf(product, setting, page, variations, settings);
   if (wantedEnding) {
     const ending =
       page.retry?.side === 'PROTECT' && page.retry.failure && canBeStopped(setting, page)
@@ -218,12 +218,16 @@ function endingOf(
   setting: ListingSetting,
   { endingCause }: ListingPage,
   variations: readonly VariationSync[],
+  settings: SellerSettings,
 ): PageEnding | null {
   const ownVariations = product.variations.filter((one) =>
     variations.some(({ variationId }) => variationId === one.variationId),
   );
   const isSelling = variations.some(({ isKept, quantity }) => isKept && quantity !== 0);
-  if (endingCause) return { cause: endingCause, isForGood: true };
+  // The page sells on until its new listing has all that it needs.
+  const isNeededMeanwhile =
+    endingCause === 'RELIST' && needsSettingReasonsOf(product, setting, settings).length > 0;
+  if (endingCause && !isNeededMeanwhile) return { cause: endingCause, isForGood: true };
   if (isSelling) return null;
   const isOn = setting.switches.some(
     (one) => one.isOn && variations.some(({ variationId }) => variationId === one.variationId),
