@@ -105,16 +105,28 @@ export function scheduleAfterLoggedIn(schedule: LoginCheckSchedule): LoginCheckS
 
 export function scheduleAfterLoginWindowOpened(
   schedule: LoginCheckSchedule,
-  now: Date,
+  clock: Pick<JobClock, 'now' | 'nowAfter'>,
 ): LoginCheckSchedule {
-  return isLoginWindowOpen(schedule, now) ? schedule : { ...schedule, loginWindowOpenedAt: now };
+  return isLoginWindowOpen(schedule, clock)
+    ? schedule
+    : { ...schedule, loginWindowOpenedAt: clock.now() };
 }
 
-/** Its closing may never be told, so a window counts as open for a limited time. */
-export function isLoginWindowOpen({ loginWindowOpenedAt }: LoginCheckSchedule, now: Date): boolean {
+/**
+ * Its closing may never be told, so a window counts as open for a limited time, whoever sets the clock: the seller
+ * may be changing to another account.
+ */
+export function isLoginWindowOpen(
+  { loginWindowOpenedAt }: LoginCheckSchedule,
+  clock: Pick<JobClock, 'nowAfter'>,
+): boolean {
   return (
     loginWindowOpenedAt !== null &&
-    isWithin(LOGIN_WINDOW_OPEN_MILLISECONDS, loginWindowOpenedAt, now)
+    isWithin(
+      LOGIN_WINDOW_OPEN_MILLISECONDS,
+      loginWindowOpenedAt,
+      clock.nowAfter(loginWindowOpenedAt),
+    )
   );
 }
 

@@ -48,7 +48,7 @@ function openShop(tokenRefreshMeans: TokenRefreshMeans) {
   // The server may name a marketplace twice.
   const declarations = loginDeclarationsOf([SHOPS, SHOPS], new Map([[SHOPS, tokenRefreshMeans]]));
   const states = new PlatformLoginStates(declarations, {
-    clock: { now: () => new Date(now) },
+    clock: { now: () => new Date(now), nowAfter: () => new Date(now) },
     loginCheck: {
       refreshToken: async () => {
         calls.push('refresh');

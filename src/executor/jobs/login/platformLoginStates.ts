@@ -18,6 +18,7 @@ import {
   registerLogoutFromPlatform,
   SELLING_ATTEMPT_INTERVAL_MILLISECONDS,
 } from '../shared/loginStatePolicy.ts';
+import type { JobClock } from '../shared/pcClock.ts';
 import {
   consecutiveUndeterminedChecksAfterRun,
   decideLoginCheckAction,
@@ -43,7 +44,8 @@ import {
 } from './loginCheckSchedule.ts';
 import type { LoginDeclaration } from './loginDeclarations.ts';
 
-export type PlatformLoginStatesPorts = Pick<JobPorts, 'clock'> & {
+export type PlatformLoginStatesPorts = {
+  readonly clock: Pick<JobClock, 'now' | 'nowAfter'>;
   readonly loginCheck: Pick<LoginCheckPort, 'checkLogin'> & {
     readonly refreshToken: (platformCode: string) => Promise<{ readonly isSucceeded: boolean }>;
   };
@@ -120,7 +122,7 @@ export class PlatformLoginStates {
 
   isLoginWindowOpen(platformCode: string): boolean {
     const { schedule } = this.#loginOf('isLoginWindowOpen', platformCode);
-    return isLoginWindowOpen(schedule, this.#ports.clock.now());
+    return isLoginWindowOpen(schedule, this.#ports.clock);
   }
 
   /** The seller may log in as somebody else, or has, and no check has told yet. */
@@ -225,7 +227,7 @@ export class PlatformLoginStates {
     const login = this.#loginOf('registerLoginWindowOpened', platformCode);
     this.#holdUntilChecked(platformCode, {
       ...login,
-      schedule: scheduleAfterLoginWindowOpened(login.schedule, this.#ports.clock.now()),
+      schedule: scheduleAfterLoginWindowOpened(login.schedule, this.#ports.clock),
       unknownSince: null,
     });
   }
