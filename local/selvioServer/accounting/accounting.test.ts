@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { PlatformCode } from '../listings/listing.ts';
 import { recordSale } from '../sales/recordSale.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { newId, type ServerState, sellerOf } from '../sellerState.ts';
@@ -40,6 +41,20 @@ function put(state: ServerState, more: Changed) {
 }
 
 const april = 'date_kind=SALES&period_from=2026-04-01&period_to=2026-04-30';
+
+/** As the executor sends what a marketplace tells of the month. */
+const importApril = (code: PlatformCode, rows: object) =>
+  post('api/settlement-imports/import/', {
+    platform_account_id: accountInUseOf(sellerOf(server.state), code)?.platformAccountId,
+    representative_platform_code: code,
+    period_from: '2026-04-01',
+    period_to: '2026-04-30',
+    content_sha256: '0'.repeat(64),
+    part_number: 1,
+    part_count: 1,
+    continuation_mark: null,
+    ...rows,
+  });
 
 test('a settlement finds its sale, and a cancelled one takes back what it had brought', async () => {
   server.change((state) => {
@@ -187,17 +202,8 @@ test('another software takes over the accounts, and each keeps its own sub-accou
 
 test('an order counts from the day it was shipped on, and only then can it be taken back', async () => {
   server.change((state) => void putProduct(state, { listedOn: ['MERCARI_SHOPS'] }));
-  const account = accountInUseOf(sellerOf(server.state), 'MERCARI_SHOPS');
   const take = (orderId: string, days: object) =>
-    post('api/settlement-imports/import/', {
-      platform_account_id: account?.platformAccountId,
-      representative_platform_code: 'MERCARI_SHOPS',
-      period_from: '2026-04-01',
-      period_to: '2026-04-30',
-      content_sha256: '0'.repeat(64),
-      part_number: 1,
-      part_count: 1,
-      continuation_mark: null,
+    importApril('MERCARI_SHOPS', {
       source_settlements: [
         {
           明細番号: orderId,
@@ -257,18 +263,7 @@ test('two equal transfers of one day each have their fee, however often they are
   server.change((state) => void sellOn(state, 'RAKUMA'));
   const transfer = { 振込の日付: '2026年4月10日', 振込金額: '¥10,000', 振込手数料: '-¥210' };
   for (const source_payouts of [[transfer], [transfer, transfer], [transfer, transfer]]) {
-    await post('api/settlement-imports/import/', {
-      platform_account_id: accountInUseOf(sellerOf(server.state), 'RAKUMA')?.platformAccountId,
-      representative_platform_code: 'RAKUMA',
-      period_from: '2026-04-01',
-      period_to: '2026-04-30',
-      content_sha256: '0'.repeat(64),
-      part_number: 1,
-      part_count: 1,
-      continuation_mark: null,
-      source_settlements: [],
-      source_payouts,
-    });
+    await importApril('RAKUMA', { source_settlements: [], source_payouts });
   }
   const { payouts } = settlementsOf(sellerOf(server.state));
   expect(payouts.map(({ feeAmount }) => feeAmount)).toEqual([210, 210]);

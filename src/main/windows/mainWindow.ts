@@ -1,5 +1,6 @@
 import { app, type BrowserWindow, screen } from 'electron';
 import type { HearingMember } from '#shared/windowBridge/bridgeMembers.ts';
+import { runAfter } from '../hostTimer.ts';
 import { readUserDataRecord, writeUserDataRecord } from '../userDataFiles.ts';
 import { type NoticeValuesOf, sendHostNotice } from '../windowChannels.ts';
 import {
@@ -12,8 +13,9 @@ import { decideMainWindowPlacement } from './mainWindowPolicy.ts';
 
 const PLACEMENT_FILE_NAME = 'main-window-placement.json';
 
-/** A page that keeps crashing is not opened again by itself. */
+/** A page that keeps crashing would come and go before the seller. It is tried again after a rest, unseen. */
 const LEAST_LIFE_TO_REOPEN_MILLISECONDS = 10_000;
+const REST_BEFORE_RELOADING_MILLISECONDS = 60_000;
 
 type MainWindowPorts = Omit<ApplicationWindowEvents, 'onWindowGone'> & {
   readonly pageSettings: () => ApplicationPageSettings;
@@ -91,7 +93,7 @@ export class MainWindow {
     );
     const events = { ...this.#ports, onWindowGone: () => this.#receiveWindowGone() };
     const opened = openApplicationWindow('main', this.#ports.pageSettings(), events, bounds);
-    this.#openedAt = Date.now();
+    this.#openedAt = performance.now();
     const { window } = opened;
     window.on('show', () => {
       this.#hiddenSince = null;
@@ -112,11 +114,15 @@ export class MainWindow {
 
   #receiveWindowGone(): void {
     const wasShown = this.#hiddenSince === null;
-    const livedLongEnough = Date.now() - this.#openedAt >= LEAST_LIFE_TO_REOPEN_MILLISECONDS;
+    const livedLongEnough = performance.now() - this.#openedAt >= LEAST_LIFE_TO_REOPEN_MILLISECONDS;
     this.#opened = null;
     this.#hiddenSince ??= Date.now();
-    if (!livedLongEnough || this.#ports.isQuitAllowed()) return;
-    if (wasShown) this.open();
+    if (this.#ports.isQuitAllowed()) return;
+    if (!livedLongEnough) {
+      runAfter(REST_BEFORE_RELOADING_MILLISECONDS, () => {
+        if (!this.#ports.isQuitAllowed()) this.load();
+      });
+    } else if (wasShown) this.open();
     else this.load();
   }
 
