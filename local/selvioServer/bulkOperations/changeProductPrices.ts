@@ -1,4 +1,4 @@
-import { pricesOutsideRangeOf } from '../listings/priceRange.ts';
+import { pricesLeavingRange, pricesOutsideRangeOf } from '../listings/priceRange.ts';
 import type { Product } from '../products/product.ts';
 import {
   dropPricesThatFollow,
@@ -51,13 +51,7 @@ export function canHavePrices(
   const after = structuredClone(before);
   changeProductPrices(seller, after, prices, now);
   const outsideBefore = pricesOutsideRangeOf(seller, before);
-  return pricesOutsideRangeOf(seller, after).every((outside) =>
-    outsideBefore.some(
-      (earlier) =>
-        earlier.listing_switch_id === outside.listing_switch_id &&
-        earlier.final_price === outside.final_price,
-    ),
-  );
+  return pricesLeavingRange(outsideBefore, pricesOutsideRangeOf(seller, after)).length === 0;
 }
 
 /** Gives the prices out of use that had to go. */

@@ -757,6 +757,24 @@ test('a price taken over from one marketplace is sent to the others, once the se
   expect(await claimableCounts()).toEqual({ 'PAGE_SYNC_TASK RAKUMA': 1 });
 });
 
+test('a price is taken over from one marketplace, though another one would not take its own', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI', 'RAKUMA'] });
+  change(coatId, ({ listingSettings: [, onRakuma] }, state) => {
+    sellerSettingsOf(sellerOf(state)).isPlatformPriceEnabled = true;
+    for (const one of onRakuma?.switches ?? []) one.platformPrice = 200;
+  });
+  const [page] = pagesOf(coatId);
+  await seeOpen(page, 900);
+  const copied = await post(`api/listing-pages/${page?.listingPageId}/resolve-price-mismatch/`, {
+    choice: 'COPY_PLATFORM_PRICE',
+    observed_prices: [{ variation_id: variationIdOf(coatId), observed_price: 900 }],
+    copy_destination: 'PLATFORM_PRICE',
+    is_warned_content_sending_confirmed: false,
+    is_origin_price_change_confirmed: false,
+  });
+  expect(copied.body).toEqual({});
+});
+
 test('a price changed on the marketplace holds the page until the seller has chosen', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI'] });
   const [page] = pagesOf(coatId);

@@ -2,7 +2,7 @@ import { giveUpTasks } from '../listings/listingTasks.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import type { SellerState } from '../sellerState.ts';
 import { finishImport, tellsPieces } from './finishImport.ts';
-import type { ImportRequest } from './importRequests.ts';
+import { type ImportRequest, importRequestsOf, isOpenImportRequest } from './importRequests.ts';
 import { linkedVariationsOf } from './linkListing.ts';
 
 /**
@@ -16,6 +16,18 @@ export function giveUpReading(surroundings: ListingSurroundings, request: Import
   request.state = 'FAILED';
   callOffListing(seller, request);
   finishImport(surroundings, request);
+}
+
+/** The account is no longer the seller's: nobody reads its listings, and the others of their imports go on. */
+export function giveUpImportsFrom(
+  surroundings: ListingSurroundings,
+  platformAccountId: number,
+): void {
+  const given = importRequestsOf(surroundings.seller).requests.filter(
+    (one) => one.platformAccountId === platformAccountId && isOpenImportRequest(one),
+  );
+  for (const request of given) request.state = 'DECLINED';
+  for (const request of given) finishImport(surroundings, request);
 }
 
 /** The seller has said that the product is on sale there: what was to list it would do so twice. */

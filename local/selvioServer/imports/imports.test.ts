@@ -409,6 +409,19 @@ test('a listing that can never be read is left to the seller, and the others of 
   expect(products()).toMatchObject([{ listingSettings: [onRakuma, onMercari] }]);
 });
 
+test('an import waits for no account that the seller has given up', async () => {
+  const requests = [requestOf('MERCARI', 'm1'), requestOf('RAKUMA', 'r1')];
+  await start('1', itemOf(requests));
+  await readOn('MERCARI', {});
+  await readOn('RAKUMA', {}, 'UNAUTHENTICATED');
+  await post('api/platform-accounts/remove/', {
+    platform_account_id: accountOn('RAKUMA'),
+    confirmed_unsent_purchase_greeting_count: 0,
+  });
+  const onMercari = { platformCode: 'MERCARI', pages: [{}] };
+  expect(products()).toMatchObject([{ listingSettings: [onMercari] }]);
+});
+
 test.each([
   { sale: 'on another marketplace', code: 'MERCARI', secondsAgo: 0, stock: 0 },
   { sale: 'that came to nothing before the import', code: 'RAKUMA', secondsAgo: 9, stock: 1 },
@@ -427,6 +440,24 @@ test.each([
     expect(products()).toMatchObject([{ variations: [{ stock }], listingSettings: [{}, {}, {}] }]);
   },
 );
+
+test('a listing that is being linked to a product joins the one into which that is merged', async () => {
+  const [absorbed, kept] = server.change((state) =>
+    ['Mug', 'MUG'].map((name) => putProduct(state, { name })),
+  );
+  const link_variations = [
+    { external_variant_id: 'm1', variation_id: absorbed?.variations[0]?.variationId },
+  ];
+  const link = { link_target_product_id: absorbed?.productId, link_variations };
+  await start('link', itemOf([requestOf('MERCARI', 'm1', link)]));
+  await post(`api/products/${absorbed?.productId}/trash/`, {
+    is_page_ending_confirmed: false,
+    merged_into_product_id: kept?.productId,
+  });
+  await readOn('MERCARI', {});
+  const onMercari = { platformCode: 'MERCARI', pages: [{ externalItemId: 'm1' }] };
+  expect(products()).toMatchObject([{ isTrashed: true }, { listingSettings: [onMercari] }]);
+});
 
 test('what sells while it is being linked is sold on all marketplaces before it was read', async () => {
   const { productId, variations } = server.change((state) =>

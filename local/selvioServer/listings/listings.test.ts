@@ -248,6 +248,23 @@ test('a page moves to another product, whose stock it then sells, and splits off
   expect(pagesOf(targetId)).toEqual([]);
 });
 
+test('a page that was to be listed anew sells on for the product to which it moves', async () => {
+  const [sourceId = 0, targetId = 0] = server.change((state) =>
+    [putProduct(state, { listedOn: ['MERCARI'] }), putProduct(state, {})].map(
+      ({ productId }) => productId,
+    ),
+  );
+  await post(`api/products/${sourceId}/start-relisting/`, {
+    platform_code: 'MERCARI',
+    creating_request_id: 'relist',
+    is_drawback_confirmed: true,
+  });
+  expect(pagesOf(sourceId)).toMatchObject([{ endingCause: 'RELIST' }]);
+  expect((await relinkTo(targetId, pagesOf(sourceId)[0])).httpStatus).toBe(200);
+  expect(settingsOf(sourceId)).toMatchObject([{ tasks: [] }]);
+  expect(settingsOf(targetId)).toMatchObject([{ tasks: [], pages: [{ endingCause: null }] }]);
+});
+
 test('a page that sold while the seller chose brings no stock to the product it moves to', async () => {
   const { sourceId, targetId } = server.change((state) => {
     const source = putProduct(state, { listedOn: ['MERCARI'] });

@@ -64,7 +64,8 @@ export function movePage(
   source.pages = source.pages.filter(({ listingPageId }) => listingPageId !== page.listingPageId);
   target.setting.pages.push({
     ...moved,
-    endingCause: isSecond ? 'DUPLICATE' : page.endingCause,
+    // What was to take its place stays behind.
+    endingCause: isSecond ? 'DUPLICATE' : null,
     lastSent: lastSent && { ...shown, variations: withNewIds(lastSent.variations) },
     pricesGivenOut: withNewIds(page.pricesGivenOut),
     quantitiesGivenOut: withNewIds(page.quantitiesGivenOut),

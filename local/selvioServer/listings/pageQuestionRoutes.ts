@@ -12,7 +12,7 @@ import { shownHashOf } from './listingAttentions.ts';
 import { findPage } from './listingLookup.ts';
 import { fieldMismatchesOf, priceMismatchesOf } from './mismatches.ts';
 import { finalPriceOf } from './pageContent.ts';
-import { priceOutsideRangeFields, pricesOutsideRangeOf } from './priceRange.ts';
+import { priceOutsideRangeFields, pricesLeavingRange, pricesOutsideRangeOf } from './priceRange.ts';
 
 type PagePlace = NonNullable<ReturnType<typeof findPage>>;
 
@@ -112,6 +112,7 @@ export const pageQuestionRoutes: readonly Route[] = [
       }
       const wasInStep = page.lastSent?.contentHash === contentHash;
       const before = shownPricesOf(place, settings);
+      const outsideBefore = pricesOutsideRangeOf(seller, product);
       if (destination === 'PLATFORM_PRICE') {
         for (const { observedPrice, variationId } of mismatches) {
           const ownSwitch = setting.switches.find((one) => one.variationId === variationId);
@@ -134,7 +135,7 @@ export const pageQuestionRoutes: readonly Route[] = [
           if (variation && variation.price !== null) variation.price = observedPrice;
         }
       }
-      const outside = pricesOutsideRangeOf(seller, product);
+      const outside = pricesLeavingRange(outsideBefore, pricesOutsideRangeOf(seller, product));
       if (outside.length > 0) {
         throw refusedWith('FINAL_PRICE_OUTSIDE_PLATFORM_RANGE', 'E-MISMATCH-121', {
           final_prices_outside_platform_range: outside,

@@ -15,12 +15,14 @@ export const priceOutsideRangeFields = z.strictObject({
   excess_yen: z.int(),
 });
 
+type PriceOutsideRange = z.infer<typeof priceOutsideRangeFields>;
+
 /** Prices that a marketplace would not take, where the product is to be sold. A given-up account sells nothing. */
 export function pricesOutsideRangeOf(
   seller: SellerState,
   product: Product,
   settings = sellerSettingsOf(seller),
-): z.infer<typeof priceOutsideRangeFields>[] {
+): PriceOutsideRange[] {
   return product.listingSettings.flatMap((setting) => {
     if (platformAccountOf(seller, setting.platformAccountId).releaseCause !== null) return [];
     const { highestPrice, lowestPrice } = PLATFORMS[setting.platformCode];
@@ -38,4 +40,17 @@ export function pricesOutsideRangeOf(
       })
       .filter(({ excess_yen, shortage_yen }) => excess_yen + shortage_yen > 0);
   });
+}
+
+/** One that a marketplace didn't take before hinders no change that leaves it as it is. */
+export function pricesLeavingRange(
+  before: readonly PriceOutsideRange[],
+  after: readonly PriceOutsideRange[],
+): PriceOutsideRange[] {
+  return after.filter(
+    ({ final_price, listing_switch_id }) =>
+      !before.some(
+        (one) => one.listing_switch_id === listing_switch_id && one.final_price === final_price,
+      ),
+  );
 }

@@ -1,7 +1,11 @@
 import { z } from 'zod';
 import { changeProductPrices } from '../bulkOperations/changeProductPrices.ts';
 import { platformCode, variationIdsOn } from '../listings/listing.ts';
-import { priceOutsideRangeFields, pricesOutsideRangeOf } from '../listings/priceRange.ts';
+import {
+  priceOutsideRangeFields,
+  pricesLeavingRange,
+  pricesOutsideRangeOf,
+} from '../listings/priceRange.ts';
 import { shippingDuration, shippingOriginPrefecture, shippingPayer } from '../listings/shipping.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { type Route, route } from '../route.ts';
@@ -92,7 +96,7 @@ export const contentEditRoutes: readonly Route[] = [
       for (const { edit, variation } of edits) editVariation(seller, product, variation, edit);
       editTexts(product, body.product ?? {});
 
-      const outsideBefore = pricesOutsideRangeOf(seller, product).map((one) => ({ ...one }));
+      const outsideBefore = pricesOutsideRangeOf(seller, product);
       const newBasePrice = base_price ?? product.basePrice;
       const removed = changeProductPrices(
         seller,
@@ -112,14 +116,7 @@ export const contentEditRoutes: readonly Route[] = [
         },
         now,
       );
-      const outside = pricesOutsideRangeOf(seller, product).filter(
-        (one) =>
-          !outsideBefore.some(
-            (earlier) =>
-              earlier.listing_switch_id === one.listing_switch_id &&
-              earlier.final_price === one.final_price,
-          ),
-      );
+      const outside = pricesLeavingRange(outsideBefore, pricesOutsideRangeOf(seller, product));
       if (outside.length > 0) {
         throw refused('FINAL_PRICE_OUTSIDE_PLATFORM_RANGE', 'E-CONTENTEDIT-107', {
           final_prices_outside_platform_range: outside,

@@ -5,8 +5,10 @@ import { withdraw } from '../listings/withdraw.ts';
 import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
 import { dropWaitingComments, waitingCommentsOf } from '../messages/productComments.ts';
 import { refused } from '../routeAnswer.ts';
+import { tradesByPageIdOf } from '../sales/tradeLookup.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
+import { settled } from '../settled.ts';
 import { hasPendingLinkRequest } from './pendingLinkRequest.ts';
 import { type Product, variationIdsOf, variationsInUse } from './product.ts';
 import { requireFreeSkuCode } from './skuCodes.ts';
@@ -50,7 +52,7 @@ export function deleteProduct(
   product: Product,
   confirmedCommentCount: number | null,
 ): 'PURGE' | 'MARK_DELETED' {
-  const { isTrashed, listingSettings, productId, trades } = product;
+  const { isTrashed, listingSettings, productId } = product;
   if (!isTrashed) throw refused('PRODUCT_NOT_IN_TRASH', 'E-PRODUCT-902');
   // Nobody ends the pages of an account that the seller has given up.
   const isOpen = listingSettings.some(
@@ -73,11 +75,22 @@ export function deleteProduct(
       : refused('WAITING_COMMENT_TASK_COUNT_CHANGED', 'E-PRODUCT-907', details);
   }
   dropWaitingComments(seller, product);
-  if (trades.length > 0) {
+  if (hasSales(seller, product)) {
     product.isDeleted = true;
     product.tagNames = [];
     return 'MARK_DELETED';
   }
   seller.products = seller.products.filter((one) => one.productId !== productId);
   return 'PURGE';
+}
+
+/** Also those that belong to another product by now: their pages tell where they were sold. */
+function hasSales(seller: SellerState, { listingSettings, trades }: Product): boolean {
+  const tradesByPageId = tradesByPageIdOf(settled(seller));
+  return (
+    trades.length > 0 ||
+    listingSettings.some(({ pages }) =>
+      pages.some(({ listingPageId }) => tradesByPageId.has(listingPageId)),
+    )
+  );
 }

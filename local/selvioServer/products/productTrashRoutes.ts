@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { importRequestsOf } from '../imports/importRequests.ts';
 import { endingPageFields } from '../listings/pageEndings.ts';
 import { notificationsOf } from '../notifications/notify.ts';
 import { type Route, route } from '../route.ts';
@@ -21,7 +22,7 @@ export const productTrashRoutes: readonly Route[] = [
       if (product.isTrashed) throw refused('PRODUCT_ALREADY_TRASHED', 'E-TRASH-002');
       if (body.merged_into_product_id !== undefined) {
         const kept = mergedProductOf(seller, product, body.merged_into_product_id);
-        keepPieces(seller, product, kept);
+        takeOver(seller, product, kept);
       }
       trashProduct(surroundings, product, body.is_page_ending_confirmed);
       return {};
@@ -69,19 +70,33 @@ function mergedProductOf(seller: SellerState, absorbed: Product, keptProductId: 
 }
 
 /**
- * The other product counts the same pieces from now on: those that a buyer wants with others, and those that
- * come back or are missing when a sale of the absorbed one ends.
+ * The other product stands for the same pieces from now on: those that a buyer wants with others, those of a
+ * listing that is being linked, and those of the absorbed one's sales. They may end after that one was deleted.
  */
-function keepPieces(seller: SellerState, absorbed: Product, kept: Product): void {
+function takeOver(seller: SellerState, absorbed: Product, kept: Product): void {
   const [from] = variationsInUse(absorbed);
   const [to] = variationsInUse(kept);
+  if (!from || !to) return;
+  const isOfFrom = (one: { readonly variationId: number | null }) =>
+    one.variationId === from.variationId;
+  kept.trades.push(...absorbed.trades.filter(isOfFrom));
+  absorbed.trades = absorbed.trades.filter((trade) => !isOfFrom(trade));
+  const { notifications } = notificationsOf(seller);
+  for (const one of notifications) {
+    if (one.productId === absorbed.productId) one.productId = kept.productId;
+  }
+  const { requests } = importRequestsOf(seller);
+  for (const one of requests) {
+    if (one.linkTargetProductId === absorbed.productId) one.linkTargetProductId = kept.productId;
+  }
   const trades = seller.products.flatMap((product) => product.trades);
   for (const counted of [
     ...seller.products.flatMap(({ bundleComponents }) => bundleComponents ?? []),
     ...trades,
     ...trades.flatMap(({ shortages }) => shortages),
-    ...notificationsOf(seller).notifications,
+    ...notifications,
+    ...requests.flatMap((one) => [...one.linkVariations, ...one.restockQuantities]),
   ]) {
-    if (to && counted.variationId === from?.variationId) counted.variationId = to.variationId;
+    if (isOfFrom(counted)) counted.variationId = to.variationId;
   }
 }

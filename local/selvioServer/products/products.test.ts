@@ -28,7 +28,7 @@ test('a price may be one that only a given-up account would not take', async () 
   server.change((state) => {
     const seller = sellerOf(state);
     const account = accountInUseOf(seller, 'MERCARI');
-    if (account) releaseAccount({ seller, state }, account, 'RELINQUISHED');
+    if (account) releaseAccount({ now: new Date(), seller, state }, account, 'RELINQUISHED');
   });
   const edit = { base_price: 200, is_code_clearing_confirmed: false };
   expect((await post(`api/products/${productId}/edit-content/`, edit)).httpStatus).toBe(200);

@@ -4,6 +4,7 @@ import type { SellerState } from '../sellerState.ts';
 import { cancellationQuestionOf } from './cancellationQuestion.ts';
 import { saleIntakesOf } from './saleIntakes.ts';
 import { shortageOf } from './soldPieces.ts';
+import { findPageOfTrade } from './tradeLookup.ts';
 
 /** Sales of the product that only the seller can settle. */
 export function saleAttentionsOf(
@@ -24,18 +25,15 @@ export function saleAttentionsOf(
 
 function cancellationAttentionsOf(seller: SellerState, product: Product): readonly Attention[] {
   return product.trades.flatMap((trade) => {
-    const { cancellation, listingPageId } = trade;
+    const { cancellation } = trade;
     const question = cancellation && cancellationQuestionOf(seller, { product, trade });
     if (!question) return [];
-    const setting = product.listingSettings.find(({ pages }) =>
-      pages.some((page) => page.listingPageId === listingPageId),
-    );
     return {
       ...attentionOf(
         'SALE_CANCELLATION_REPLY_AWAITED',
         'SALE_CANCELLATION',
         cancellation.saleCancellationId,
-        setting?.platformAccountId ?? null,
+        findPageOfTrade(seller, { product, trade })?.setting.platformAccountId ?? null,
       ),
       cancellation_question: question,
     };

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { takePageAsSold } from '../executor/pageObservation.ts';
 import type { PlatformCode } from '../listings/listing.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
+import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { notificationsOf } from '../notifications/notify.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { newId, sellerOf } from '../sellerState.ts';
@@ -13,6 +14,7 @@ import { recordSale } from './recordSale.ts';
 import { cancelSale } from './saleCancellations.ts';
 import { detectSale, saleIntakesOf, settleSalesOf } from './saleIntakes.ts';
 import { takeTradeState } from './takeTradeState.ts';
+import type { TradePlace } from './tradeLookup.ts';
 
 let server: SelvioServer;
 
@@ -72,6 +74,16 @@ async function readList(platformAccountId: number, sales: readonly object[]): Pr
   expect(finished.httpStatus).toBe(200);
 }
 
+/** Of the coat's first sale. */
+function endTrade(end: (surroundings: ListingSurroundings, place: TradePlace) => unknown): void {
+  server.change((state) => {
+    const surroundings = { now: new Date(), seller: sellerOf(state), state };
+    const [product] = surroundings.seller.products;
+    const [trade] = product?.trades ?? [];
+    if (product && trade) end(surroundings, { product, trade });
+  });
+}
+
 test('a page that was seen sold counts once, for what was paid, and a cancellation gives no stock back by itself', async () => {
   putCoat(['RAKUMA']);
   const { externalItemId, platformAccountId } = itemOn('RAKUMA');
@@ -93,12 +105,7 @@ test('a trade that was paid out stays done, whatever a list goes on to say', asy
   putCoat(['YAHOO_AUCTION']);
   const { externalItemId, platformAccountId } = itemOn('YAHOO_AUCTION');
   seeSold('YAHOO_AUCTION');
-  server.change((state) => {
-    const surroundings = { now: new Date(), seller: sellerOf(state), state };
-    const [product] = surroundings.seller.products;
-    const [trade] = product?.trades ?? [];
-    if (product && trade) takeTradeState(surroundings, { product, trade }, 'COMPLETED');
-  });
+  endTrade((...told) => takeTradeState(...told, 'COMPLETED'));
   await readList(platformAccountId, [{ external_item_id: externalItemId }]);
   expect(coat()?.trades).toMatchObject([{ tradeState: 'COMPLETED' }]);
 });
@@ -315,12 +322,7 @@ test('who buys a piece again after the seller has told of a cancellation is anot
   await readList(platformAccountId, []);
   await readList(platformAccountId, [furimaOrderAt(1)]);
   seeSold('YAHOO_FURIMA');
-  server.change((state) => {
-    const surroundings = { now: new Date(), seller: sellerOf(state), state };
-    const [product] = surroundings.seller.products;
-    const [trade] = product?.trades ?? [];
-    if (product && trade) cancelSale(surroundings, { product, trade }, 'CANCELLED');
-  });
+  endTrade((...told) => cancelSale(...told, 'CANCELLED'));
   const intakes = () => saleIntakesOf(sellerOf(server.state)).intakes;
   // The cancellation is on its way.
   await readList(platformAccountId, [furimaOrderAt(2)]);
@@ -341,12 +343,7 @@ test.each([
     const listed = { id_in_sales_list: externalItemId, external_item_id: externalItemId };
     seeSold('YAHOO_AUCTION');
     await readList(platformAccountId, [{ ...listed, external_sale_ids: ['o-1'] }]);
-    server.change((state) => {
-      const surroundings = { now: new Date(), seller: sellerOf(state), state };
-      const [product] = surroundings.seller.products;
-      const [trade] = product?.trades ?? [];
-      if (product && trade) cancel(surroundings, { product, trade }, 'CANCELLED');
-    });
+    endTrade((...told) => cancel(...told, 'CANCELLED'));
     await readList(platformAccountId, [listed]);
     expect(saleIntakesOf(sellerOf(server.state)).intakes).toEqual([]);
     await readList(platformAccountId, [{ ...listed, external_sale_ids: ['o-2'] }]);
@@ -459,12 +456,14 @@ test('the piece of a cancelled sale comes back to the product that counts it now
   const { get, post } = requestsTo(server);
   const merged = { is_page_ending_confirmed: false, merged_into_product_id: keptId };
   await post(`api/products/${coat()?.productId}/trash/`, merged);
+  await post(`api/products/${coat()?.productId}/delete/`, {
+    confirmed_waiting_comment_task_count: 0,
+  });
   const { externalItemId, platformAccountId } = itemOn('RAKUMA');
   await readList(platformAccountId, [
     { external_item_id: externalItemId, trade_state: 'CANCELLED' },
   ]);
-  const [attention] = (await get(`api/products/${coat()?.productId}/`)).body.product_view
-    .attentions;
+  const [attention] = (await get(`api/products/${keptId}/`)).body.product_view.attentions;
   expect(attention.cancellation_question).toMatchObject({
     question: 'ASK_WHETHER_TO_RETURN_STOCK',
   });

@@ -107,31 +107,19 @@ export const salesListRoutes: readonly Route[] = [
       const readStartedAt = progress.readStartedAt ?? now.toISOString();
       const { finishedReadStartedAt, seenSales } = progress;
       let isAllKnown = body.sold_listings.length > 0;
-      // Some lists name the item only, and go on telling of its cancelled orders beside the next one.
       const ordersBySale = Map.groupBy(
         body.sold_listings,
         (sold) => `${sold.id_in_sales_list} ${sold.external_variant_id}`,
       );
       for (const [sale, orders] of ordersBySale) {
-        const sold = orders.reduce((one, other) => (isLater(other, one) ? other : one));
-        const shown = JSON.stringify([sold.update_marker, sold.trade_state, sold.quantity]);
         const seen = seenSales[sale];
-        // An auction may go to its next bidder. One without a winner names no order.
-        const [externalSaleId = seen?.externalSaleId ?? null] = sold.external_sale_ids;
-        const isSameOrder = (seen?.externalSaleId ?? externalSaleId) === externalSaleId;
-        const changedAt = changeTimeOf(sold);
-        const isOfEarlierOrder = changedAt > 0 && changedAt < (seen?.changedAt ?? 0);
-        const isKnown =
-          seen !== undefined && ((seen.shown === shown && isSameOrder) || isOfEarlierOrder);
-        if (isKnown) seen.externalSaleId = externalSaleId;
+        const { earlierEndAt, isNews, sold, ...latest } = latestOrderOf(orders, seen);
+        const isKnown = seen !== undefined && !isNews;
+        if (isKnown) seen.externalSaleId = latest.externalSaleId;
         else {
-          seenSales[sale] = { shown, externalSaleId, changedAt, readStartedAt };
-          const earlierEnds = orders
-            .filter((one) => one !== sold && one.trade_state === 'CANCELLED')
-            .map(changeTimeOf);
-          const lastEndAt = isSameOrder ? Math.max(0, ...earlierEnds) : Number.POSITIVE_INFINITY;
-          if (lastEndAt > 0) {
-            endToldTrade(surroundings, progress, sold.external_item_id, lastEndAt);
+          seenSales[sale] = { ...latest, readStartedAt };
+          if (earlierEndAt > 0) {
+            endToldTrade(surroundings, progress, sold.external_item_id, earlierEndAt);
           }
           takeSoldListing(surroundings, progress, sold);
         }
@@ -225,6 +213,32 @@ function progressOf(
 
 function changeTimeOf({ update_marker }: SoldListing): number {
   return update_marker ? Date.parse(update_marker.timestamp) : 0;
+}
+
+/** Some lists name the item only, and go on telling of its cancelled orders beside the next one. */
+function latestOrderOf(
+  orders: readonly SoldListing[],
+  seen: ReadProgress['seenSales'][string] | undefined,
+) {
+  const sold = orders.reduce((one, other) => (isLater(other, one) ? other : one));
+  const shown = JSON.stringify([sold.update_marker, sold.trade_state, sold.quantity]);
+  // An auction may go to its next bidder. One without a winner names no order.
+  const [externalSaleId = seen?.externalSaleId ?? null] = sold.external_sale_ids;
+  const isNextOrder = (seen?.externalSaleId ?? externalSaleId) !== externalSaleId;
+  const changedAt = changeTimeOf(sold);
+  const isOfEarlierOrder = changedAt > 0 && changedAt < (seen?.changedAt ?? 0);
+  const earlierEnds = orders
+    .filter((one) => one !== sold && one.trade_state === 'CANCELLED')
+    .map(changeTimeOf);
+  return {
+    sold,
+    shown,
+    externalSaleId,
+    changedAt,
+    isNews: !isOfEarlierOrder && (isNextOrder || seen?.shown !== shown),
+    /** When the order before this one had surely ended. 0 where the list tells of none. */
+    earlierEndAt: isNextOrder ? Number.POSITIVE_INFINITY : Math.max(0, ...earlierEnds),
+  };
 }
 
 /** Nobody buys an item before its last order was cancelled. */

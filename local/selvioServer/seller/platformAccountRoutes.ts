@@ -62,7 +62,7 @@ export const platformAccountRoutes: readonly Route[] = [
         throw refused(reason, 'E-PLATFORMACCOUNT-342');
       }
       if (other) {
-        releaseAccount({ seller: other.seller, state }, other.account, 'TAKEN_OVER');
+        releaseAccount({ now, seller: other.seller, state }, other.account, 'TAKEN_OVER');
         notify(
           { now, seller: other.seller, state },
           {
@@ -109,7 +109,7 @@ export const platformAccountRoutes: readonly Route[] = [
         const reason = 'UNSENT_PURCHASE_GREETING_COUNT_CHANGED';
         throw refused(reason, 'E-PLATFORMACCOUNT-343', details);
       }
-      releaseAccount({ seller, state }, account, 'RELINQUISHED');
+      releaseAccount({ now, seller, state }, account, 'RELINQUISHED');
       return {};
     },
   ),

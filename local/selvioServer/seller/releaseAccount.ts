@@ -1,4 +1,6 @@
+import { giveUpImportsFrom } from '../imports/giveUpReading.ts';
 import { giveUpTasks, isInFlight } from '../listings/listingTasks.ts';
+import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { purchaseGreetingTasksOf } from '../messages/purchaseGreetingTasks.ts';
 import type { Product } from '../products/product.ts';
 import type { SellerState, ServerState } from '../sellerState.ts';
@@ -9,13 +11,14 @@ type Surroundings = { readonly seller: SellerState; readonly state: ServerState 
 
 /**
  * The account is no longer the seller's. Its listings stay on the marketplace and nobody looks after them;
- * what was still to be listed or said there is dropped.
+ * what was still to be listed, said or read there is dropped.
  */
 export function releaseAccount(
-  { seller, state }: Surroundings,
+  surroundings: ListingSurroundings,
   account: PlatformAccount,
   cause: NonNullable<PlatformAccount['releaseCause']>,
 ): void {
+  const { seller } = surroundings;
   const { platformAccountId, platformCode } = account;
   account.releaseCause = cause;
   const greetings = purchaseGreetingTasksOf(seller);
@@ -30,8 +33,9 @@ export function releaseAccount(
     }
   }
   if (sellerSettingsOf(seller).selectedPlatforms.includes(platformCode)) {
-    prepareAccount({ seller, state }, platformCode);
+    prepareAccount(surroundings, platformCode);
   }
+  giveUpImportsFrom(surroundings, platformAccountId);
 }
 
 /** A marketplace in use always has an account, also before somebody has logged in with one. */

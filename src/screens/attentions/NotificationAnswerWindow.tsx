@@ -2,6 +2,7 @@ import { useState } from 'react';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { ANSWER_SHEET_LEAD_CLASS, AnswerSheet } from '#screens/kit/answers/AnswerSheet.tsx';
 import { AnswerSheetCloseActions } from '#screens/kit/answers/AnswerSheetActions.tsx';
+import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { AttentionAnswerWindow } from './AttentionAnswerWindow.tsx';
 import { ATTENTION_ANSWER_SHEET_TITLE } from './attentionAnswerSheetTexts.ts';
@@ -60,7 +61,7 @@ function AttentionWindow({ opening, ports, onClosed }: WindowInputs<AttentionAns
   return (
     <AnswerSheet isOpen title={ATTENTION_ANSWER_SHEET_TITLE} onClose={onClosed}>
       {notice ? (
-        <ScreenNoticeLine notice={notice} />
+        <ReadingFailure notice={notice} onReread={reading.reread} />
       ) : (
         <p className={ANSWER_SHEET_LEAD_CLASS}>商品を読んでいます…</p>
       )}

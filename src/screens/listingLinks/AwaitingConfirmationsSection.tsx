@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
-import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import type { AwaitingConfirmationPorts } from '#screens/server/imports/importStartPorts.ts';
@@ -41,7 +41,7 @@ export function AwaitingConfirmationsSection({
   return (
     <>
       {isImportRunning && <Rereading reread={reading.reread} />}
-      {notice && <ScreenNoticeLine notice={notice} />}
+      {notice && <ReadingFailure notice={notice} onReread={reading.reread} />}
       {countText && (
         <p role="status" className="text-xs text-warning">
           {wholeCounts(countText)}

@@ -32,12 +32,15 @@ test('imports that wait are asked about one after the other', async () => {
     .mockImplementation(() => done({ productId: null }));
   // The server still lists what was answered.
   const ports = sampleImportPorts([], {
-    readAwaitingImportConfirmations: () => done([mismatchOf(1), mismatchOf(2)]),
+    readAwaitingImportConfirmations: vi
+      .fn(() => done([mismatchOf(1), mismatchOf(2)]))
+      .mockResolvedValueOnce(NOT_REACHED),
     answerImportConfirmation,
   });
   draw(<AwaitingConfirmationsSection ports={ports} platforms={SAMPLE_PLATFORMS} />);
   const send = page.getByRole('button', { name: 'この内容で取り込む' });
 
+  await page.getByRole('button', { name: '再読み込み' }).click();
   await send.click();
   await expect.element(page.getByText(/E-SCREEN-762/)).toBeVisible();
   await page.getByRole('radio', { name: 'メルカリShopsの数量を写す' }).click();

@@ -35,7 +35,6 @@ beforeEach(async () => {
   await page.viewport(1280, 800);
 });
 
-/** A list whose readings are seen. What it answers can be changed. */
 /** A list that the test rereads as the executor does. */
 async function drawTriggeredList(productListPort: ReturnType<typeof listOf>) {
   const triggers = new Map<string, () => void>();
@@ -56,6 +55,7 @@ async function drawTriggeredList(productListPort: ReturnType<typeof listOf>) {
   return { reportRereadNotFinished, triggers };
 }
 
+/** A list whose readings are seen. What it answers can be changed. */
 function listOf(products: readonly ProductRow[] = PRODUCTS) {
   const readProductList = vi.fn<ProductListScreenPorts['productListPort']['readProductList']>(
     sampleProductListPorts(products).productListPort.readProductList,

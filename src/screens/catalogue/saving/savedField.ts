@@ -260,14 +260,18 @@ export class SavedField<Value> {
     } else {
       this.#sent = sentBefore;
       const isReplaced = this.hasUnsavedText() || this.#waiting !== null;
-      if (!isReplaced && end !== SaveEnd.DECLINED) {
+      // What has been typed since began over the value that failed.
+      if (this.#typed) this.#typed = { ...this.#typed, before: undefined };
+      if (!isReplaced && end === SaveEnd.DECLINED) {
+        this.#inputs.tellDeclined();
+        // The seller declines without a notice. With one, a refused choice goes back to what was there.
+        if (notice) this.#inputs.tellUnsaved(notice);
+      } else if (!isReplaced) {
         const state = end === SaveEnd.REFUSED ? TypedTextState.REFUSED : TypedTextState.CHANGED;
         const before = { value: valueBefore };
         this.#typed = { text: save.textOf(save.value), state, before, failure: outcome };
-      } else if (this.#typed) this.#typed = { ...this.#typed, before: undefined };
-      if (!isReplaced && end === SaveEnd.DECLINED) this.#inputs.tellDeclined();
-      // The seller declines without a notice. With one, a refused choice goes back to what was there.
-      if (!isReplaced && (end !== SaveEnd.DECLINED || notice)) this.#inputs.tellUnsaved(notice);
+        this.#inputs.tellUnsaved(notice);
+      }
     }
     this.#tellChange();
   }

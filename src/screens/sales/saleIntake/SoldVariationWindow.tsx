@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react';
 import type { SaleIntakeAwaitingAnswer } from '#screens/catalogue/sales/saleRecords.ts';
-import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { linkVariationChoiceOf } from '../linkVariationChoice.ts';
 import { newSalesReading } from '../salesReading.ts';
@@ -45,7 +45,7 @@ export function SoldVariationWindow({
       confirmLabel="売れたとして記録する"
       onConfirm={variationId ? () => linking.answering.treatAsSold(variationId) : null}
     >
-      {notice && <ScreenNoticeLine notice={notice} />}
+      {notice && <ReadingFailure notice={notice} onReread={reading.reread} />}
       {choice && (
         <VariationField label="売れた種類" choice={choice} onChoose={setChosenVariationId} />
       )}
