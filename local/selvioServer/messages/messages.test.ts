@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { findPageOfItem } from '../listings/listingLookup.ts';
 import { detectSale } from '../sales/saleIntakes.ts';
 import { takeTradeState } from '../sales/takeTradeState.ts';
+import type { Trade } from '../sales/trade.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
@@ -30,8 +31,8 @@ function itemOf(name: string) {
   return { platformAccountId: setting?.platformAccountId ?? 0, externalItemId };
 }
 
-function sell(name: string): void {
-  const sale = { ...itemOf(name), urlId: null, detectedVia: 'RECONCILE' } as const;
+function sell(name: string, tradeState: Trade['tradeState'] = 'IN_PROGRESS'): void {
+  const sale = { ...itemOf(name), urlId: null, detectedVia: 'RECONCILE', tradeState } as const;
   server.change((state) => detectSale({ seller: sellerOf(state), state, now }, sale));
 }
 
@@ -221,11 +222,14 @@ test('a comment whose sender fell silent is looked for before it is sent again',
   expect((await claim()).claimed_comment_task).toBeNull();
 });
 
-test('a buyer is greeted once', async () => {
+test('a buyer is greeted once, and not after the trade', async () => {
   server.change((state) => {
     sellerSettingsOf(sellerOf(state)).purchaseGreeting = 'ありがとうございます';
     putProduct(state, { name: 'コート', listedOn: ['RAKUMA'] });
+    putProduct(state, { name: 'マフラー', listedOn: ['RAKUMA'] });
   });
+  // The PC was off from the purchase until the goods had arrived.
+  sell('マフラー', 'COMPLETED');
   sell('コート');
   const { get, post } = requestsTo(server);
   const account = { platform_account_id: itemOf('コート').platformAccountId, ...device };
@@ -251,6 +255,7 @@ test('a buyer is greeted once', async () => {
   const after = (await get('api/notifications/?offset=0&limit=9')).body.notifications;
   expect(after.map((one: { notification_kind: string }) => one.notification_kind)).toEqual([
     'SALE_CANCELLED',
+    'SOLD',
     'SOLD',
   ]);
 });

@@ -7,6 +7,8 @@ import type { ReplyMemory } from './reply/tradeReplySteps.ts';
 
 const OPEN_SENDINGS_STORAGE_NAME = 'selvio.platformMessages.openSendings';
 const DRAFTS_STORAGE_NAME = 'selvio.platformMessages.drafts';
+const PARTNERS_STORAGE_NAME = 'selvio.platformMessages.partners';
+const KEPT_PARTNER_LIMIT = 500;
 
 /** All windows of a seller on this PC share it, so nothing is held here. */
 export function createLocalReplyMemory(storage: TextStorage = sellerStorage): ReplyMemory {
@@ -26,7 +28,7 @@ export function createLocalReplyMemory(storage: TextStorage = sellerStorage): Re
       return false;
     }
   };
-  const readDrafts = () => read(DRAFTS_STORAGE_NAME, drafts) ?? {};
+  const readDrafts = () => read(DRAFTS_STORAGE_NAME, textByLine) ?? {};
   return {
     readOpenSendings: () => read(OPEN_SENDINGS_STORAGE_NAME, openSendings) ?? [],
     keepOpenSendings: (sendings) => keep(OPEN_SENDINGS_STORAGE_NAME, sendings),
@@ -35,6 +37,13 @@ export function createLocalReplyMemory(storage: TextStorage = sellerStorage): Re
       const { [lineIdentity]: keptDraft = '', ...others } = readDrafts();
       if (draft === keptDraft) return;
       keep(DRAFTS_STORAGE_NAME, draft === '' ? others : { ...others, [lineIdentity]: draft });
+    },
+    keepPartnerOf: (lineIdentity, partnerName) => {
+      const { [lineIdentity]: lastName = partnerName, ...others } =
+        read(PARTNERS_STORAGE_NAME, textByLine) ?? {};
+      const partners = [...Object.entries(others), [lineIdentity, partnerName]];
+      keep(PARTNERS_STORAGE_NAME, Object.fromEntries(partners.slice(-KEPT_PARTNER_LIMIT)));
+      return lastName === partnerName;
     },
   };
 }
@@ -48,4 +57,4 @@ const openSendings = listOf(
   }),
 );
 
-const drafts = z.record(z.string(), nonEmptyText);
+const textByLine = z.record(z.string(), nonEmptyText);

@@ -113,6 +113,7 @@ const REPLY_WITH_OPEN_END = new TradeReplySteps({
   keepOpenSendings: () => true,
   readDrafts: () => ({}),
   keepDraftOf: () => {},
+  keepPartnerOf: () => true,
 });
 
 /** A screen brings its own room at the sides, and fills the height. */

@@ -151,6 +151,7 @@ export function sampleMessagesPorts(
       },
       readDrafts: () => ({}),
       keepDraftOf: () => {},
+      keepPartnerOf: () => true,
     }),
     ...changes,
   };

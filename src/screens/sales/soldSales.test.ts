@@ -92,7 +92,7 @@ test('the messages of a trade open where its account can read them, and never th
   expect(tradeFromSaleOf(sale, [], null)).toBeNull();
 
   const cancelled = { ...sale, tradeState: SoldSaleTradeState.CANCELLED };
-  const next = { ...sale, saleId: 2, soldAt: new Date('2026-03-08T00:00:00Z') };
+  const next = { ...sale, saleId: 2 };
   const sales = [next, cancelled];
   expect(tradeFromSaleOf(cancelled, [cancelled], readable)).not.toBeNull();
   expect(tradeFromSaleOf(cancelled, sales, readable)).toBeNull();

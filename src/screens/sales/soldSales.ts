@@ -114,10 +114,11 @@ function hasNextBuyer(sale: SoldSale, sales: readonly SoldSale[]): boolean {
   return (
     isVoided(sale) &&
     sales.some(
-      ({ platformAccountId, soldAt, tradeToMessage }) =>
+      ({ platformAccountId, saleId, tradeToMessage }) =>
         platformAccountId === sale.platformAccountId &&
         tradeToMessage?.externalItemId === sale.tradeToMessage?.externalItemId &&
-        soldAt > sale.soldAt,
+        // An auction's next bidder has bought when it ended, as the last one had.
+        saleId > sale.saleId,
     )
   );
 }

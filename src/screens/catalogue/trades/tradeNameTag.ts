@@ -83,7 +83,9 @@ export function tradeNameTagOf(
   now: Date,
 ): TradeNameTag {
   const { thread, listing } = source;
-  const { product, soldTrade } = listing;
+  const { product } = listing;
+  // Who asks a shop about a product has not bought the piece that was sold last.
+  const soldTrade = isShopInquiry(thread.threadTarget) ? null : listing.soldTrade;
   const productName = product?.productName ?? null;
   const isNamed = thread.isProductNamed || productName !== null;
   const photo = productPhotoOf(source, unreadablePhotoUrls);

@@ -123,11 +123,11 @@ test.each<[string, object, object, MessageThreadTarget, object]>([
     { photo: { shape: 'LOADING' } },
   ],
   [
-    'a question to the shop about a product',
-    { listing: READ },
+    'a question to the shop about a product of which somebody else has bought a piece',
+    { listing: { ...READ, soldTrade: SOLD } },
     {},
     inquiryOf('p1'),
-    { kindText: '問い合わせ', outsideNote: null },
+    { kindText: '問い合わせ', soldDateText: null, tradeBadge: null, outsideNote: null },
   ],
   [
     'a question to the shop about nothing',

@@ -123,6 +123,29 @@ test('after a restart what was typed is there, and nothing that may have arrived
   expect(stepsByLine.size).toBe(4);
 });
 
+test('after a cancelled purchase the next buyer gets nothing that was meant for the last one', () => {
+  const memory = memoryOf();
+  const beforeRestart = new TradeReplySteps(memory);
+  beforeRestart.meetPartner('line1', 'はなこ');
+  const now = new Date('2026-03-07');
+  const sendYes = (replySteps: TradeReplySteps, sendingId: string) => {
+    replySteps.changeDraftOf('line1', 'はい');
+    return replySteps.startSending('line1', 'はい', () => sendingId, now);
+  };
+  const lost = sendYes(beforeRestart, 's1');
+  if (lost) beforeRestart.finishSending('line1', lost, notAnswered('E-DEVICE-105'), 'ラクマ');
+  beforeRestart.changeDraftOf('line1', 'はなこさんのご住所に');
+
+  const replySteps = new TradeReplySteps(memory);
+  const step = () => replyStepOf(replySteps.readProgress(), 'line1');
+  replySteps.meetPartner('line1', 'はなこ');
+  expect(step()).toMatchObject({ kind: 'UNCERTAIN', draft: 'はなこさんのご住所に' });
+  replySteps.meetPartner('line1', 'たろう');
+  expect(step()).toEqual({ kind: 'EDITING', draft: '' });
+  // The same words are another message now.
+  expect(sendYes(replySteps, 's2')).toMatchObject({ sendingId: 's2' });
+});
+
 test('no reply arrives twice, and what the seller is told is true', async () => {
   for (let seed = 1; seed <= 400; seed += 1) await playSeller(seed);
 });

@@ -45,6 +45,8 @@ export type ReplyMemory = {
   /** By line identity. */
   readonly readDrafts: () => Readonly<Record<string, string>>;
   readonly keepDraftOf: (lineIdentity: string, draft: string) => void;
+  /** Gives whether it is the one that the line had before, if any. */
+  readonly keepPartnerOf: (lineIdentity: string, partnerName: string) => boolean;
 };
 
 export function replyStepOf({ stepsByLine }: ReplyProgress, lineIdentity: string): ReplyStep {
@@ -165,6 +167,18 @@ export class TradeReplySteps {
         arrivalId === null ? sentMessageArrivalIds : [...sentMessageArrivalIds, arrivalId],
     };
     this.#keepStep(lineIdentity, step);
+  };
+
+  /**
+   * An item may be bought again after a cancelled purchase, and its line then leads to another buyer, for whom
+   * nothing was meant that was written before.
+   */
+  readonly meetPartner = (lineIdentity: string, partnerName: string): void => {
+    if (this.#memory.keepPartnerOf(lineIdentity, partnerName)) return;
+    this.#memory.keepOpenSendings(
+      this.#memory.readOpenSendings().filter((one) => one.lineIdentity !== lineIdentity),
+    );
+    this.#keepStep(lineIdentity, EDITING_REPLY);
   };
 
   /** As the thread was read: a reply that it shows has arrived, though nobody could tell at its end. */

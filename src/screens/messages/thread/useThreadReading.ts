@@ -38,6 +38,7 @@ export function useThreadReading(
     );
     onThreadFactsRead(lineIdentity, factsOfThreadReadingOf(answer));
     if (answer.isRead) {
+      if (answer.partnerName) replySteps.meetPartner(lineIdentity, answer.partnerName);
       replySteps.settleSeenSending(lineIdentity, answer.messages);
       onMessagesRead(lineIdentity, answer.messages);
       void followUncertainReply(ports, thread);
