@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import type { PlatformCode } from '../listings/listing.ts';
+import type { ListingSetting, PlatformCode } from '../listings/listing.ts';
 import { shownHashOf } from '../listings/listingAttentions.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { pageSyncsOf } from '../listings/pageSync.ts';
@@ -71,6 +71,8 @@ type LeftUndone = {
   readonly kind: 'LEFT_UNDONE';
   readonly reason: string;
   readonly errorNumber: string;
+  /** What else was asked for has been done, and lasts. */
+  readonly isDoneInPart?: true;
 };
 
 export const DONE: Done = { kind: 'DONE' };
@@ -80,8 +82,8 @@ export function declined(reason: DeclineReason): Declined {
 }
 
 /**
- * Does the work on one product at once. One that is declined or left undone is afterwards as it was, whatever
- * the work has done to it.
+ * Does the work on one product at once. One that is declined, or wholly left undone, is afterwards as it was,
+ * whatever the work has done to it.
  */
 export type BulkWork = (
   surroundings: ListingSurroundings,
@@ -136,19 +138,28 @@ export function doneUnlessRefused(
 }
 
 /** The pages that have yet to follow a change. What becomes of the others later comes from another one. */
-export function pageIdsBehindOf(seller: SellerState, changed: Product): readonly number[] {
+export function pageIdsBehindOf(
+  seller: SellerState,
+  changed: Product,
+  /** Where only one has changed. */
+  changedSetting: Pick<ListingSetting, 'listingSettingId'> | null = null,
+): readonly number[] {
   const product = settled(changed);
   const settings = sellerSettingsOf(seller);
   const idsToSync = pageSyncsOf(product, settings).map(({ page }) => page.listingPageId);
-  return product.listingSettings.flatMap((setting) =>
-    setting.pages
-      .filter(
+  return product.listingSettings
+    .filter(
+      ({ listingSettingId }) =>
+        changedSetting === null || listingSettingId === changedSetting.listingSettingId,
+    )
+    .flatMap((setting) =>
+      setting.pages.filter(
         (page) =>
           idsToSync.includes(page.listingPageId) ||
           // What it is to say may have to wait for the seller.
           (page.state !== 'ENDED' &&
             page.lastSent?.contentHash !== shownHashOf(product, setting, page, settings)),
-      )
-      .map(({ listingPageId }) => listingPageId),
-  );
+      ),
+    )
+    .map(({ listingPageId }) => listingPageId);
 }

@@ -4,10 +4,11 @@ import { shownHashOf } from '../listings/listingAttentions.ts';
 import { commentTasksOf } from '../messages/commentTasks.ts';
 import { productOf } from '../products/productLookup.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
+import { releaseAccount } from '../seller/releaseAccount.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
-import { putProduct, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
+import { putProduct, sellOn, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
 import { pageIdsBehindOf } from './bulkKind.ts';
 import { bulkOperationsOf } from './startBulkOperation.ts';
@@ -170,6 +171,68 @@ test.each<[string, object, object, string | null]>([
   expect(answer.httpStatus).toBe(reason ? 409 : 200);
 });
 
+test('a listing that would take its likes along stays, and the others are withdrawn', async () => {
+  const id = put({ name: 'Mug', listedOn: ['MERCARI', 'MERCARI_SHOPS'] });
+  const everywhere = { platform_codes: ['MERCARI', 'MERCARI_SHOPS'], listing_switch_ids: [] };
+  const order = orderOf('WITHDRAW', everywhere, [id]);
+  await post('api/bulk-operations/', { ...order, creating_request_id: 'one' });
+  expect(productIn(id).listingSettings.map(({ switches }) => switches[0]?.isOn)).toEqual([
+    false,
+    true,
+  ]);
+  const { bulk_operations } = (await get('api/bulk-operations/history/?offset=0&limit=9')).body;
+  expect(bulk_operations).toMatchObject([
+    { declined_reason_counts: [{ reason: 'PRODUCT_DELETION_NOT_CONFIRMED' }] },
+  ]);
+});
+
+test('a withdrawal is taken back in bulk as long as its page has not ended', async () => {
+  const id = put({ name: 'Mug', listedOn: ['MERCARI'] });
+  const platform_codes = ['MERCARI'];
+  const now = {
+    first_scheduled_at: null,
+    products_per_scheduled_time: null,
+    scheduling_interval_minutes: null,
+  };
+  for (const order of [
+    orderOf('WITHDRAW', { platform_codes, listing_switch_ids: [] }, [id]),
+    orderOf('START_LISTING', { platform_codes, ...now }, [id]),
+  ]) {
+    await post('api/bulk-operations/', { ...order, creating_request_id: order.operation_kind });
+  }
+  expect(productIn(id).listingSettings).toMatchObject([{ switches: [{ isOn: true }], tasks: [] }]);
+});
+
+test('nothing is promised for an account that was given up, and nothing waits for it', async () => {
+  const id = put({ name: 'Mug', listedOn: ['MERCARI'] });
+  const targets = { product_list_query: { tab: 'ALL' }, selected_product_ids: [id] };
+  const sendComment = (creating_request_id: string) =>
+    post('api/bulk-operations/start-comment-sending/', {
+      ...targets,
+      comment_body: '値下げしました',
+      is_irrevocability_confirmed: true,
+      creating_request_id,
+    });
+  expect((await sendComment('before')).httpStatus).toBe(200);
+  server.change((state) => {
+    const seller = sellerOf(state);
+    const account = accountInUseOf(seller, 'MERCARI');
+    if (account) releaseAccount({ seller, state }, account, 'RELINQUISHED');
+  });
+  const relisting = { ...targets, platform_codes: ['MERCARI'], creating_request_id: 'relisting' };
+  for (const { body } of [
+    await sendComment('after'),
+    await post('api/bulk-operations/start-relisting/', relisting),
+  ]) {
+    expect(body.refusal_reason).toBe('NO_APPLICABLE_PRODUCTS');
+  }
+  const copying = await post('api/bulk-operations/preview/', orderOf('COPY_LISTING', {}, [id]));
+  expect(copying.body.items_plan.items).toMatchObject([{ declined_reason: null }]);
+  const trashing = orderOf('TRASH', { page_ending_confirmed: true }, [id]);
+  await post('api/bulk-operations/', { ...trashing, creating_request_id: 'trash' });
+  expect((await get('api/bulk-operations/running/')).body.bulk_operations).toEqual([]);
+});
+
 test('a price change that stops halfway asks the seller, and leaves its products out elsewhere', async () => {
   for (const name of ['Mug', 'Plate']) put({ name });
   server.change((state) => {
@@ -326,12 +389,15 @@ test('failed listings are sent again once, and a price change that a marketplace
   const listedId = put({ name: 'Plate', listedOn: ['YAHOO_FURIMA'] });
   server.change((state) => {
     const seller = sellerOf(state);
-    const setting = addListingSetting({ seller, state }, productOf(seller, id), 'YAHOO_FURIMA');
-    setting.listingFields = { ...USUAL_LISTING_FIELDS.YAHOO_FURIMA };
+    for (const code of ['YAHOO_FURIMA', 'MERCARI'] as const) {
+      const product = productOf(seller, id);
+      const setting = addListingSetting({ seller, state }, product, sellOn(state, code));
+      setting.listingFields = { ...USUAL_LISTING_FIELDS[code] };
+    }
   });
   const orders = {
     START_LISTING: {
-      platform_codes: ['YAHOO_FURIMA'],
+      platform_codes: ['YAHOO_FURIMA', 'MERCARI'],
       first_scheduled_at: null,
       products_per_scheduled_time: null,
       scheduling_interval_minutes: null,
@@ -359,11 +425,15 @@ test('failed listings are sent again once, and a price change that a marketplace
 
   const first = await start('START_LISTING', id, 'first');
   server.change((state) => {
-    for (const task of productOf(sellerOf(state), id).listingSettings[0]?.tasks ?? []) {
-      task.state = 'FAILED';
-    }
+    const [refused, listed] = productOf(sellerOf(state), id).listingSettings;
+    for (const task of refused?.tasks ?? []) task.state = 'FAILED';
+    if (listed) listed.tasks = [];
   });
-  expect(await itemsOf(first)).toMatchObject({ can_resend_failed_items: true });
+  expect(await itemsOf(first)).toMatchObject({
+    can_resend_failed_items: true,
+    // Where it went well, the seller may have withdrawn it since.
+    operation_parameters: { platform_codes: ['YAHOO_FURIMA'] },
+  });
   const second = await start('START_LISTING', id, 'again');
   expect(await itemsOf(first)).toMatchObject({
     bulk_operation_items: [{ state: 'SUPERSEDED' }],
@@ -472,4 +542,14 @@ test('listings that are on sale or ran out are made anew, and no others', async 
   });
   const tasks = productIn(auction).listingSettings.map((one) => one.tasks.length);
   expect(tasks).toEqual([1, 1]);
+
+  const running = async () => (await get('api/bulk-operations/running/')).body.bulk_operations;
+  expect(await running()).toHaveLength(1);
+  // Until the seller has filled in what a new listing needs, nothing is under way.
+  server.change((state) => {
+    for (const setting of productOf(sellerOf(state), auction).listingSettings) {
+      setting.listingFields = {};
+    }
+  });
+  expect(await running()).toEqual([]);
 });

@@ -70,7 +70,7 @@ export function workOn(
     const before: Product = settled(product);
     const result = work(surroundings, product, doneCount);
     if (result.kind === 'DONE' || result.kind === 'LEFT_TO_MAIN_PC') doneCount += 1;
-    else seller.products[place] = before;
+    else if (!('isDoneInPart' in result)) seller.products[place] = before;
     return { ...target, result };
   });
 }

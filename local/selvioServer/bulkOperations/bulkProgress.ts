@@ -2,7 +2,10 @@ import { z } from 'zod';
 import { isStopped, mainPcOf } from '../executor/mainPc.ts';
 import { importRequestsOf } from '../imports/importRequests.ts';
 import type { ListingPage } from '../listings/listing.ts';
+import { isHeldByMismatch } from '../listings/mismatches.ts';
+import { needsSettingsOf } from '../listings/needsSettings.ts';
 import { pageSyncsOf } from '../listings/pageSync.ts';
+import { isReleased } from '../listings/withdrawalChoice.ts';
 import { commentTasksOf } from '../messages/commentTasks.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
@@ -102,7 +105,10 @@ export function standingOf(
   );
 }
 
-/** A listing that is planned for later has nothing to wait for until its time, if that is to be told. */
+/**
+ * A listing that is planned for later has nothing to wait for until its time, if that is to be told. Nobody does
+ * anything for an account that was given up, and what the seller has yet to fill in or answer is held.
+ */
 export function taskStandingsOf(seller: SellerState, now: Date | null = null): TaskStandings {
   const settings = sellerSettingsOf(seller);
   const standings = new Map<number, readonly TaskStanding[]>();
@@ -123,19 +129,29 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
     standings.set(id, [...(standings.get(id) ?? []), standing]);
   };
   for (const product of seller.products) {
-    for (const { pages, tasks } of product.listingSettings) {
-      for (const page of pages) {
-        const { contentIssue, listingPageId } = page;
-        const state = contentIssue && STATE_OF_CONTENT_ISSUE[contentIssue.state];
-        if (!state) continue;
-        put(listingPageId, state, contentIssue.errorNumber, { page, part: 'CONTENT' });
-      }
-      for (const { failure, listingTaskId, scheduledAt, state } of tasks) {
+    const incompleteIds = needsSettingsOf(product, settings).map(({ subjectId }) => subjectId);
+    for (const setting of product.listingSettings) {
+      for (const { failure, listingTaskId, scheduledAt, state } of setting.tasks) {
         if (state === 'WAITING' && now && new Date(scheduledAt) > now) continue;
-        put(listingTaskId, state, failure?.errorNumber ?? null);
+        const isHeld = state === 'WAITING' && incompleteIds.includes(listingTaskId);
+        put(listingTaskId, isHeld ? 'WARNING_HELD' : state, failure?.errorNumber ?? null);
+      }
+      if (isReleased({ seller }, setting)) continue;
+      for (const page of setting.pages) {
+        const { contentIssue, listingPageId } = page;
+        const isHeld =
+          page.state !== 'ENDED' &&
+          (incompleteIds.includes(listingPageId) ||
+            isHeldByMismatch(product, setting, page, settings));
+        const state =
+          (contentIssue && STATE_OF_CONTENT_ISSUE[contentIssue.state]) ??
+          (isHeld ? 'WARNING_HELD' : null);
+        if (!state) continue;
+        put(listingPageId, state, contentIssue?.errorNumber ?? null, { page, part: 'CONTENT' });
       }
     }
-    for (const { content, page } of pageSyncsOf(product, settings)) {
+    for (const { content, page, platformAccountId } of pageSyncsOf(product, settings)) {
+      if (isReleased({ seller }, { platformAccountId })) continue;
       put(page.listingPageId, 'WAITING', null, { page, part: content ? null : 'STOCK' });
     }
   }

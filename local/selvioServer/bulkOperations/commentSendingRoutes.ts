@@ -1,11 +1,13 @@
 import { z } from 'zod';
 import { type PlatformCode, platformCode, variationIdsOn } from '../listings/listing.ts';
 import { findPage } from '../listings/listingLookup.ts';
+import { isReleased } from '../listings/withdrawalChoice.ts';
 import { maxPublicCommentLengthOf } from '../masters/declarationRoutes.ts';
 import { sendComment } from '../messages/commentTasks.ts';
 import type { Product } from '../products/product.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
+import type { SellerState } from '../sellerState.ts';
 import {
   type BulkTargets,
   bulkTargetsOf,
@@ -79,7 +81,7 @@ export const commentSendingRoutes: readonly Route[] = [
           if (targets.targets.length === 0) {
             throw refused('NO_TARGET_PRODUCTS', 'E-COMMENT-182', { comment_sending_plan: null });
           }
-          plan = planOf(targets, body.comment_body);
+          plan = planOf(seller, targets, body.comment_body);
           requireSendable(plan, body);
           return plan.items.map((item) => ({
             productId: item.product_id,
@@ -122,9 +124,9 @@ function requireSendable(
   }
 }
 
-function planOf(found: BulkTargets, commentBody: string): CommentSendingPlan {
+function planOf(seller: SellerState, found: BulkTargets, commentBody: string): CommentSendingPlan {
   const items = found.targets.map(({ name, product, productId }) => {
-    const { declinedReason, pages } = commentedPagesOf(product);
+    const { declinedReason, pages } = commentedPagesOf(seller, product);
     return {
       product_id: productId,
       target_name: name,
@@ -152,15 +154,20 @@ function planOf(found: BulkTargets, commentBody: string): CommentSendingPlan {
   };
 }
 
-function commentedPagesOf(product: Product | null): {
+function commentedPagesOf(
+  seller: SellerState,
+  product: Product | null,
+): {
   readonly declinedReason: keyof typeof DECLINE_ERROR_NUMBERS | null;
   readonly pages: readonly { readonly id: number; readonly code: PlatformCode }[];
 } {
-  const onSale = (product?.listingSettings ?? []).flatMap(({ pages, platformCode: code }) =>
-    pages
-      .filter((page) => page.state === 'OPEN' && variationIdsOn(page).length > 0)
-      .map(({ listingPageId }) => ({ id: listingPageId, code })),
-  );
+  const onSale = (product?.listingSettings ?? [])
+    .filter((setting) => !isReleased({ seller }, setting))
+    .flatMap(({ pages, platformCode: code }) =>
+      pages
+        .filter((page) => page.state === 'OPEN' && variationIdsOn(page).length > 0)
+        .map(({ listingPageId }) => ({ id: listingPageId, code })),
+    );
   if (onSale.length === 0) return { declinedReason: 'NO_LISTED_VARIATION_ON_PAGE', pages: [] };
   const pages = onSale.filter(({ code }) => maxPublicCommentLengthOf(code) !== null);
   return {

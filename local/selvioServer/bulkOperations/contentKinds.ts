@@ -38,7 +38,7 @@ export const CONTENT_KINDS = {
       const category = CATEGORIES[platform_code].find((one) => one.categoryId === categoryId);
       return {
         kind: 'DONE',
-        taskIds: pageIdsBehindOf(seller, product),
+        taskIds: pageIdsBehindOf(seller, product, setting),
         adoptedCategory: { categoryId, path: category?.path ?? [] },
       };
     }),
@@ -120,7 +120,7 @@ function changeSetting(
     const result = change({ product, seller, setting });
     retryPageSyncsOf(setting);
     product.updatedAt = now.toISOString();
-    return result ?? { kind: 'DONE', taskIds: pageIdsBehindOf(seller, product) };
+    return result ?? { kind: 'DONE', taskIds: pageIdsBehindOf(seller, product, setting) };
   };
 }
 

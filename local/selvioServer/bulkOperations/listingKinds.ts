@@ -1,9 +1,18 @@
 import { z } from 'zod';
-import { type ListingSetting, type PlatformCode, platformCode } from '../listings/listing.ts';
+import {
+  type ListingSetting,
+  type PlatformCode,
+  platformCode,
+  variationIdsOn,
+} from '../listings/listing.ts';
 import { isInFlight } from '../listings/listingTasks.ts';
 import { startListing } from '../listings/startListing.ts';
 import { withdraw } from '../listings/withdraw.ts';
-import { productDeletingPageCountOf, switchesToWithdrawOf } from '../listings/withdrawalChoice.ts';
+import {
+  isReleased,
+  productDeletingPageCountOf,
+  switchesToWithdrawOf,
+} from '../listings/withdrawalChoice.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
 import { copyProduct } from '../products/productCopyRoutes.ts';
@@ -32,22 +41,27 @@ export const LISTING_KINDS = {
       const earlierTaskIds = new Set(
         product.listingSettings.flatMap(({ tasks }) => tasks.map((task) => task.listingTaskId)),
       );
+      const endingSwitchIds = switchesWithEndingPageOf(product);
       const outcomes = schedule.platform_codes.map((code) =>
         startListing(surroundings, product, code, scheduledAt),
       );
-      const taskIds = outcomes
-        .flatMap((one) => one.listing_switch_outcomes)
-        .flatMap(({ listing_task_id }) => listing_task_id ?? []);
-      if (taskIds.length === 0) {
-        const isOnSale = outcomes.some(({ listing_switch_outcomes }) =>
-          listing_switch_outcomes.some(({ unmet_existence_conditions }) =>
-            unmet_existence_conditions.includes('UNENDED_PAGE_ON_LISTING_SETTING'),
-          ),
-        );
-        return declined(isOnSale ? 'PRODUCT_ON_SALE' : 'NO_PLATFORM_TO_SELL');
-      }
+      const switchOutcomes = outcomes.flatMap((one) => one.listing_switch_outcomes);
+      const taskIds = switchOutcomes.flatMap(({ listing_task_id }) => listing_task_id ?? []);
       const newTaskIds = taskIds.filter((taskId) => !earlierTaskIds.has(taskId));
-      if (newTaskIds.length === 0) {
+      const onSale = switchOutcomes.filter(({ unmet_existence_conditions }) =>
+        unmet_existence_conditions.includes('UNENDED_PAGE_ON_LISTING_SETTING'),
+      );
+      // The page that was to end goes on selling, and needs no new listing.
+      const isWithdrawalTakenBack =
+        scheduledAt === null &&
+        onSale.some(
+          ({ listing_switch_id, unmet_existence_conditions }) =>
+            unmet_existence_conditions.length === 1 && endingSwitchIds.includes(listing_switch_id),
+        );
+      if (taskIds.length === 0 && !isWithdrawalTakenBack) {
+        return declined(onSale.length > 0 ? 'PRODUCT_ON_SALE' : 'NO_PLATFORM_TO_SELL');
+      }
+      if (newTaskIds.length === 0 && !isWithdrawalTakenBack) {
         const reason = 'LISTING_TASK_REMAINING';
         return { kind: 'LEFT_UNDONE', reason, errorNumber: 'E-LISTINGTASK-210' };
       }
@@ -69,11 +83,17 @@ export const LISTING_KINDS = {
         return { ...declined('NOTHING_TO_WITHDRAW'), leftOutSwitches: excluded };
       }
       // Likes and views would be lost with it: the seller is to be asked product by product.
-      if (productDeletingPageCountOf(product, ids) > 0) {
+      const idsToAskAbout = product.listingSettings
+        .filter((one) => productDeletingPageCountOf({ ...product, listingSettings: [one] }, ids))
+        .flatMap(({ switches }) => switches.map(({ listingSwitchId }) => listingSwitchId));
+      withdraw(
+        product,
+        ids.filter((id) => !idsToAskAbout.includes(id)),
+      );
+      if (idsToAskAbout.length > 0) {
         const reason = 'PRODUCT_DELETION_NOT_CONFIRMED';
-        return { kind: 'LEFT_UNDONE', reason, errorNumber: 'E-SWITCH-306' };
+        return { kind: 'LEFT_UNDONE', reason, errorNumber: 'E-SWITCH-306', isDoneInPart: true };
       }
-      withdraw(product, ids);
       return {
         kind: 'DONE',
         taskIds: pageIdsBehindOf(surroundings.seller, product),
@@ -101,9 +121,10 @@ export const LISTING_KINDS = {
   ),
 
   COPY_LISTING: bulkKind({}, () => (surroundings, product) => {
-    if (product.listingSettings.some(({ pages }) => pages.some(({ state }) => state === 'OPEN'))) {
-      return declined('PRODUCT_ON_SALE');
-    }
+    const isOnSale = product.listingSettings.some(
+      (one) => !isReleased(surroundings, one) && one.pages.some(({ state }) => state === 'OPEN'),
+    );
+    if (isOnSale) return declined('PRODUCT_ON_SALE');
     if (product.bundleComponents) {
       return { kind: 'LEFT_UNDONE', reason: 'BUNDLE_PRODUCT', errorNumber: 'E-PRODUCT-342' };
     }
@@ -126,6 +147,21 @@ export const LISTING_KINDS = {
       },
   ),
 } as const satisfies Record<string, BulkKind>;
+
+/** They were turned off, and their pages have yet to end. */
+function switchesWithEndingPageOf({ listingSettings }: Product): readonly number[] {
+  return listingSettings.flatMap(({ pages, switches }) =>
+    switches
+      .filter(
+        ({ isOn, variationId }) =>
+          !isOn &&
+          pages.some(
+            (page) => page.state !== 'ENDED' && variationIdsOn(page).includes(variationId),
+          ),
+      )
+      .map(({ listingSwitchId }) => listingSwitchId),
+  );
+}
 
 /** What the product says on the marketplace, for the account in use. */
 export function settingOrReason(

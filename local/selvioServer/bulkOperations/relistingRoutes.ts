@@ -160,7 +160,7 @@ function relistProduct(
   const targets = product.listingSettings
     .filter((setting) => platform_codes.includes(setting.platformCode))
     .flatMap((setting) => {
-      const refusal = relistRefusalOf(product, setting, surroundings.now);
+      const refusal = relistRefusalOf(surroundings, product, setting);
       if (refusal) refusals.push(refusal);
       const relistable = relistablePagesOf(setting.pages);
       const pages = setting.pages.filter(

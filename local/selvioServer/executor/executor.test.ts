@@ -251,6 +251,24 @@ test('what a marketplace does not take is told of the bulk change that it comes 
   expect(await statesOf([taken, again])).toEqual(['SUCCEEDED', 'SUCCEEDED']);
 });
 
+test('a bulk change has not arrived where the seller has yet to answer, which holds up no other one', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI', 'RAKUMA'] });
+  change(coatId, ({ listingSettings: [setting] }) => {
+    const seen = { variationId: Number(variationIdOf(coatId)), price: 900 };
+    setting?.pages[0]?.observed.prices.push({ ...seen, changedAt: time.toISOString() });
+  });
+  const shipping = await shipInBulk(coatId, 'OSAKA');
+  time = new Date(time.getTime() + 1000);
+  const category = await startInBulk(coatId, 'SET_CATEGORY', {
+    platform_code: 'RAKUMA',
+    category_id: '2',
+  });
+  time = new Date(time.getTime() + 1000);
+  const [sync] = await claimPageSyncs('SELL', 'RAKUMA');
+  await reportSync(sync, { is_content_sent: true });
+  expect(await statesOf([shipping, category])).toEqual(['WARNING_HELD', 'SUCCEEDED']);
+});
+
 test('content that waits for the seller is not taken with a lower quantity', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
   const describe = (description: string) =>

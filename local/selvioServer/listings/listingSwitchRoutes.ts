@@ -144,7 +144,7 @@ export const listingSwitchRoutes: readonly Route[] = [
           const setting = product.listingSettings.find(
             (one) =>
               one.platformCode === body.platform_code &&
-              relistRefusalOf(product, one, surroundings.now) === null,
+              relistRefusalOf(surroundings, product, one) === null,
           );
           if (!setting) throw refused('NOTHING_TO_RELIST_ON_PLATFORM', 'E-RELIST-106');
           if (!body.is_drawback_confirmed) {

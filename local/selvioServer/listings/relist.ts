@@ -9,6 +9,7 @@ import {
 } from './listing.ts';
 import { isInFlight, taskOfSwitch } from './listingTasks.ts';
 import type { ListingSurroundings } from './listSwitches.ts';
+import { isReleased } from './withdrawalChoice.ts';
 
 export type RelistRefusal =
   | 'PLATFORM_HAS_QUANTITY'
@@ -20,10 +21,11 @@ export type RelistRefusal =
 
 /** Why a listing can't be ended and made anew; null where it can. */
 export function relistRefusalOf(
+  { now, seller }: Pick<ListingSurroundings, 'now' | 'seller'>,
   product: Product,
-  { pages, platformCode, switches, tasks }: ListingSetting,
-  now: Date,
+  setting: ListingSetting,
 ): RelistRefusal | null {
+  const { pages, platformCode, switches, tasks } = setting;
   if (PLATFORMS[platformCode].hasQuantity) return 'PLATFORM_HAS_QUANTITY';
   if (pages.length === 0) return 'NO_PAGE_TO_RELIST';
   if (tasks.some((task) => isInFlight(task, now))) return 'LISTING_IN_PROGRESS';
@@ -38,7 +40,10 @@ export function relistRefusalOf(
       isInStock(variationId) &&
       relistable.some((page) => variationIdsOn(page).includes(variationId)),
   );
-  return product.isTrashed || product.bundleComponents || !isSelling
+  return product.isTrashed ||
+    product.bundleComponents ||
+    !isSelling ||
+    isReleased({ seller }, setting)
     ? 'LISTING_TASK_CANNOT_EXIST'
     : null;
 }

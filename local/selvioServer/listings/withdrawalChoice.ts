@@ -56,7 +56,7 @@ export function switchesToWithdrawOf(
 
 export function isReleased(
   { seller }: { readonly seller: SellerState },
-  { platformAccountId }: ListingSetting,
+  { platformAccountId }: Pick<ListingSetting, 'platformAccountId'>,
 ): boolean {
   return platformAccountOf(seller, platformAccountId).releaseCause !== null;
 }

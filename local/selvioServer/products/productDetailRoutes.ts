@@ -3,7 +3,7 @@ import { contentItem, itemsSentTo } from '../listings/contentItem.ts';
 import { FIXED_SHIPPING, isShippingValueTaken } from '../listings/effectiveShipping.ts';
 import { platformCode } from '../listings/listing.ts';
 import { relistRefusalOf } from '../listings/relist.ts';
-import { productDeletingPageCountOf } from '../listings/withdrawalChoice.ts';
+import { isReleased, productDeletingPageCountOf } from '../listings/withdrawalChoice.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { type Route, route } from '../route.ts';
 import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
@@ -134,7 +134,7 @@ function productViewOf(
   product: Product,
   surroundings: Parameters<typeof productListRowOf>[1],
 ): z.infer<typeof productView> {
-  const { now, seller } = surroundings;
+  const { seller } = surroundings;
   const settings = sellerSettingsOf(seller);
   const row = productListRowOf(product, surroundings);
   return {
@@ -171,10 +171,10 @@ function productViewOf(
     },
     ai_generation_display_state: row.ai_generation_state,
     relist_offers: product.listingSettings
-      // A draft has nothing to list again, and nobody to be told so.
-      .filter(({ pages }) => pages.length > 0)
+      // A draft has nothing to list again, and nobody to be told so. Of a given-up account nobody lists.
+      .filter((setting) => setting.pages.length > 0 && !isReleased(surroundings, setting))
       .map((setting) => {
-        const refusal = relistRefusalOf(product, setting, now);
+        const refusal = relistRefusalOf(surroundings, product, setting);
         return {
           platform_code: setting.platformCode,
           is_relistable: refusal === null,

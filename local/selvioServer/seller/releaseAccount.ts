@@ -1,6 +1,7 @@
 import { giveUpImportsFrom } from '../imports/giveUpReading.ts';
 import { giveUpTasks, isInFlight } from '../listings/listingTasks.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
+import { commentTasksOf } from '../messages/commentTasks.ts';
 import { purchaseGreetingTasksOf } from '../messages/purchaseGreetingTasks.ts';
 import type { Product } from '../products/product.ts';
 import type { SellerState, ServerState } from '../sellerState.ts';
@@ -23,6 +24,11 @@ export function releaseAccount(
   account.releaseCause = cause;
   const greetings = purchaseGreetingTasksOf(seller);
   greetings.tasks = greetings.tasks.filter((one) => one.platformAccountId !== platformAccountId);
+  for (const comment of commentTasksOf(seller).tasks) {
+    if (comment.platformAccountId !== platformAccountId || comment.state !== 'WAITING') continue;
+    comment.state = 'FAILED';
+    comment.errorNumber = 'E-PLATFORMACCOUNT-102';
+  }
   const isWaiting = ({ listingSettings }: Product) =>
     listingSettings.some(
       (one) => one.platformAccountId === platformAccountId && one.tasks.length > 0,

@@ -38,14 +38,21 @@ export type WatchedBulkOperation = Pick<
 /** The latest first. */
 type FinishedBulkOperations = readonly FinishedBulkOperation[];
 
-/** Whatever was watched at the last reading and no longer runs has finished. */
+/**
+ * Whatever was watched at the last reading and no longer runs has finished. It may go on later: at the time for
+ * which a listing is planned, or once the seller has answered.
+ */
 export function finishedBulkOperationsAfterReading(
-  finished: FinishedBulkOperations,
+  earlierFinished: FinishedBulkOperations,
   /** Null at the first reading, which can't tell what finished. */
   watched: readonly WatchedBulkOperation[] | null,
   currentBands: readonly BulkOperationBand[],
 ): FinishedBulkOperations {
-  const knownIds = new Set([...currentBands, ...finished].map((known) => known.bulkOperationId));
+  const runningIds = new Set(currentBands.map(({ bulkOperationId }) => bulkOperationId));
+  const finished = earlierFinished.filter(
+    ({ bulkOperationId }) => !runningIds.has(bulkOperationId),
+  );
+  const knownIds = new Set([...runningIds, ...finished.map((known) => known.bulkOperationId)]);
   const newlyFinished = (watched ?? []).filter((one) => !knownIds.has(one.bulkOperationId));
   if (newlyFinished.length === 0) return finished;
   return [

@@ -181,6 +181,17 @@ test('what left the running list has finished, and what went well makes way', ()
   expect(finished.map((operation) => operation.bulkOperationId)).toEqual(['2']);
 });
 
+test('what had ended until its time came, or the seller answered, is told anew when it has gone on', () => {
+  const running = bandsOf({ bulkOperationId: '1' });
+  let finished = finishedBulkOperationsAfterReading([], running, []);
+  const outcome = done({ failedItemCount: 0, wasAborted: false });
+  finished = finishedBulkOperationsAfterOutcomeReading(finished, '1', outcome, done(null));
+  finished = finishedBulkOperationsAfterReading(finished, [], running);
+  expect(finished).toEqual([]);
+  finished = finishedBulkOperationsAfterReading(finished, running, []);
+  expect(frameWorkLineViewOf([], finished)).toMatchObject({ state: 'finished-unread' });
+});
+
 test('what was not done, or waits for the seller, comes before what runs', () => {
   const { IMPORT, SET_PRICE, TRASH } = BulkOperationKind;
   const countsOf = sampleItemCountsOf;

@@ -6,7 +6,8 @@ import type { TextStorage } from '#shared/deviceStorage/localStorageDeviceStorag
 import { count, nonEmptyText, readAs } from '#shared/relayedValues.ts';
 import { listOf } from '#shared/serverClient/serverRecords.ts';
 
-const KEPT_FOR_MS = 10 * 60_000;
+const SAME_ORDER_FOR_MS = 10 * 60_000;
+const KEPT_FOR_MS = 24 * 60 * 60_000;
 const ORDER_IDS_STORAGE_NAME = 'selvio.bulkOrderIds';
 
 /** The same for the same change to other products. */
@@ -48,7 +49,7 @@ export class BulkOrderIds {
   idOf(orderText: string, change?: ProductsChange): string {
     const orderHash = md5HexOf(orderText);
     const orders = this.#keptOrders();
-    const id = orders.find((order) => order.orderHash === orderHash)?.id ?? newCreatingRequestId();
+    const id = orders.find((order) => this.#isSame(order, orderHash))?.id ?? newCreatingRequestId();
     this.#keep([
       ...orders.filter((order) => order.orderHash !== orderHash),
       {
@@ -72,7 +73,7 @@ export class BulkOrderIds {
 
   /**
    * Whether another order, which nobody knows to have started, may have made the same change to some of the
-   * products. Told once: then the seller has looked.
+   * products. After a while the same order is another one, too. Told once: then the seller has looked.
    */
   mayHaveStartedInPart(orderText: string, { changeText, productIds }: ProductsChange): boolean {
     const [orderHash, changeHash] = [md5HexOf(orderText), md5HexOf(changeText)];
@@ -80,7 +81,7 @@ export class BulkOrderIds {
     let isShared = false;
     const orders = this.#keptOrders().map((order) => {
       const { change } = order;
-      if (order.orderHash === orderHash || change?.changeHash !== changeHash) return order;
+      if (this.#isSame(order, orderHash) || change?.changeHash !== changeHash) return order;
       const otherIds = change.productIds.filter((productId) => !chosenIds.has(productId));
       isShared ||= otherIds.length < change.productIds.length;
       return { ...order, change: { changeHash, productIds: otherIds } };
@@ -89,11 +90,16 @@ export class BulkOrderIds {
     return isShared;
   }
 
+  #isSame(order: KeptOrder, orderHash: string): boolean {
+    return order.orderHash === orderHash && this.#ageOf(order) < SAME_ORDER_FOR_MS;
+  }
+
+  #ageOf({ lastAskedAt }: KeptOrder): number {
+    return Math.abs(this.#now() - lastAskedAt);
+  }
+
   #keptOrders(): readonly KeptOrder[] {
-    const now = this.#now();
-    return this.#storedOrders().filter(
-      ({ lastAskedAt }) => Math.abs(now - lastAskedAt) < KEPT_FOR_MS,
-    );
+    return this.#storedOrders().filter((order) => this.#ageOf(order) < KEPT_FOR_MS);
   }
 
   #storedOrders(): readonly KeptOrder[] {

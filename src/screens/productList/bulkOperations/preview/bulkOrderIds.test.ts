@@ -24,13 +24,19 @@ test('an order keeps its id until it has started, or nobody sent it for ten minu
 });
 
 test('an order without an answer may have changed products of another one, also before a restart', () => {
+  let minutes = 0;
+  const now = () => minutes * 60_000;
   const storage = newMemoryStorage();
   const changeOf = (...productIds: number[]) => ({ changeText: '+5', productIds });
-  new BulkOrderIds(storage).idOf('+5 for 1 and 2', changeOf(1, 2));
-  const ids = new BulkOrderIds(storage);
+  new BulkOrderIds(storage, now).idOf('+5 for 1 and 2', changeOf(1, 2));
+  const ids = new BulkOrderIds(storage, now);
   expect(ids.mayHaveStartedInPart('+5 for 1 and 2', changeOf(1, 2))).toBe(false);
   expect(ids.mayHaveStartedInPart('+5 for 2 and 3', changeOf(2, 3))).toBe(true);
   expect(ids.mayHaveStartedInPart('+5 for 2 and 3', changeOf(2, 3))).toBe(false);
+  // Its id is given up by now, so the server would not know it again.
+  minutes = 15;
+  expect(ids.mayHaveStartedInPart('+5 for 1 and 2', changeOf(1, 2))).toBe(true);
+  expect(ids.mayHaveStartedInPart('+5 for 1 and 2', changeOf(1, 2))).toBe(false);
 });
 
 test('an order keeps its id also where nothing can be stored', () => {
