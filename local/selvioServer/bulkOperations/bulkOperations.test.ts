@@ -217,7 +217,7 @@ test('nothing is promised for an account that was given up, and nothing waits fo
   server.change((state) => {
     const seller = sellerOf(state);
     const account = accountInUseOf(seller, 'MERCARI');
-    if (account) releaseAccount({ seller, state }, account, 'RELINQUISHED');
+    if (account) releaseAccount({ now: new Date(), seller, state }, account, 'RELINQUISHED');
   });
   const relisting = { ...targets, platform_codes: ['MERCARI'], creating_request_id: 'relisting' };
   for (const { body } of [
