@@ -317,6 +317,22 @@ export function testMarketplaceRoad(road: Road): void {
     }
   });
 
+  test(`${platformCode}: a page to be ended that has ended already is gone`, async () => {
+    const wanted = { desiredPageAction: DesiredPageAction.END, shouldDeleteProduct: true };
+    const { page, send } = await seller.openPage(await seller.list(), wanted);
+    await send();
+    const pages = [page];
+    if (seller.ports.reconcileReading?.closedListCleanup) {
+      pages.push(pageToSync(await seller.list(), wanted));
+      marketplaces.state.now = () => new Date(Date.now() + LONGEST_AUCTION_MILLISECONDS);
+    }
+    for (const ended of pages) {
+      const check = await seller.ports.pageSync.checkPage(ended);
+      const told = check.isRead ? check.observationKind : check.triage.meaning;
+      expect([PageObservationKind.ABSENT, PlatformResponseMeaning.ALREADY_GONE]).toContain(told);
+    }
+  });
+
   test(`${platformCode}: a listing that no list shows yet is never made twice`, async () => {
     const listing = await seller.listingToCreate();
     const create = () =>

@@ -399,10 +399,13 @@ test('a page that the marketplace does not end yet sells nothing meanwhile, and 
   expect(again.page_sync_to_send).toMatchObject({ should_delete_product: true });
   await reportRefused(again);
   expect(await claimPageSyncs('PROTECT', 'MERCARI_SHOPS')).toEqual([]);
-  expect((await get(`api/products/${coatId}/`)).body.product_view.attentions).toMatchObject([
+  const attentions = async () =>
+    (await get(`api/products/${coatId}/`)).body.product_view.attentions;
+  expect(await attentions()).toMatchObject([
     { kind: 'WITHDRAWAL_FAILED', content_issue_warning: { platform_message: 'open orders' } },
   ]);
   setOn(true);
+  expect(await attentions()).toEqual([]);
   const raised = [{ page_sync_to_send: { variations: [{ quantity_change: 'RAISE' }] } }];
   expect(await claimPageSyncs('SELL', 'MERCARI_SHOPS')).toMatchObject(raised);
 
@@ -417,12 +420,12 @@ test('a page that the marketplace does not end yet sells nothing meanwhile, and 
 });
 
 test.each([
-  ['ABSENT', { 'LISTING_TASK MERCARI': 1 }],
+  ['ABSENT', 'RELIST', { 'LISTING_TASK MERCARI': 1 }],
   // Perhaps the only piece is gone with it.
-  ['SOLD', {}],
+  ['SOLD', 'SOLD', {}],
 ])(
   'a page that was to be listed anew, and is found %s after a silent ending',
-  async (observation_kind, next) => {
+  async (observation_kind, stopCause, next) => {
     const coatId = putCoat({ listedOn: ['MERCARI'] });
     change(coatId, ({ listingSettings: [setting] }, state) => {
       if (setting) relist({ now: time, state }, setting);
@@ -434,6 +437,7 @@ test.each([
       claim_id: again.claim_id,
       page_sync_report: { kind: 'PAGE_OBSERVED', observation_kind },
     });
+    expect(pagesOf(coatId)).toMatchObject([{ state: 'ENDED', stopCause }]);
     expect(await claimableCounts()).toEqual(next);
   },
 );

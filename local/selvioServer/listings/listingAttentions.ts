@@ -8,7 +8,7 @@ import type { ListingPage, ListingSetting, ListingTask } from './listing.ts';
 import { isInFlight } from './listingTasks.ts';
 import { fieldMismatchesOf, priceMismatchesOf } from './mismatches.ts';
 import { shownContentOf } from './pageContent.ts';
-import { contentToShowOf } from './pageSync.ts';
+import { contentToShowOf, withdrawalFailureOf } from './pageSync.ts';
 
 /** Listings that failed, are held or uncertain, and pages that Selvio can't bring in line by itself. */
 export function listingAttentionsOf(
@@ -97,8 +97,9 @@ function attentionsOfPage(
       );
     }
   }
-  if (page.retry?.side === 'PROTECT' && page.retry.failure) {
-    const { errorNumber, platformMessage } = page.retry.failure;
+  const failure = withdrawalFailureOf(product, setting, page, settings);
+  if (failure) {
+    const { errorNumber, platformMessage } = failure;
     attentions.push(
       attentionOf('WITHDRAWAL_FAILED', {
         is_failure_retryable: true,

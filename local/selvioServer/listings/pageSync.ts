@@ -110,9 +110,7 @@ function pageSyncOf(
     page.contentIssue.state !== 'ACCEPTED';
   const isComplete = pageNeedsSettingReasonsOf(product, setting, settings).length === 0;
   const isContentSent = !isTaken && !isRefused && !sync.isHeld && isComplete;
-  const isLowered = variations.some(
-    ({ change, isKept, isListed }) => isListed && (!isKept || change === 'LOWER'),
-  );
+  const isLowered = isOfferingTooMuch(variations);
   // A variation joins the page with its content, and not before that may be sent.
   const isRaised =
     !sync.isHeld &&
@@ -125,6 +123,24 @@ function pageSyncOf(
     side: isLowered ? 'PROTECT' : 'SELL',
     content: isContentSent ? content : null,
   };
+}
+
+const isOfferingTooMuch = (variations: readonly VariationSync[]): boolean =>
+  variations.some(({ change, isKept, isListed }) => isListed && (!isKept || change === 'LOWER'));
+
+/** Why something is still there that is to go. Null also when it is to stay after all. */
+export function withdrawalFailureOf(
+  product: Product,
+  setting: ListingSetting,
+  page: ListingPage,
+  settings: SellerSettings,
+): NonNullable<ListingPage['retry']>['failure'] {
+  if (page.retry?.side !== 'PROTECT') return null;
+  const variations = variationsToSync(product, setting, page);
+  const isToGo =
+    endingOf(product, setting, page, variations, settings) !== null ||
+    isOfferingTooMuch(variations);
+  return isToGo ? page.retry.failure : null;
 }
 
 /** A page that can't be ended yet sells nothing meanwhile, where the marketplace takes a quantity of 0. */

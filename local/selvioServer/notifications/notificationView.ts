@@ -1,9 +1,11 @@
 import { z } from 'zod';
 import { platformCode } from '../listings/listing.ts';
+import { withdrawalFailureOf } from '../listings/pageSync.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
 import { saleIntakesOf } from '../sales/saleIntakes.ts';
 import { shortageOf } from '../sales/soldPieces.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { type Notification, notificationKind } from './notify.ts';
 import { matterOf, notSellableReasonOf } from './waitingNotifications.ts';
@@ -96,7 +98,7 @@ export function viewOfNotification(
         ? { subject_kind: answerSubject.subjectKind, subject_id: answerSubject.subjectId }
         : null,
     sale_id: notification.saleId,
-    sold_notice: kind === 'SOLD' && product ? soldNoticeOf(product, notification) : null,
+    sold_notice: kind === 'SOLD' && product ? soldNoticeOf(seller, product, notification) : null,
     ...(kind === 'BUNDLE_COMPONENT_NOT_SELLABLE' && {
       display_values: {
         not_sellable_reason: product ? notSellableReasonOf(seller, product) : null,
@@ -106,6 +108,7 @@ export function viewOfNotification(
 }
 
 function soldNoticeOf(
+  seller: SellerState,
   product: Product,
   { saleId }: Notification,
 ): z.infer<typeof soldNotice> | null {
@@ -125,20 +128,22 @@ function soldNoticeOf(
       return {
         platform_code: setting.platformCode,
         platform_name: PLATFORMS[setting.platformCode].name,
-        state: stateAfterSale(page),
+        state: stateAfterSale(
+          page,
+          withdrawalFailureOf(product, setting, page, sellerSettingsOf(seller)) !== null,
+        ),
       };
     }),
   };
 }
 
-function stateAfterSale({
-  retry,
-  state,
-  stopCause,
-}: Product['listingSettings'][number]['pages'][number]) {
+function stateAfterSale(
+  { state, stopCause }: Product['listingSettings'][number]['pages'][number],
+  isWithdrawalFailing: boolean,
+) {
   if (stopCause === 'SOLD') return 'SOLD';
   if (stopCause === 'STOCK_OUT') return 'WITHDRAWN_BY_SALE';
   if (state === 'ENDED') return 'ENDED';
-  if (retry?.side === 'PROTECT' && retry.failure) return 'WITHDRAWAL_FAILING';
+  if (isWithdrawalFailing) return 'WITHDRAWAL_FAILING';
   return state === 'OPEN' ? 'ON_SALE' : 'PAUSED';
 }

@@ -171,6 +171,7 @@ export function decideStepAfterSendingFailure(
     case PageSyncFailureHandling.REFUSED:
       return stepAfterRefusal(sendingPlan, failure, isContentJudged);
     case PageSyncFailureHandling.RETRY_LATER:
+      if (isPerhapsEnded(sendingPlan.pageOperationToSend, triage)) return stepOf(null);
       // Large photos may fail each time: what protects from a second sale must not wait for them.
       return meaning !== PlatformResponseMeaning.RATE_LIMITED &&
         hasFailedOnSellingSide(sendingPlan, failure)
@@ -189,6 +190,7 @@ export function decideStepAfterSending(
 ): StepAfterSending {
   checkAddedVariations(sent);
   if (!rereading.isRead) {
+    if (isPerhapsEnded(sent.sentPageOperation, rereading.triage)) return stepOf(null);
     const ended = reportAfterReadingFailure(pageSyncToSend, rereading.triage);
     if (ended || sent.sentPageOperation !== DesiredPageAction.END) return stepOf(ended);
     return report(finishedReportOf(sent, { shouldSendAgain: false }));
@@ -397,6 +399,14 @@ function isUnclear({ meaning }: PlatformTriage): boolean {
     meaning === PlatformResponseMeaning.UNKNOWN ||
     meaning === PlatformResponseMeaning.RESPONSE_CHANGED
   );
+}
+
+/** Where only an answer got lost, the page tells: a withdrawal that is done is no failure. */
+function isPerhapsEnded(
+  pageOperation: PageSyncSendingPlan['pageOperationToSend'],
+  { meaning }: PlatformTriage,
+): boolean {
+  return pageOperation === DesiredPageAction.END && meaning === PlatformResponseMeaning.NETWORK;
 }
 
 /** With one missing the server would have the same variation added twice. */

@@ -366,6 +366,19 @@ test.each([
   expect(reports).toMatchObject([{ kind: isEnded ? 'FINISHED' : 'RELEASED' }]);
 });
 
+test.each(['sendPageSync', 'rereadPage'] as const)(
+  'an ending that was done is no failure when the answer of %s gets lost',
+  async (lostCall) => {
+    const { pageSync, reports, run } = startSending([ENDING], () => null);
+    const lost = refusedFor(PlatformResponseMeaning.NETWORK)();
+    vi.spyOn(pageSync, lostCall).mockResolvedValue({ ...lost, isRead: false });
+    const observationKind = PageObservationKind.ABSENT;
+    vi.spyOn(pageSync, 'checkPage').mockResolvedValue({ isRead: true, observationKind });
+    await run();
+    expect(reports).toEqual([{ kind: 'PAGE_OBSERVED', observationKind }]);
+  },
+);
+
 test('an ended page whose item is in a bundle is told as held, not as gone', async () => {
   const { pageSync, reports, run } = startSending([ENDING], () => null);
   const observationKind = PageObservationKind.HELD_FOR_BUNDLE;

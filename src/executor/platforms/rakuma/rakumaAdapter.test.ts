@@ -247,6 +247,7 @@ test('finds a stopped listing among the drafts, resumes it with new content, and
   await adapter.sellingListPageReading.readSellingListPage('SELLING:2');
   const end = planOf({ pageOperationToSend: DesiredPageAction.END });
   const ending = pageOf({ externalItemId, urlId: null }, DesiredPageAction.END);
+  expect(await pageSync.checkPage(ending)).toMatchObject({ observationKind: 'STOPPED' });
   expect(await pageSync.sendPageSync(ending, end, [])).toMatchObject({ isSent: true });
   expect(account.listingOf(externalItemId)?.state).toBe(ListingState.ENDED);
   expect(await pageSync.sendPageSync(ending, end, [])).toMatchObject({

@@ -33,8 +33,7 @@ export function rakumaPageSyncOf(ports: RakumaPageSyncPorts): PageSyncPort {
     sendPageSync: (page, plan, images) => sendRakumaPageSync(ports, page, plan, images),
     rereadPage: async (page) => {
       const variationReadings = variationReadingsOf(page, null);
-      const isEnding = page.pageSyncToSend.desiredPageAction === DesiredPageAction.END;
-      if (!isEnding || page.urlId === null) return { isRead: true, variationReadings };
+      if (!isEnding(page) || page.urlId === null) return { isRead: true, variationReadings };
       const request = publicItemPageAfterEndingRequestOf(page.urlId);
       const state = await sendAndRead(ports.session, request, (html) =>
         observationKindOf(publicItemPageStateAfterEndingOf(html)),
@@ -43,9 +42,19 @@ export function rakumaPageSyncOf(ports: RakumaPageSyncPorts): PageSyncPort {
         ? { isRead: true, variationReadings, observationKind: state.succeededValue }
         : { isRead: false, triage: state.triage };
     },
-    checkPage: async ({ urlId }) => {
+    checkPage: async (page) => {
+      const { externalItemId, urlId } = page;
+      const draft = await listedDraftOfListing(ports, externalItemId);
+      if (!draft.isSucceeded) return { isRead: false, triage: draft.triage };
+      if (draft.succeededValue !== null) {
+        return { isRead: true, observationKind: PageObservationKind.STOPPED };
+      }
       if (urlId === null) return { isRead: false, triage: URL_ID_UNKNOWN_FOR_ENDING_TRIAGE };
-      const state = await sendAndRead(ports.session, publicItemPageRequestOf(urlId), (html) =>
+      // What is missing when it is to end is gone. At other times it may be a draft that nobody knows yet.
+      const request = isEnding(page)
+        ? publicItemPageAfterEndingRequestOf(urlId)
+        : publicItemPageRequestOf(urlId);
+      const state = await sendAndRead(ports.session, request, (html) =>
         observationKindOf(publicItemPageStateOf(html)),
       );
       return state.isSucceeded
@@ -54,6 +63,9 @@ export function rakumaPageSyncOf(ports: RakumaPageSyncPorts): PageSyncPort {
     },
   };
 }
+
+const isEnding = ({ pageSyncToSend }: PageToSync): boolean =>
+  pageSyncToSend.desiredPageAction === DesiredPageAction.END;
 
 async function readPageBeforeSending(
   ports: RakumaPageSyncPorts,

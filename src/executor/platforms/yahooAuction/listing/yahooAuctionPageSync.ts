@@ -109,10 +109,13 @@ export class YahooAuctionPageSync implements PageSyncPort {
       : { isRead: false, triage: closePreview.triage };
   }
 
-  async checkPage({ externalItemId }: PageToSync): Promise<PageCheckOutcome> {
+  async checkPage({ externalItemId, pageSyncToSend }: PageToSync): Promise<PageCheckOutcome> {
+    const isEnding = pageSyncToSend.desiredPageAction === DesiredPageAction.END;
     const check = await readAuctionState(this.#session, externalItemId, (state) => {
       if (state.auctionStatus === 'open') return PageObservationKind.OPEN;
-      return isSoldAuction(state) ? PageObservationKind.SOLD : null;
+      if (isSoldAuction(state)) return PageObservationKind.SOLD;
+      // What ran out without a buyer needs no ending. Whether it is listed anew, the reconcile has to tell.
+      return isEnding && state.highestBidderCount === 0 ? PageObservationKind.ABSENT : null;
     });
     return check.isSucceeded
       ? { isRead: true, observationKind: check.succeededValue }
