@@ -3,9 +3,10 @@ import { attentionAnswerScreenOperationOf } from '#screens/catalogue/operations/
 import {
   AttentionQuestionKind,
   UncertainListingResolutionChoice,
-  type WarningAnswerChoice,
+  WarningAnswerChoice,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import type {
   AttentionAnswerServerPort,
   LinkCandidatesServerPort,
@@ -29,6 +30,8 @@ export type AttentionAnswerPorts = {
   readonly importScreenPorts?: { readonly serverPort: LinkCandidatesServerPort };
   /** There where the screens can ask the executor. */
   readonly listingUrlIdReadingPort?: ListingUrlIdReadingPort;
+  /** There where the product can be changed. Gives why it may not be listed now, or null. */
+  readonly saveInputBeforeListing?: () => Promise<CustomerNotice | null>;
 };
 
 export type AnsweredProduct = Pick<
@@ -107,16 +110,23 @@ export function useAttentionAnswerSending(answering: AttentionAnswering) {
           ),
     );
 
+  const sendAnswer = async (choiceName: string, isConfirmed: boolean): Promise<AnswerOutcome> => {
+    const notice =
+      LISTING_CHOICE_BY_QUESTION[questionKind] === choiceName &&
+      (await ports.saveInputBeforeListing?.());
+    if (notice) return { isAnswered: false, shouldReread: false, notice };
+    return questionKind === AttentionQuestionKind.UNCERTAIN_LISTING
+      ? resolveUncertainListing(
+          choiceName as UncertainListingResolutionChoice, // this kind offers no other
+          isConfirmed,
+        )
+      : answerWarning(choiceName as WarningAnswerChoice); // nor do these
+  };
+
   const sendChoice = async (choiceName: string, isConfirmed: boolean) => {
     setIsSending(true);
     onSending();
-    const outcome =
-      questionKind === AttentionQuestionKind.UNCERTAIN_LISTING
-        ? await resolveUncertainListing(
-            choiceName as UncertainListingResolutionChoice, // this kind offers no other
-            isConfirmed,
-          )
-        : await answerWarning(choiceName as WarningAnswerChoice); // nor do these
+    const outcome = await sendAnswer(choiceName, isConfirmed);
     setIsSending(false);
     onTried({ sentAnswer: `${choiceName} ${linkedItemId}`, outcome, resultTexts: [] });
   };
@@ -131,6 +141,11 @@ export function useAttentionAnswerSending(answering: AttentionAnswering) {
     sendChoice,
   };
 }
+
+const LISTING_CHOICE_BY_QUESTION: Partial<Record<AttentionQuestionKind, string>> = {
+  [AttentionQuestionKind.LISTING_TASK_WARNING]: WarningAnswerChoice.SEND_AS_IS,
+  [AttentionQuestionKind.UNCERTAIN_LISTING]: UncertainListingResolutionChoice.RELIST,
+};
 
 /** Null where nothing can be read. */
 async function urlIdReadingOf(

@@ -105,6 +105,12 @@ export class SavingAccount {
   readonly hasTextAwaitingButton = (): boolean =>
     [...this.#fieldIdsWithButton].some((fieldId) => this.fieldOf(fieldId).hasUnsavedText());
 
+  /** A shown field holds what is saved as soon as the field goes, and that may be half of a price. */
+  readonly isTyping = (): boolean =>
+    this.unsavedFieldIds().some(
+      (fieldId) => this.isFieldShown(fieldId) && !this.#fieldIdsWithButton.has(fieldId),
+    );
+
   /** The page has gone, and the seller knew that this text goes with it. */
   dropTextsAwaitingButton(): void {
     for (const fieldId of this.#fieldIdsWithButton) this.fieldOf(fieldId).dropText();

@@ -53,6 +53,10 @@ export class SavingAccounts {
       ({ account }) => account.isSaving() || account.hasUnsavedText(),
     );
 
+  /** Who takes the screen away now would save what is half typed. */
+  readonly isTyping = (): boolean =>
+    [...this.#records.values()].some(({ account }) => account.isTyping());
+
   readonly hasLoginEnded = (): boolean => this.#hasLoginEnded;
 
   /**

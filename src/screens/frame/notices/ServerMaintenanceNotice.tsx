@@ -3,6 +3,7 @@ import { useLocation } from 'react-router';
 import { NoticeFollowUpKind } from '#screens/catalogue/notices/noticeFollowUpPolicy.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { useSavingAccounts } from '#screens/kit/saving/useSavingAccounts.ts';
 import { useConfirmedLeaving } from '#screens/navigation/leaving/confirmedLeaving.ts';
 import { useUnsavedWorkKinds } from '#screens/navigation/leaving/unsavedWork.tsx';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
@@ -43,6 +44,7 @@ export function useFrameMaintenanceShowing(): FrameMaintenanceShowing {
     () => serverMaintenance?.isUnderMaintenance() ?? false,
   );
   const [screenGeneration, setScreenGeneration] = useState(0);
+  const savingAccounts = useSavingAccounts();
   const readUnsavedWorkKinds = useUnsavedWorkKinds();
   const latestPathname = useLatestValue(pathname);
   const isRereadBySeller = useRef(false);
@@ -52,10 +54,12 @@ export function useFrameMaintenanceShowing(): FrameMaintenanceShowing {
         if (serverMaintenance.isUnderMaintenance()) return;
         const wasHidden = isServerMaintenanceNoticeShownAt(true, latestPathname.current);
         // A screen with unsaved work is shown again as it was, unless the seller gave the work up.
-        const isKeptForWork = readUnsavedWorkKinds().length > 0 && !isRereadBySeller.current;
+        const isKeptForWork =
+          savingAccounts.isTyping() ||
+          (readUnsavedWorkKinds().length > 0 && !isRereadBySeller.current);
         if (wasHidden && !isKeptForWork) setScreenGeneration((generation) => generation + 1);
       }),
-    [serverMaintenance, latestPathname, readUnsavedWorkKinds],
+    [serverMaintenance, latestPathname, savingAccounts, readUnsavedWorkKinds],
   );
   const confirmLeaving = useConfirmedLeaving();
   const rereadScreen = () =>

@@ -4,7 +4,9 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { NoticeBandTone } from '#screens/catalogue/bands/noticeBandPolicy.ts';
+import { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { SavingAccountsProvider } from '#screens/kit/saving/useSavingAccounts.ts';
 import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
 import {
   UnsavedWorkProvider,
@@ -111,11 +113,14 @@ test('a new sale is told by the system also when it could not be read at once', 
 test('after the maintenance the screen begins anew, unless work in it would be lost', async () => {
   const serverMaintenance = createServerMaintenanceStore();
   const ask = vi.fn(async () => true);
+  const accounts = new SavingAccounts();
   const drawWith = (hasUnsavedWork: boolean) => (
     <Host host={{ serverMaintenance }}>
-      <UnsavedWorkProvider ask={ask}>
-        <MaintainedFrame hasUnsavedWork={hasUnsavedWork} />
-      </UnsavedWorkProvider>
+      <SavingAccountsProvider value={accounts}>
+        <UnsavedWorkProvider ask={ask}>
+          <MaintainedFrame hasUnsavedWork={hasUnsavedWork} />
+        </UnsavedWorkProvider>
+      </SavingAccountsProvider>
     </Host>
   );
   const drawAnew = draw(drawWith(false));
@@ -142,6 +147,15 @@ test('after the maintenance the screen begins anew, unless work in it would be l
   await expect.element(status).toHaveTextContent('2');
   expect(ask).toHaveBeenCalledOnce();
   expect(serverMaintenance.isUnderMaintenance()).toBe(false);
+
+  // A field that goes saves its text, and this is half of a price.
+  const { account } = accounts.recordOf('product:7', () => ({ kept: null, tellUnsaved: () => {} }));
+  account.addOpenField('price', () => {});
+  account.fieldOf<number>('price').enterText('300', '3000');
+  serverMaintenance.reportUnderMaintenance();
+  await page.getByRole('button', { name: '再読み込み' }).click();
+  await expect.element(notice).not.toBeInTheDocument();
+  await expect.element(status).toHaveTextContent('2');
 });
 
 test('a failure of the work in the background is told until its reports end', async () => {

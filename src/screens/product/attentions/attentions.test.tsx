@@ -123,21 +123,33 @@ test('the failures of a line are retried up to the first that is refused, until 
   expect(retryOneFailure.mock.calls.map(([, taskId]) => taskId)).toEqual([4, 5]);
 });
 
-test('a failed listing is not retried with the price from before the one that is typed', async () => {
-  const retryOneFailure = vi.fn<FailureRetryServerPort['retryOneFailure']>();
+test.each([
+  [AttentionKind.LISTING_FAILED, ['再試行']],
+  [
+    AttentionKind.LISTING_RESULT_UNCERTAIN,
+    ['対応する', 'もう一度出品する', 'もう一度出品する（確かめた）'],
+  ],
+])('after %s nothing is listed while a typed price is not saved', async (kind, presses) => {
+  await page.viewport(1280, 800);
+  const sendToServer = vi.fn();
   const account = new SavingAccount({ tellUnsaved: () => {} });
   const inputs = {
-    product: productWith(attentionOf(AttentionKind.LISTING_FAILED, 4)),
-    answerPorts: { failureRetryServerPort: { retryOneFailure } },
+    product: productWith(attentionOf(kind, 4)),
+    answerPorts: {
+      failureRetryServerPort: { retryOneFailure: sendToServer },
+      attentionAnswerServerPort: {
+        resolveUncertainListing: sendToServer,
+      } as unknown as AttentionAnswerServerPort, // no more is called
+    },
   };
   drawSection(inputs, account);
   account.fieldOf('base-price').enterText('12a', '1200');
-  await button('再試行').click();
+  for (const name of presses) await button(name).click();
   await expect
     .element(page.getByRole('alert'))
     .toHaveTextContent('保存できなかった入力を修正すると出品できます');
-  await expect.element(button('再試行')).toBeEnabled();
-  expect(retryOneFailure).not.toHaveBeenCalled();
+  await expect.element(button(presses.at(-1) ?? '')).toBeEnabled();
+  expect(sendToServer).not.toHaveBeenCalled();
 });
 
 test('listing once more needs a confirmation, and a question stays until it is answered', async () => {
