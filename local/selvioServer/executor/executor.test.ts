@@ -469,6 +469,29 @@ test('a page that waits for stock goes on with its pieces alone', async () => {
   ]);
 });
 
+test('a stopped page that is bought from all the same is stopped again', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+  const endingsAfterOrder = async (externalSaleId: string) => {
+    change(coatId, ({ listingSettings: [setting] }, state) => {
+      const sale = {
+        platformAccountId: setting?.platformAccountId ?? 0,
+        externalItemId: setting?.pages[0]?.externalItemId ?? '',
+        externalSaleId,
+        urlId: null,
+        detectedVia: 'SALES_LIST',
+      } as const;
+      detectSale({ now: time, seller: sellerOf(state), state }, sale);
+    });
+    const endings = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+    for (const one of endings) await reportSync(one, { sent_page_operation: 'END' });
+    return endings.length;
+  };
+  expect(await endingsAfterOrder('o-1')).toBe(1);
+  // Somebody has put pieces onto it on the marketplace.
+  expect(await endingsAfterOrder('o-2')).toBe(1);
+  expect(await claimPageSyncs('PROTECT', 'MERCARI_SHOPS')).toEqual([]);
+});
+
 test('pieces that were offered without a report are taken back when they are gone', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
   const setStock = (stock: number) =>

@@ -459,6 +459,25 @@ test('a listing that is being linked to a product joins the one into which that 
   expect(products()).toMatchObject([{ isTrashed: true }, { listingSettings: [onMercari] }]);
 });
 
+test.each(['left', 'put aside'])(
+  'a listing sells again after the import, though the seller had %s an earlier sale',
+  async (answer) => {
+    sellUnlinked('RAKUMA', 'one', 9);
+    const waiting = async () =>
+      (await get('api/sale-intakes/awaiting-answer/')).body.sale_intakes_awaiting_answer;
+    const [earlier] = await waiting();
+    if (answer === 'put aside') {
+      const path = `api/sale-intakes/${earlier.sale_intake_id}/ignore/`;
+      expect((await post(path, { ignore_cause: 'MANUAL' })).httpStatus).toBe(200);
+    }
+    await start('1', itemOf([requestOf('RAKUMA', 'one')]));
+    await readOn('RAKUMA', {});
+    expect(await waiting()).toEqual([]);
+    sellUnlinked('RAKUMA', 'one');
+    expect(products()).toMatchObject([{ variations: [{ stock: 0 }], trades: [{}] }]);
+  },
+);
+
 test('what sells while it is being linked is sold on all marketplaces before it was read', async () => {
   const { productId, variations } = server.change((state) =>
     putProduct(state, { name: 'Mug', listedOn: ['MERCARI'] }),

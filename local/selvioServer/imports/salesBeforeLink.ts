@@ -6,6 +6,7 @@ import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
 import {
   detectSale,
+  forgetSaleIntake,
   type SaleIntake,
   saleIntakesOf,
   settleSale,
@@ -19,17 +20,21 @@ import { linkedVariationsOf } from './linkListing.ts';
 import type { ReadListing } from './readListing.ts';
 import { restockOnce } from './restockOnce.ts';
 
+type ListingToLink = Pick<ImportRequest, 'externalItemId' | 'platformAccountId'>;
+
 /** Those that wait because nobody knows their listing. */
-export function waitingSalesOf(
+export function waitingSalesOf(seller: SellerState, listing: ListingToLink): readonly SaleIntake[] {
+  return toldSalesOf(seller, listing).filter(({ state }) => state === 'UNLINKED');
+}
+
+/** Also those that the seller has put aside. */
+function toldSalesOf(
   seller: SellerState,
-  {
-    externalItemId,
-    platformAccountId,
-  }: Pick<ImportRequest, 'externalItemId' | 'platformAccountId'>,
+  { externalItemId, platformAccountId }: ListingToLink,
 ): readonly SaleIntake[] {
   return saleIntakesOf(seller).intakes.filter(
     (one) =>
-      one.state === 'UNLINKED' &&
+      (one.state === 'UNLINKED' || one.state === 'IGNORED') &&
       one.platformAccountId === platformAccountId &&
       one.externalItemId === externalItemId,
   );
@@ -62,13 +67,15 @@ export function settleEarlierSales(
   const { seller } = surroundings;
   const place = findPageOfItem(seller, request.platformAccountId, request.externalItemId);
   if (!place) return;
-  const { hasQuantity } = PLATFORMS[place.setting.platformCode];
-  for (const sale of waitingSalesOf(seller, request)) {
-    if (!hasQuantity) {
+  if (!PLATFORMS[place.setting.platformCode].hasQuantity) {
+    for (const sale of toldSalesOf(seller, request)) {
       const isBefore = (sale.firstSeenAt ?? '') < (listing.claimedAt ?? '');
-      if (!isBefore) settleSale(surroundings, sale);
-      continue;
+      if (isBefore) forgetSaleIntake(seller, sale);
+      else settleSale(surroundings, sale);
     }
+    return;
+  }
+  for (const sale of waitingSalesOf(seller, request)) {
     const soldVariationId = soldVariationIdOf(place, sale.externalVariantId);
     const sold = place.product.variations.find((one) => one.variationId === soldVariationId);
     const isMissing = sold && isMissingIn(sold.stock, sale, listing);

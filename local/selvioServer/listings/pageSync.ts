@@ -187,7 +187,10 @@ function variationsToSync(
     // Another variation joins a page only with something to sell.
     if (!isListed && !(hasVariants && quantity > 0)) return [];
     const sent = page.lastSent?.variations.find((one) => one.variationId === variationId);
-    const isSelling = isListed && page.state !== 'PAUSED';
+    // Whoever has bought from a page that Selvio has stopped shows that it sells.
+    const isStopped =
+      page.state === 'PAUSED' && (page.stopCause === 'EXTERNAL' || sent?.quantity !== null);
+    const isSelling = isListed && !isStopped;
     const offered = [
       // What nobody knows may be too much.
       isSelling ? (sent?.quantity ?? Number.POSITIVE_INFINITY) : 0,

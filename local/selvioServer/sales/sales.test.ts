@@ -12,7 +12,7 @@ import { requestsTo } from '../testing/requestsTo.ts';
 import { cancellationQuestionOf } from './cancellationQuestion.ts';
 import { recordSale } from './recordSale.ts';
 import { cancelSale } from './saleCancellations.ts';
-import { detectSale, saleIntakesOf, settleSalesOf } from './saleIntakes.ts';
+import { detectSale, saleIntakesOf, settleSale, settleSalesOf } from './saleIntakes.ts';
 import { takeTradeState } from './takeTradeState.ts';
 import type { TradePlace } from './tradeLookup.ts';
 
@@ -330,6 +330,29 @@ test('who buys a piece again after the seller has told of a cancellation is anot
   await readList(platformAccountId, [furimaOrderAt(4), furimaOrderAt(3, 'CANCELLED')]);
   expect(intakes()).toMatchObject([{ state: 'WAITING', soldAt: '2026-04-01T10:04:00.000Z' }]);
   expect(coat()?.trades).toMatchObject([{ tradeState: 'CANCELLED' }]);
+});
+
+test('a sale that went on with the next buyer is no second one once it is returned', async () => {
+  putCoat(['YAHOO_FURIMA']);
+  const { platformAccountId } = itemOn('YAHOO_FURIMA');
+  await readList(platformAccountId, []);
+  await readList(platformAccountId, [furimaOrderAt(1)]);
+  const inCatalogue = (step: (surroundings: ListingSurroundings) => void) =>
+    server.change((state) => step({ now: new Date(), seller: sellerOf(state), state }));
+  inCatalogue((surroundings) => {
+    for (const one of saleIntakesOf(surroundings.seller).intakes) settleSale(surroundings, one);
+  });
+  const firstEnd = furimaOrderAt(2, 'CANCELLED');
+  await readList(platformAccountId, [furimaOrderAt(3, 'COMPLETED'), firstEnd]);
+  inCatalogue((surroundings) => {
+    const [product] = surroundings.seller.products;
+    const [trade] = product?.trades ?? [];
+    if (product && trade) cancelSale(surroundings, { product, trade }, 'RETURNED');
+  });
+  // A message changes the row, too.
+  await readList(platformAccountId, [furimaOrderAt(4, 'COMPLETED'), firstEnd]);
+  expect(saleIntakesOf(sellerOf(server.state)).intakes).toEqual([]);
+  expect(coat()?.trades).toMatchObject([{ tradeState: 'COMPLETED' }]);
 });
 
 test.each([

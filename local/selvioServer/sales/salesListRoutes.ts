@@ -227,9 +227,10 @@ function latestOrderOf(
   const isNextOrder = (seen?.externalSaleId ?? externalSaleId) !== externalSaleId;
   const changedAt = changeTimeOf(sold);
   const isOfEarlierOrder = changedAt > 0 && changedAt < (seen?.changedAt ?? 0);
-  const earlierEnds = orders
+  const endsSinceSeen = orders
     .filter((one) => one !== sold && one.trade_state === 'CANCELLED')
-    .map(changeTimeOf);
+    .map(changeTimeOf)
+    .filter((endedAt) => endedAt > (seen?.changedAt ?? 0));
   return {
     sold,
     shown,
@@ -237,7 +238,7 @@ function latestOrderOf(
     changedAt,
     isNews: !isOfEarlierOrder && (isNextOrder || seen?.shown !== shown),
     /** When the order before this one had surely ended. 0 where the list tells of none. */
-    earlierEndAt: isNextOrder ? Number.POSITIVE_INFINITY : Math.max(0, ...earlierEnds),
+    earlierEndAt: isNextOrder ? Number.POSITIVE_INFINITY : Math.max(0, ...endsSinceSeen),
   };
 }
 
