@@ -45,11 +45,15 @@ export class BulkOrderIds {
     this.#now = now;
   }
 
-  /** Asked at each sending. `orderText` holds all that is ordered. */
-  idOf(orderText: string, change?: ProductsChange): string {
+  /**
+   * Asked at each sending. `orderText` holds all that is ordered. An order that its window has sent last, by the
+   * id `lastId`, still waits there for its answer, however long the line was down.
+   */
+  idOf(orderText: string, change?: ProductsChange, lastId?: string): string {
     const orderHash = md5HexOf(orderText);
     const orders = this.#keptOrders();
-    const id = orders.find((order) => this.#isSame(order, orderHash))?.id ?? newCreatingRequestId();
+    const id =
+      orders.find((order) => this.#isSame(order, orderHash, lastId))?.id ?? newCreatingRequestId();
     this.#keep([
       ...orders.filter((order) => order.orderHash !== orderHash),
       {
@@ -75,13 +79,17 @@ export class BulkOrderIds {
    * Whether another order, which nobody knows to have started, may have made the same change to some of the
    * products. After a while the same order is another one, too. Told once: then the seller has looked.
    */
-  mayHaveStartedInPart(orderText: string, { changeText, productIds }: ProductsChange): boolean {
+  mayHaveStartedInPart(
+    orderText: string,
+    { changeText, productIds }: ProductsChange,
+    lastId?: string,
+  ): boolean {
     const [orderHash, changeHash] = [md5HexOf(orderText), md5HexOf(changeText)];
     const chosenIds = new Set(productIds);
     let isShared = false;
     const orders = this.#keptOrders().map((order) => {
       const { change } = order;
-      if (this.#isSame(order, orderHash) || change?.changeHash !== changeHash) return order;
+      if (this.#isSame(order, orderHash, lastId) || change?.changeHash !== changeHash) return order;
       const otherIds = change.productIds.filter((productId) => !chosenIds.has(productId));
       isShared ||= otherIds.length < change.productIds.length;
       return { ...order, change: { changeHash, productIds: otherIds } };
@@ -90,8 +98,11 @@ export class BulkOrderIds {
     return isShared;
   }
 
-  #isSame(order: KeptOrder, orderHash: string): boolean {
-    return order.orderHash === orderHash && this.#ageOf(order) < SAME_ORDER_FOR_MS;
+  #isSame(order: KeptOrder, orderHash: string, lastId?: string): boolean {
+    return (
+      order.orderHash === orderHash &&
+      (order.id === lastId || this.#ageOf(order) < SAME_ORDER_FOR_MS)
+    );
   }
 
   #ageOf({ lastAskedAt }: KeptOrder): number {

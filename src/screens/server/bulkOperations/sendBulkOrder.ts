@@ -13,9 +13,11 @@ export async function sendBulkOrder<DoneBody, RefusalDetails>(
   send: (creatingRequestId: string) => Promise<ServerAnswer<DoneBody, RefusalDetails>>,
   /** Nobody knows whether it runs. */
   onUncertain?: () => void,
+  /** By which the same window has sent its last order. */
+  lastRequestId?: string,
 ): Promise<ServerAnswer<DoneBody, RefusalDetails>> {
   const orderText = orderTextOf(order);
-  const answer = await send(bulkOrderIds.idOf(orderText, productsChangeOf(order)));
+  const answer = await send(bulkOrderIds.idOf(orderText, productsChangeOf(order), lastRequestId));
   // One that had started before would be known, and not refused.
   const isSettled = [ServerAnswerKind.DONE, ServerAnswerKind.REFUSED].includes(answer.kind);
   if (isSettled) bulkOrderIds.markStarted(orderText);
@@ -27,8 +29,12 @@ export async function sendBulkOrder<DoneBody, RefusalDetails>(
  * Whether another order may have made the same change to some of the products. The server doesn't know this
  * one by its id, and would make it twice.
  */
-export function mayHaveStartedInPart(order: TargetProducts): boolean {
-  return bulkOrderIds.mayHaveStartedInPart(orderTextOf(order), productsChangeOf(order));
+export function mayHaveStartedInPart(order: TargetProducts, lastRequestId?: string): boolean {
+  return bulkOrderIds.mayHaveStartedInPart(
+    orderTextOf(order),
+    productsChangeOf(order),
+    lastRequestId,
+  );
 }
 
 function productsChangeOf({

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
 import { BulkOrderIds } from '#screens/server/bulkOperations/bulkOrderIds.ts';
 
-test('an order keeps its id until it has started, or nobody sent it for ten minutes', () => {
+test('an order keeps its id until it has started, or ten minutes have passed and its window is closed', () => {
   let minutes = 0;
   const now = () => minutes * 60_000;
   const storage = newMemoryStorage();
@@ -19,7 +19,9 @@ test('an order keeps its id until it has started, or nobody sent it for ten minu
   ids.markStarted('5 more in stock');
   const second = ids.idOf('5 more in stock');
   expect(second).not.toBe(first);
-  minutes = 28;
+  minutes = 60;
+  expect(ids.idOf('5 more in stock', undefined, second)).toBe(second);
+  minutes = 70;
   expect(ids.idOf('5 more in stock')).not.toBe(second);
 });
 

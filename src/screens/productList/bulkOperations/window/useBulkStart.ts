@@ -75,17 +75,21 @@ export function useBulkStart<Targets extends TargetProducts, Plan extends Produc
     isSending,
     start: async (targets, shownPlan, uncheckedProductIds) => {
       const order = promisedTargetsOf(targets, shownPlan, uncheckedProductIds);
-      if (COUNTED_EACH_TIME.includes(choice) && mayHaveStartedInPart(order)) return PERHAPS_IN_PART;
+      const lastId = lastRequestId.current;
+      if (COUNTED_EACH_TIME.includes(choice) && mayHaveStartedInPart(order, lastId)) {
+        return PERHAPS_IN_PART;
+      }
       let isRepeated = false;
       setIsSending(true);
       const answer = await sendBulkOrder(
         order,
         (requestId) => {
-          isRepeated = requestId === lastRequestId.current;
+          isRepeated = requestId === lastId;
           lastRequestId.current = requestId;
           return send(order, requestId);
         },
         onUncertain,
+        lastId,
       );
       setIsSending(false);
       if (answer.kind !== ServerAnswerKind.DONE) {
