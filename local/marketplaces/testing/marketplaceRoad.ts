@@ -41,6 +41,7 @@ type Road = {
   readonly login: Parameters<MarketplaceState['endSessions']>[0];
   readonly salesListKind: SalesListKind;
   readonly hasStock?: boolean;
+  readonly changesOnlyPriceWhileOpen?: boolean;
   readonly portsOf: (marketplaces: OpenMarketplaces) => SellerPorts;
 };
 
@@ -299,6 +300,27 @@ export function testMarketplaceRoad(road: Road): void {
       expect.soft(outdated.countDone(), 'old pages').toBe(Number(isTold));
     });
   }
+
+  test.skipIf(road.changesOnlyPriceWhileOpen)(
+    `${platformCode}: a price that is set there while photos go out stays`,
+    async () => {
+      const listing = await seller.list();
+      const { contentToSend } = newPriceAndStockOf({ hasStock: false });
+      const newPhotos = { ...contentToSend, imagePaths: ['a.jpg'], variations: [] };
+      const photo = {
+        ...photoOf(0),
+        get fileBytes() {
+          const variants = listing.variants.map((variant) => ({ ...variant, price: NEW_PRICE }));
+          seller.account.changeListing(listing.externalItemId, { variants });
+          return photoOf(0).fileBytes;
+        },
+      };
+      const { send } = await seller.openPage(listing, { contentToSend: newPhotos }, [photo]);
+      await send();
+      const [variant] = seller.account.listingOf(listing.externalItemId)?.variants ?? [];
+      expect(variant?.price).toBe(NEW_PRICE);
+    },
+  );
 
   test(`${platformCode}: what is sold meanwhile is not ended, and the ending no success`, async () => {
     const { end } = road.writeRoutes;

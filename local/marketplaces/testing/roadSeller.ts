@@ -106,6 +106,7 @@ export class RoadSeller {
   async openPage(
     listing: ListingOnMarketplace,
     wanted: Partial<PageSyncToSend>,
+    images: readonly ImageToSend[] = [],
   ): Promise<{
     readonly page: PageToSync;
     readonly send: (
@@ -118,7 +119,7 @@ export class RoadSeller {
     const plan = decidePageSyncSending(page.pageSyncToSend, reading, false);
     return {
       page,
-      send: (isStillToSend) => pageSync.sendPageSync(page, { ...plan, isStillToSend }, []),
+      send: (isStillToSend) => pageSync.sendPageSync(page, { ...plan, isStillToSend }, images),
     };
   }
 

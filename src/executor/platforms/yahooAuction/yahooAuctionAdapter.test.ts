@@ -25,6 +25,7 @@ testMarketplaceRoad({
   },
   readingsLacking: ['settlements'],
   login: 'yahoo',
+  changesOnlyPriceWhileOpen: true,
   salesListKind: SalesListKind.HISTORY,
   portsOf: ({ pageExecutionOf, sessionOf, state }) => ({
     ...adapterOf(

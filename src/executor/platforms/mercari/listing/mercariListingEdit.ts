@@ -48,17 +48,20 @@ export class MercariListingEdit {
     this.#ports = ports;
   }
 
-  /** Gives the failure. */
+  /** Gives the failure. Photos take long: the listing that the edit replaces is read after them. */
   async editListing(
     externalItemId: string,
-    listingDetail: MercariListingDetail,
+    readListingDetail: () => Promise<PlatformCallOutcome<MercariListingDetail>>,
     { contentEdit, imagesToSend, isSentAcceptingWarning, isStillToSend }: ContentToEdit,
   ): Promise<SendingFailure | null> {
     const { editRequestTokens, imageSending, session } = this.#ports;
-    const tanomeru = await this.#tanomeruEditOf(contentEdit, listingDetail);
-    if (!tanomeru.isSucceeded) return withoutWarning(tanomeru);
     const sentImages = await sendImagesInOrder(imageSending, imagesToSend ?? []);
     if (!sentImages.isSucceeded) return withoutWarning(sentImages);
+    const detail = await readListingDetail();
+    if (!detail.isSucceeded) return withoutWarning(detail);
+    const listingDetail = detail.succeededValue;
+    const tanomeru = await this.#tanomeruEditOf(contentEdit, listingDetail);
+    if (!tanomeru.isSucceeded) return withoutWarning(tanomeru);
 
     const request = mercariFormRequest(
       MercariEndpoint.LISTING_EDIT,

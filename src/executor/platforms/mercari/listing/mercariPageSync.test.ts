@@ -266,6 +266,16 @@ test('what a page can not take is refused before any request', async () => {
   expect(requests).toEqual([]);
 });
 
+test('a listing that was taken down on Mercari is gone, whatever was to be edited', async () => {
+  const { endpointsAsked, pageSync } = pageSyncWith({
+    [ITEM_DETAIL]: { body: { data: { status: 'cancel' } } },
+  });
+  expect(await pageSync.readPageBeforeSending(page())).toMatchObject({
+    triage: { meaning: 'ALREADY_GONE' },
+  });
+  expect(endpointsAsked()).toEqual([ITEM_DETAIL]);
+});
+
 test.each([
   ['on_sale', { isRead: true, observationKind: 'OPEN' }],
   ['cancel', { isRead: true, observationKind: 'ABSENT' }],

@@ -19,6 +19,7 @@ import type { PlatformSession } from '#executor/platformSessions/sessions/platfo
 import { MercariAdapterErrorNumber } from '#executor/platforms/mercari/errors/mercariAdapterErrorNumber.ts';
 import { observedListingFieldsReadFromListingDetail } from '#executor/platforms/mercari/readings/mercariImportedListing.ts';
 import {
+  isCancelledMercariItem,
   type MercariItemReading,
   MercariItemStatus,
   pageObservationOfMercariItem,
@@ -65,7 +66,10 @@ export class MercariPageSync implements PageSyncPort {
     page: PageToSync,
   ): Promise<PlatformCallOutcome<PageReadingBeforeSending>> {
     this.#detailsReadBeforeSending.delete(page.externalItemId);
-    const item = await this.#readItem(page, (reading) => reading);
+    // The table of known answers names a cancelled item as gone.
+    const item = await this.#readItem(page, (reading) =>
+      isCancelledMercariItem(reading) ? null : reading,
+    );
     if (!item.isSucceeded) return item;
 
     let observedListingFields: ListingFields | null = null;
@@ -199,17 +203,18 @@ export class MercariPageSync implements PageSyncPort {
     return update.isSucceeded ? null : withoutWarning(update);
   }
 
-  async #editPage(page: PageToSync, content: ContentToEdit): Promise<SendingFailure | null> {
-    const detail = await this.#takeListingDetail(page);
-    return detail.isSucceeded
-      ? this.#listingEdit.editListing(page.externalItemId, detail.succeededValue, content)
-      : withoutWarning(detail);
+  #editPage(page: PageToSync, content: ContentToEdit): Promise<SendingFailure | null> {
+    const readListingDetail = () => this.#takeListingDetail(page, content);
+    return this.#listingEdit.editListing(page.externalItemId, readListingDetail, content);
   }
 
-  async #takeListingDetail(page: PageToSync): Promise<PlatformCallOutcome<MercariListingDetail>> {
+  async #takeListingDetail(
+    page: PageToSync,
+    { imagesToSend }: ContentToEdit,
+  ): Promise<PlatformCallOutcome<MercariListingDetail>> {
     const remembered = this.#detailsReadBeforeSending.get(page.externalItemId);
     this.#detailsReadBeforeSending.delete(page.externalItemId);
-    return remembered
+    return remembered && !imagesToSend
       ? { isSucceeded: true, succeededValue: remembered }
       : this.#readListingDetail(page, readMercariListingDetail);
   }

@@ -94,6 +94,22 @@ test.each([
   });
 });
 
+test('an order without its time and line ids hides no other', async () => {
+  const orders = [order({ id: 'odd', openedAt: null, orderProducts: null }), order()];
+  const { session } = ordersSession(orders, [soldLine(1), soldLine(2)]);
+  const readings = new MercariShopsOrderReadings(session);
+  expect(await readings.readSalesListPage(salesList, null)).toMatchObject({
+    succeededValue: {
+      pageContent: {
+        soldListings: [
+          { idInSalesList: 'odd', externalItemId: 'P', quantity: 2, updateMarker: null },
+          { idInSalesList: 'abc' },
+        ],
+      },
+    },
+  });
+});
+
 test('an order whose own page is odd is told as the list has it, with a marker that changes later', async () => {
   const line = { productId: 'P', variant: { id: 'V' }, quantity: 2 };
   const orders = [order({ shippingSegments: [{ orderProducts: [line] }] }), order()];

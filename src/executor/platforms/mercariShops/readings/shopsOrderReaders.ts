@@ -17,7 +17,7 @@ export type ShopsOrderLine = {
 export type ShopsOrder = {
   readonly orderId: string;
   readonly displayId: string;
-  readonly openedAtSeconds: number;
+  readonly openedAtSeconds: number | null;
   readonly orderStatus: string;
   /** One for each variant. */
   readonly orderLines: readonly ShopsOrderLine[];
@@ -107,21 +107,21 @@ function isLineOfVariant(line: ShopsOrderLine, productId: string, variantId: str
   return line.productId === productId && (line.variantId ?? variantId) === variantId;
 }
 
+/** An order without its time or its line ids is a sale all the same, and must hide no other. */
 function orderOf(node: unknown): ShopsOrder | null {
   const state = orderStateOf(node);
-  const openedAtSeconds = wholeNumberOf(fieldOf(node, 'openedAt'));
   const linesBySegment = listOrEmptyOf(fieldOf(node, 'shippingSegments'), (segment) =>
     listOrEmptyOf(fieldOf(segment, 'orderProducts'), orderLineOf),
   );
   const orderLineIds = listOf(fieldOf(node, 'orderProducts'), (line) =>
     wholeNumberOf(fieldOf(line, 'lineId')),
   );
-  if (!state || openedAtSeconds === null || !linesBySegment || !orderLineIds) return null;
+  if (!state || !linesBySegment) return null;
   return {
     ...state,
-    openedAtSeconds,
+    openedAtSeconds: wholeNumberOf(fieldOf(node, 'openedAt')),
     orderLines: mergedLinesOf(linesBySegment.flat()),
-    orderLineIds,
+    orderLineIds: orderLineIds ?? [],
   };
 }
 

@@ -30,7 +30,7 @@ export function soldLinesOf(
   detailLines: readonly ShopsOrderDetailLine[],
 ): readonly ShopsSoldLine[] | null {
   const lineIds = new Set(detailLines.map(({ lineId }) => lineId));
-  if (!orderLineIds.every((lineId) => lineIds.has(lineId))) return null;
+  if (lineIds.size === 0 || !orderLineIds.every((lineId) => lineIds.has(lineId))) return null;
   return mergedLinesOf(detailLines).map((soldLine) => {
     const hasOnePrice = detailLines.every(
       ({ price, productId, variantId }) =>
@@ -66,7 +66,10 @@ export function soldListingsOf(
 ): readonly SoldListing[] {
   return soldLines.map((line) => ({
     idInSalesList: orderId,
-    updateMarker: { timestamp: new Date(openedAtSeconds * 1000), orderStatus },
+    updateMarker:
+      openedAtSeconds === null
+        ? null
+        : { timestamp: new Date(openedAtSeconds * 1000), orderStatus },
     externalSaleIds: [displayId],
     externalItemId: line.productId,
     externalVariantId: variantIdToldOf(line),

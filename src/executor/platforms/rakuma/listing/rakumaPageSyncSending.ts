@@ -157,35 +157,25 @@ async function editContent(
   { fieldsToEdit, imagesToReplace }: ContentEdit,
 ): Promise<PageSyncSendingOutcome> {
   if (urlId === null) return sendingFailedOn(sendingSides, CONTENT_WAITING_FOR_URL_ID_TRIAGE);
+  // Photos take long: the listing that the edit replaces is read after them.
+  const images = await sendImagesInOrder(ports.imageSending, imagesToReplace ?? []);
+  if (!images.isSucceeded) return sendingFailedOn(sendingSides, images.triage);
   const page = await readCheckedEditPage(ports, { externalItemId, urlId });
   if (!page.isSucceeded) return sendingFailedOn(sendingSides, page.triage);
   const { currentListing, listingEditSetup } = page.succeededValue;
-  const images = await imagesBodyOf(ports, currentListing.itemImageIds, imagesToReplace);
-  if (!images.isSucceeded) return sendingFailedOn(sendingSides, images.triage);
+  const { itemImageIds } = currentListing;
+  const temporaryImageIds = images.succeededValue.map((image) => image.imageReferenceOnPlatform);
   const request = listingEditRequestOf(listingEditSetup, {
     urlId,
     itemRequestBody: itemRequestBodyToEditOf(currentListing, fieldsToEdit),
-    imagesFromTemporaryBody: images.succeededValue,
+    imagesFromTemporaryBody: imagesToReplace
+      ? replacedImagesBodyOf(itemImageIds, temporaryImageIds)
+      : keptImagesBodyOf(itemImageIds),
   });
   const edited = await sendServerAction(ports.session, { ...request, isStillToSend });
   return edited.isSucceeded
     ? SENT_WITHOUT_ADDED_VARIATIONS
     : sendingFailedOn(sendingSides, edited.triage);
-}
-
-async function imagesBodyOf(
-  { imageSending }: RakumaPageSyncPorts,
-  currentImageIds: readonly string[],
-  imagesToReplace: readonly ImageToSend[] | null,
-): Promise<PlatformCallOutcome<ReturnType<typeof keptImagesBodyOf>>> {
-  if (!imagesToReplace) {
-    return { isSucceeded: true, succeededValue: keptImagesBodyOf(currentImageIds) };
-  }
-  const sent = await sendImagesInOrder(imageSending, imagesToReplace);
-  if (!sent.isSucceeded) return sent;
-  const temporaryImageIds = sent.succeededValue.map((image) => image.imageReferenceOnPlatform);
-  const succeededValue = replacedImagesBodyOf(currentImageIds, temporaryImageIds);
-  return { isSucceeded: true, succeededValue };
 }
 
 /** An edit sends the listing whole: the values of another one would overwrite it. */
