@@ -5,7 +5,7 @@ import {
   platformCode,
   variationIdsOn,
 } from '../listings/listing.ts';
-import { isInFlight } from '../listings/listingTasks.ts';
+import { isUnderWay } from '../listings/listingTasks.ts';
 import { startListing } from '../listings/startListing.ts';
 import { withdraw } from '../listings/withdraw.ts';
 import {
@@ -108,8 +108,11 @@ export const LISTING_KINDS = {
       ({ now }, product) => {
         const tasks = product.listingSettings
           .filter((setting) => platform_codes.includes(setting.platformCode))
-          .flatMap((setting) => setting.tasks)
-          .filter((task) => task.state === 'WAITING' && !isInFlight(task, now));
+          .flatMap((setting) =>
+            setting.tasks.filter(
+              (task) => task.state === 'WAITING' && !isUnderWay(setting, task, now),
+            ),
+          );
         if (tasks.length === 0) return declined('NO_WAITING_LISTING_TASK');
         for (const task of tasks) {
           task.scheduledAt = scheduled_at;

@@ -379,6 +379,44 @@ test.each(['start-listing', 'restore-stock-from-zero'])(
   },
 );
 
+test.each(['one', 'in bulk'])(
+  'a page sells on, at its latest price, until the time planned for its relisting (%s)',
+  async (road) => {
+    const coatId = putCoat({ listedOn: ['MERCARI'] });
+    const scheduled_at = new Date(time.getTime() + 24 * 60 * 60_000).toISOString();
+    const taskId = relistOn(coatId);
+    if (road === 'one') await post(`api/listing-tasks/${taskId}/reschedule/`, { scheduled_at });
+    else await startInBulk(coatId, 'RESCHEDULE', { platform_codes: ['MERCARI'], scheduled_at });
+    expect(await claimableCounts()).toEqual({});
+    change(coatId, (coat) => {
+      coat.basePrice = 1200;
+    });
+    const [sync] = await claimPageSyncs('SELL');
+    expect(sync.page_sync_to_send).toMatchObject({ desired_page_action: 'KEEP' });
+    await reportSync(sync, { is_content_sent: true });
+
+    time = new Date(scheduled_at);
+    const [ending] = await claimPageSyncs('PROTECT');
+    await reportSync(ending, { sent_page_operation: 'END' });
+    expect(await claimListingTask()).not.toBeNull();
+  },
+);
+
+test('a relisting is neither taken back nor moved while its page is being ended', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI'] });
+  const taskPath = `api/listing-tasks/${relistOn(coatId)}`;
+  await claimPageSyncs('PROTECT');
+  const scheduled_at = new Date(time.getTime() + 24 * 60 * 60_000).toISOString();
+  const answers = [
+    await post(`${taskPath}/cancel/`),
+    await post(`${taskPath}/reschedule/`, { scheduled_at }),
+  ];
+  expect(answers.map(({ body }) => body.refusal_reason)).toEqual([
+    'LISTING_IN_PROGRESS',
+    'LISTING_IN_PROGRESS',
+  ]);
+});
+
 test('a page that the marketplace does not end yet sells nothing meanwhile, and can be listed again', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
   const setOn = (isOn: boolean) =>
@@ -943,6 +981,13 @@ function change(
   step: (product: Product, state: SelvioServer['state']) => unknown,
 ): void {
   server.change((state) => void step(productOf(sellerOf(state), productId), state));
+}
+
+function relistOn(productId: number): number | undefined {
+  return server.change((state) => {
+    const [setting] = productOf(sellerOf(state), productId).listingSettings;
+    return setting && relist({ now: time, state }, setting)[0]?.listingTaskId;
+  });
 }
 
 function setStock(productId: number, stock: number): void {

@@ -3,14 +3,14 @@ import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import type { SellerState } from '../sellerState.ts';
 import { findPageOfItem, findTask } from './listingLookup.ts';
-import { dropTasksWithoutReason, giveUpTasks, isInFlight } from './listingTasks.ts';
+import { dropTasksWithoutReason, giveUpTasks, isInFlight, isUnderWay } from './listingTasks.ts';
 import { takeCreatedListing } from './takeCreatedListing.ts';
 
 /** What the seller answers and changes while a listing is still to be made. */
 export const listingTaskRoutes: readonly Route[] = [
   route('POST api/listing-tasks/{listing_task_id}/cancel/', {}, ({ now, seller, slots }) => {
     const { setting, task } = taskOf(seller, slots.listing_task_id);
-    if (isInFlight(task, now)) throw refused('LISTING_IN_PROGRESS', 'E-LISTINGTASK-211');
+    if (isUnderWay(setting, task, now)) throw refused('LISTING_IN_PROGRESS', 'E-LISTINGTASK-211');
     if (task.origin !== 'MANUAL') throw refused('AUTOMATIC_LISTING_TASK', 'E-LISTINGTASK-212');
     giveUpTasks(setting, (one) => one === task);
     return {};
@@ -20,8 +20,8 @@ export const listingTaskRoutes: readonly Route[] = [
     'POST api/listing-tasks/{listing_task_id}/reschedule/',
     { body: { scheduled_at: z.iso.datetime() } },
     ({ body, now, seller, slots }) => {
-      const { task } = taskOf(seller, slots.listing_task_id);
-      if (isInFlight(task, now)) throw refused('LISTING_IN_PROGRESS', 'E-LISTINGTASK-211');
+      const { setting, task } = taskOf(seller, slots.listing_task_id);
+      if (isUnderWay(setting, task, now)) throw refused('LISTING_IN_PROGRESS', 'E-LISTINGTASK-211');
       if (task.state !== 'WAITING') throw refused('LISTING_TASK_NOT_WAITING', 'E-LISTINGTASK-410');
       task.scheduledAt = body.scheduled_at;
       task.isPlanned = true;

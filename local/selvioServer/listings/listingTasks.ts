@@ -22,6 +22,17 @@ export function isInFlight(task: ListingTask, now: Date): boolean {
   return isLeased(task, now);
 }
 
+/** In flight, or its page to be follows one that the executor is ending right now. */
+export function isUnderWay(setting: ListingSetting, task: ListingTask, now: Date): boolean {
+  return (
+    isInFlight(task, now) ||
+    setting.pages.some(
+      (page) =>
+        page.claimedEnding?.isForGood && isLeased(page, now) && isInPlaceOf(setting, page, task),
+    )
+  );
+}
+
 /** Its claim was never reported, and perhaps it is listed. */
 export function isSilent({ claim }: Pick<ListingTask, 'claim'>): boolean {
   return claim !== null && !claim.isReported;
@@ -59,7 +70,8 @@ export function dropTasksOfPage(setting: ListingSetting, page: ListingPage): voi
   dropTasks(setting, (task) => isInPlaceOf(setting, page, task));
 }
 
-function isInPlaceOf(
+/** Whether it lists what the page sells. */
+export function isInPlaceOf(
   { platformCode, switches }: ListingSetting,
   page: ListingPage,
   { listingSwitchIds }: ListingTask,
@@ -77,10 +89,7 @@ function keepReplacedPages(setting: ListingSetting, dropped: ListingTask): void 
   for (const page of setting.pages) {
     const isReplaced = (task: ListingTask) => isInPlaceOf(setting, page, task);
     const isToStay =
-      page.endingCause === 'RELIST' &&
-      page.state !== 'ENDED' &&
-      isReplaced(dropped) &&
-      !setting.tasks.some(isReplaced);
+      page.endingCause === 'RELIST' && isReplaced(dropped) && !setting.tasks.some(isReplaced);
     if (isToStay) page.endingCause = null;
   }
 }

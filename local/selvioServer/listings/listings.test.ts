@@ -179,6 +179,25 @@ test('a relisting ends the page first, is started once, and leaves the page when
   expect(settingsOf(productId)).toMatchObject([{ tasks: [], pages: [{ endingCause: null }] }]);
 });
 
+test('a listing that has run out can be listed anew also after that was taken back once', async () => {
+  const productId = server.change((state) => {
+    const product = putProduct(state, { listedOn: ['YAHOO_AUCTION'] });
+    const [page] = product.listingSettings.flatMap(({ pages }) => pages);
+    if (page) Object.assign(page, { state: 'ENDED', stopCause: 'EXPIRED' });
+    return product.productId;
+  });
+  for (const creating_request_id of ['first', 'second']) {
+    const { httpStatus } = await post(`api/products/${productId}/start-relisting/`, {
+      platform_code: 'YAHOO_AUCTION',
+      creating_request_id,
+      is_drawback_confirmed: true,
+    });
+    expect(httpStatus).toBe(200);
+    const taskId = settingsOf(productId)[0]?.tasks[0]?.listingTaskId;
+    await post(`api/listing-tasks/${taskId}/cancel/`);
+  }
+});
+
 test('a page that is to be listed anew sells on until the seller has filled in what that needs', async () => {
   const productId = server.change(
     (state) => putProduct(state, { listedOn: ['MERCARI'] }).productId,

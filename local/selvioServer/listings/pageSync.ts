@@ -7,11 +7,13 @@ import { isLeased } from '../taskClaim.ts';
 import {
   type ListingPage,
   type ListingSetting,
+  type ListingTask,
   type PageEnding,
   type PageSyncSide,
   type ShownContent,
   variationIdsOn,
 } from './listing.ts';
+import { isInPlaceOf } from './listingTasks.ts';
 import { isHeldByMismatch } from './mismatches.ts';
 import { needsSettingReasonsOf, pageNeedsSettingReasonsOf } from './needsSettings.ts';
 import { type PageContent, pageContentOf, shownContentOf } from './pageContent.ts';
@@ -46,11 +48,28 @@ export function duePageSyncsOf(
   settings: SellerSettings,
   now: Date,
 ): readonly PageSync[] {
-  return pageSyncsOf(product, settings).filter(
+  return pageSyncsOf(withDueRelistings(product, now), settings).filter(
     ({ page, side }) =>
       !isLeased(page, now) &&
       (page.retry === null || page.retry.side !== side || new Date(page.retry.from) <= now),
   );
+}
+
+/** Once the time has come that was planned for a new listing, nothing keeps the page before it. */
+function withDueRelistings(product: Product, now: Date): Product {
+  const isDue = ({ isPlanned, scheduledAt }: ListingTask) =>
+    isPlanned && new Date(scheduledAt) <= now;
+  const isPageDue = ({ pages, tasks }: ListingSetting) =>
+    tasks.some(isDue) &&
+    pages.some(({ endingCause, state }) => endingCause === 'RELIST' && state !== 'ENDED');
+  if (!product.listingSettings.some(isPageDue)) return product;
+  return {
+    ...product,
+    listingSettings: product.listingSettings.map((setting) => ({
+      ...setting,
+      tasks: setting.tasks.map((task) => (isDue(task) ? { ...task, isPlanned: false } : task)),
+    })),
+  };
 }
 
 /** A page that does not show what it should is a task by itself. */
@@ -235,7 +254,7 @@ function quantitiesGivenOutOf(
 function endingOf(
   product: Product,
   setting: ListingSetting,
-  { endingCause }: ListingPage,
+  page: ListingPage,
   variations: readonly VariationSync[],
   settings: SellerSettings,
 ): PageEnding | null {
@@ -243,9 +262,12 @@ function endingOf(
     variations.some(({ variationId }) => variationId === one.variationId),
   );
   const isSelling = variations.some(({ isKept, quantity }) => isKept && quantity !== 0);
-  // The page sells on until its new listing has all that it needs.
+  const { endingCause } = page;
+  // The page sells on until its new listing has all that it needs, and until the time planned for that.
   const isNeededMeanwhile =
-    endingCause === 'RELIST' && needsSettingReasonsOf(product, setting, settings).length > 0;
+    endingCause === 'RELIST' &&
+    (setting.tasks.some((task) => task.isPlanned && isInPlaceOf(setting, page, task)) ||
+      needsSettingReasonsOf(product, setting, settings).length > 0);
   if (endingCause && !isNeededMeanwhile) return { cause: endingCause, isForGood: true };
   if (isSelling) return null;
   const isOn = setting.switches.some(

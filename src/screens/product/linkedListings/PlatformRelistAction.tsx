@@ -73,7 +73,10 @@ export function PlatformRelistAction({
           ? outcome
           : { ...outcome, notice: notices.failureNotice };
       },
-      relistingOf(product, platformCode),
+      {
+        ...relistingOf(product, platformCode),
+        onFoundDone: () => bulkOrderIds.markStarted(orderText),
+      },
     );
   };
 

@@ -300,6 +300,11 @@ test('a relisting is started once, whatever becomes of its answers', async () =>
   // It had arrived: the new listing stands there.
   drawAnew(actionAt(nextReadingNumber(), sampleLinkedProductWith({ listingPageId: 99 })));
   await expect.element(page.getByText(/E-SCREEN-101/)).not.toBeInTheDocument();
+  // Whoever presses now means that one.
+  await relist();
+  await expect.element(page.getByText(/^再出品を始めました/)).toBeVisible();
+  const [lost, next] = startProductRelisting.mock.calls.slice(-2);
+  expect(next?.[1].creatingRequestId).not.toBe(lost?.[1].creatingRequestId);
 });
 
 test('the seller settles a different price, and sees which marketplaces could not follow', async () => {

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { BulkTargetDeclineReason } from '#screens/catalogue/bulkOperations/bulkDeclineReasons.ts';
@@ -9,6 +9,7 @@ import {
   UnsavedWorkProvider,
   useUnsavedWorkKinds,
 } from '#screens/navigation/leaving/unsavedWork.tsx';
+import { REREADING_AFTER_FAILURE_MILLISECONDS } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import { ProductListScreenPage } from '../ProductListScreenPage.tsx';
 import type { BulkOperationServerPort } from '../reading/bulkOperationPorts.ts';
 import { SAMPLE_START, sampleBulkPorts, samplePlanOf } from '../sampleBulkPorts.ts';
@@ -257,9 +258,14 @@ test('a counted stock is sent only after the seller has heard what was sold mean
           : null,
       })),
     );
-  drawList({ previewBulkOperation, startBulkOperation }, () => done({ sales: [...sales] }));
+  const readSales = vi.fn(() => done({ sales: [...sales] })).mockReturnValueOnce(NOT_REACHED);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  drawList({ previewBulkOperation, startBulkOperation }, readSales);
   for (const name of ['商品 1', '商品 2']) await checkOf(name).click();
   await button('在庫変更').click();
+  await expect.poll(() => readSales.mock.calls.length).toBe(1);
+  await vi.advanceTimersByTimeAsync(REREADING_AFTER_FAILURE_MILLISECONDS);
   const quantity = page.getByRole('textbox', { name: '数', exact: true });
   await quantity.fill('5');
   await expect.element(button('1 件の在庫を変更する')).toBeEnabled();

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useCallback, useRef } from 'react';
 import {
   type BulkOperationTargets,
   StockChangeMethod,
@@ -13,6 +13,7 @@ import {
   noticeOfFailedAnswer,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { useReadingUntilRead } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import type { SalesReadingPort } from '#screens/productList/reading/bulkOperationPorts.ts';
 import { fillErrorText } from '#shared/errors/numberedError.ts';
 
@@ -24,16 +25,19 @@ export function useSalesWhileOpen(
   { readSales }: SalesReadingPort,
   isStockWindow: boolean,
 ): (order: BulkOperationTargets) => Promise<CustomerNotice | null> {
-  /** Null where this version can't read the sales: that must not hold up the seller's stock for good. */
+  /** Null as long as the sales can't be read: that must not hold up the seller's stock for good. */
   const toldSaleIds = useRef<Promise<Set<number> | null> | null>(null);
-  useEffect(() => {
-    if (!isStockWindow) return;
-    toldSaleIds.current = readSales().then((answer) =>
+  const readToldSales = useCallback(async () => {
+    if (!isStockWindow) return undefined;
+    const reading = readSales();
+    toldSaleIds.current = reading.then((answer) =>
       answer.kind === ServerAnswerKind.DONE
         ? new Set(answer.doneBody.sales.map(({ saleId }) => saleId))
         : null,
     );
+    return reading;
   }, [readSales, isStockWindow]);
+  useReadingUntilRead(readToldSales);
 
   return async (order) => {
     const countedIds = countedProductIdsOf(order);
