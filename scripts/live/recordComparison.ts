@@ -14,7 +14,6 @@ import {
 } from '#local/selvioServer/listings/listing.ts';
 import { unmetConditionsOf } from '#local/selvioServer/listings/listSwitches.ts';
 import { fieldMismatchesOf, priceMismatchesOf } from '#local/selvioServer/listings/mismatches.ts';
-import { needsSettingReasonsOf } from '#local/selvioServer/listings/needsSettings.ts';
 import { finalPriceOf, pageContentOf } from '#local/selvioServer/listings/pageContent.ts';
 import { pageSyncsOf } from '#local/selvioServer/listings/pageSync.ts';
 import { PLATFORMS } from '#local/selvioServer/masters/platforms.ts';
@@ -232,14 +231,10 @@ function whatWaitsOf({ marketplaces, seller }: LivingShop, product: Product): re
     .map(({ action, page, side }) => `${side} ${action} of ${page.externalItemId} waits`);
   const ofSettings = product.listingSettings.flatMap((setting) => {
     const { pages, platformCode: code, switches, tasks } = setting;
-    // Some wait for what only the seller can fill in.
-    const isComplete = needsSettingReasonsOf(product, setting, settings).length === 0;
-    const tasksLeft = tasks
-      .filter(({ state }) => isComplete || state !== 'WAITING')
-      .map(
-        ({ failure, listingTaskId, state }) =>
-          `listing task ${listingTaskId} on ${code} is ${state} ${failure?.errorNumber ?? ''}`,
-      );
+    const tasksLeft = tasks.map(
+      ({ failure, listingTaskId, state }) =>
+        `listing task ${listingTaskId} on ${code} is ${state} ${failure?.errorNumber ?? ''}`,
+    );
     const unlisted = switches
       .filter((one) => isWaitingToBeListed(seller, product, setting, one))
       .map(({ variationId }) => `${variationId} is to be on sale on ${code}, and nobody lists it`);

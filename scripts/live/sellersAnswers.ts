@@ -5,6 +5,7 @@ import {
   type ListingTask,
   platformCode,
 } from '#local/selvioServer/listings/listing.ts';
+import { needsSettingReasonsOf } from '#local/selvioServer/listings/needsSettings.ts';
 import { startListing } from '#local/selvioServer/listings/startListing.ts';
 import { bundleRequestsOf } from '#local/selvioServer/messages/bundleRequests.ts';
 import type { Product } from '#local/selvioServer/products/product.ts';
@@ -13,7 +14,9 @@ import { saleIntakesOf } from '#local/selvioServer/sales/saleIntakes.ts';
 import { piecesOf } from '#local/selvioServer/sales/soldPieces.ts';
 import type { Trade } from '#local/selvioServer/sales/trade.ts';
 import { platformAccountsOf } from '#local/selvioServer/seller/platformAccounts.ts';
+import { sellerSettingsOf } from '#local/selvioServer/seller/sellerSettings.ts';
 import { sellerOf } from '#local/selvioServer/sellerState.ts';
+import { USUAL_LISTING_FIELDS } from '#local/selvioServer/startContent/putProduct.ts';
 import { isWaitingToBeListed } from './recordComparison.ts';
 import type { SellersMeans } from './seller.ts';
 
@@ -129,16 +132,28 @@ export class SellersAnswers {
     }
   }
 
-  /** Pieces that came again are listed when the seller says so. The product list names them. */
+  /**
+   * Pieces that came again are listed when the seller says so, and some listings wait for what only the seller
+   * can fill in. The product list names both.
+   */
   #listWhatIsMissing(): void {
     const { server, time } = this.#means.shop;
     server.change((state) => {
       const seller = sellerOf(state);
+      const settings = sellerSettingsOf(seller);
       for (const product of seller.products) {
         for (const setting of product.listingSettings) {
           const isMissing = setting.switches.some((one) =>
             isWaitingToBeListed(seller, product, setting, one),
           );
+          if (!isMissing && setting.tasks.length === 0) continue;
+          if (needsSettingReasonsOf(product, setting, settings).length > 0) {
+            this.#means.tell(`fills in "${product.name}" for ${setting.platformCode}`);
+            setting.listingFields = {
+              ...setting.listingFields,
+              ...USUAL_LISTING_FIELDS[setting.platformCode],
+            };
+          }
           if (!isMissing) continue;
           this.#means.tell(`lists "${product.name}" on ${setting.platformCode} again`);
           startListing({ now: time.now(), seller, state }, product, setting.platformCode, null);
