@@ -882,6 +882,33 @@ test('a price changed on the marketplace holds the page until the seller has cho
   ]);
 });
 
+test('a page that was to be listed anew, and was held for a buyer of several, sells on when it is free', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI'] });
+  change(coatId, ({ listingSettings: [setting] }, state) => {
+    if (setting) relist({ now: time, state }, setting);
+    for (const page of setting?.pages ?? []) {
+      Object.assign(page, { state: 'PAUSED', stopCause: 'BUNDLE_ACCEPTED' });
+    }
+  });
+  await seeOpen(pagesOf(coatId)[0], 1000);
+  expect(productOf(sellerOf(server.state), coatId).listingSettings).toMatchObject([
+    { tasks: [], pages: [{ state: 'OPEN', endingCause: null }] },
+  ]);
+});
+
+test('nobody is asked about a price on an account that was given up', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI'] });
+  await seeOpen(pagesOf(coatId)[0], 900);
+  const questions = async () =>
+    (await get(`api/products/${coatId}/`)).body.product_view.attentions.length;
+  expect(await questions()).toBe(1);
+  await post('api/platform-accounts/remove/', {
+    platform_account_id: accountId('MERCARI'),
+    confirmed_unsent_purchase_greeting_count: 0,
+  });
+  expect(await questions()).toBe(0);
+});
+
 test('a price that Selvio has sent itself is nobody else’s, though nothing was reported', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI'] });
   const reprice = (basePrice: number) =>

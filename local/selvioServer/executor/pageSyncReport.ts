@@ -85,7 +85,6 @@ export function takePageSyncReport(
     case 'RELEASED':
       // A shop keeps a product with open orders: it goes on in place of the one that was to follow it.
       if (page.endingCause === 'RELIST' && PLATFORMS[place.setting.platformCode].hasQuantity) {
-        page.endingCause = null;
         dropTasksOfPage(place.setting, page);
       }
       page.retry =

@@ -9,6 +9,7 @@ import { isInFlight } from './listingTasks.ts';
 import { fieldMismatchesOf, priceMismatchesOf } from './mismatches.ts';
 import { shownContentOf } from './pageContent.ts';
 import { contentToShowOf, withdrawalFailureOf } from './pageSync.ts';
+import { isReleased } from './withdrawalChoice.ts';
 
 /** Listings that failed, are held or uncertain, and pages that Selvio can't bring in line by itself. */
 export function listingAttentionsOf(
@@ -16,24 +17,30 @@ export function listingAttentionsOf(
   product: Product,
   now: Date,
 ): readonly Attention[] {
-  return questionsOf(product, sellerSettingsOf(seller)).flatMap(({ attention, task }) =>
-    task && isInFlight(task, now) ? [] : [attention],
-  );
+  return questionsOf(product, sellerSettingsOf(seller)).flatMap(({ attention, setting, task }) => {
+    // Nobody changes the pages of an account that the seller has given up.
+    const isClosed = task ? isInFlight(task, now) : isReleased({ seller }, setting);
+    return isClosed ? [] : [attention];
+  });
 }
 
-type Question = { readonly attention: Attention; readonly task: ListingTask | null };
+type Question = {
+  readonly attention: Attention;
+  readonly setting: ListingSetting;
+  readonly task: ListingTask | null;
+};
 
 const questionsOf: (product: Product, settings: SellerSettings) => readonly Question[] =
   derivedOnce((product: Product, settings: SellerSettings) =>
     product.listingSettings.flatMap((setting) => [
       ...setting.tasks.flatMap((task) => {
         const attention = attentionOfTask(setting, task);
-        return attention ? [{ attention, task }] : [];
+        return attention ? [{ attention, setting, task }] : [];
       }),
       ...setting.pages
         .filter(({ state }) => state !== 'ENDED')
         .flatMap((page) => attentionsOfPage(product, setting, page, settings))
-        .map((attention) => ({ attention, task: null })),
+        .map((attention) => ({ attention, setting, task: null })),
     ]),
   );
 

@@ -65,8 +65,10 @@ export function giveUpTasks(
   for (const task of dropTasks(setting, isGivenUp)) keepReplacedPages(setting, task);
 }
 
-/** A page that was there before sells what was to be listed. */
+/** A page that goes on sells what was to be listed, also in its own place. A second one ends, and leaves it. */
 export function dropTasksOfPage(setting: ListingSetting, page: ListingPage): void {
+  if (page.endingCause === 'DUPLICATE') return;
+  page.endingCause = null;
   dropTasks(setting, (task) => isInPlaceOf(setting, page, task));
 }
 

@@ -284,7 +284,22 @@ test('a page that was to be listed anew sells on for the product to which it mov
   expect(settingsOf(targetId)).toMatchObject([{ tasks: [], pages: [{ endingCause: null }] }]);
 });
 
-test('a page that sold while the seller chose brings no stock to the product it moves to', async () => {
+test('a page that joins one to be listed anew ends as the second one, and leaves the new listing', async () => {
+  const [sourceId = 0, targetId = 0] = server.change((state) =>
+    [1, 2].map(() => putProduct(state, { listedOn: ['MERCARI'] }).productId),
+  );
+  await post(`api/products/${targetId}/start-relisting/`, {
+    platform_code: 'MERCARI',
+    creating_request_id: 'relist',
+    is_drawback_confirmed: true,
+  });
+  expect((await relinkTo(targetId, pagesOf(sourceId)[0])).httpStatus).toBe(200);
+  expect(settingsOf(targetId)).toMatchObject([
+    { tasks: [{}], pages: [{ endingCause: 'RELIST' }, { endingCause: 'DUPLICATE' }] },
+  ]);
+});
+
+test('a page that sold while the seller chose neither brings stock to the product it moves to nor lists it', async () => {
   const { sourceId, targetId } = server.change((state) => {
     const source = putProduct(state, { listedOn: ['MERCARI'] });
     recordSale(state, source, { on: 'MERCARI', at: new Date() });
@@ -292,7 +307,10 @@ test('a page that sold while the seller chose brings no stock to the product it 
     return { sourceId: source.productId, targetId: target.productId };
   });
   expect((await relinkTo(targetId, pagesOf(sourceId)[0], 1)).httpStatus).toBe(200);
-  expect(productOf(sellerOf(server.state), targetId).variations).toMatchObject([{ stock: 0 }]);
+  expect(productOf(sellerOf(server.state), targetId)).toMatchObject({
+    variations: [{ stock: 0 }],
+    listingSettings: [{ switches: [{ isOn: false }] }],
+  });
 });
 
 /** With the stock that the seller enters where the product has none. */
@@ -311,7 +329,7 @@ function relinkTo(targetId: number, page: ListingPage | undefined, entered_stock
     zero_stock_choices: entered_stock
       ? [{ variation_id, choice: 'CONTINUE_WITH_STOCK', entered_stock }]
       : [],
-    is_page_ending_confirmed: false,
+    is_page_ending_confirmed: true,
     should_turn_off_source_listing_switches: true,
     is_duplicate_product_merge: false,
     should_trash_emptied_source_product: true,

@@ -23,6 +23,9 @@ export function keepTitleAndPrice(
   const [variation] = shown.variations;
   if (!ownSwitch || !variation) return;
   const { variationId } = ownSwitch;
+  // A change that is still on its way to the page reaches it.
+  const { contentHash } = shownContentOf(product, setting, shown);
+  if (page.lastSent && page.lastSent.contentHash !== contentHash) page.lastSent.contentHash = '';
   if (
     shown.title !== pageContentOf(target.product, target.setting, [variationId], settings).title
   ) {
@@ -52,6 +55,8 @@ export function movePage(
   const listedSwitches = target.setting.switches.filter((one) => onPage.includes(one.variationId));
   const isSecond =
     page.state !== 'ENDED' && listedSwitches.some((one) => hasUnendedPage(target.setting, one));
+  // What was to take its place stays behind.
+  moved.endingCause = isSecond ? 'DUPLICATE' : null;
   const withNewIds = <Known extends { readonly variationId: number }>(known: readonly Known[]) =>
     known.map((one) => {
       const place = page.listedVariations.findIndex((it) => it.variationId === one.variationId);
@@ -64,13 +69,16 @@ export function movePage(
   source.pages = source.pages.filter(({ listingPageId }) => listingPageId !== page.listingPageId);
   target.setting.pages.push({
     ...moved,
-    // What was to take its place stays behind.
-    endingCause: isSecond ? 'DUPLICATE' : null,
-    lastSent: lastSent && { ...shown, variations: withNewIds(lastSent.variations) },
+    lastSent: lastSent && {
+      ...shown,
+      contentHash: lastSent.contentHash && shown.contentHash,
+      variations: withNewIds(lastSent.variations),
+    },
     pricesGivenOut: withNewIds(page.pricesGivenOut),
     quantitiesGivenOut: withNewIds(page.quantitiesGivenOut),
     observed: { fields: null, prices: withNewIds(page.observed.prices) },
   });
-  if (page.state !== 'ENDED') dropTasksOfPage(target.setting, moved);
+  if (page.state === 'ENDED') return;
   for (const one of listedSwitches) one.isOn = true;
+  dropTasksOfPage(target.setting, moved);
 }

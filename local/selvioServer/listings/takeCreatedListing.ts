@@ -56,7 +56,7 @@ export function takeCreatedListing(
   setting.tasks = setting.tasks.filter(
     ({ listingTaskId }) => listingTaskId !== ownTask?.listingTaskId,
   );
-  if (!isSecond) dropTasksOfPage(setting, page);
+  dropTasksOfPage(setting, page);
   notify(surroundings, {
     kind: 'LISTED',
     title: `${PLATFORMS[setting.platformCode].name}に出品しました`,

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { pageSyncsOf } from '../listings/pageSync.ts';
 import { sendComment } from '../messages/commentTasks.ts';
 import { recordSale } from '../sales/recordSale.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
@@ -230,13 +231,11 @@ test('a deleted product leaves its sales', async () => {
   expect(products.find((one) => one.productId === productId)?.trades).toHaveLength(1);
 });
 
-test('two products that are one item become one, and the page keeps its price', async () => {
+test('two products that are one item become one, and the page gets the price that it was to have', async () => {
   const keptId = put({ name: 'Ｃｏａｔ M', basePrice: 2000 });
-  const absorbedId = put({
-    name: 'coatM',
-    basePrice: 2500,
-    listedOn: ['MERCARI'],
-  });
+  const absorbedId = put({ name: 'coatM', basePrice: 2400, listedOn: ['MERCARI'] });
+  const edit = { base_price: 2500, is_code_clearing_confirmed: false };
+  await post(`api/products/${absorbedId}/edit-content/`, edit);
   const added = await post('api/listing-settings/', {
     product_id: absorbedId,
     platform_code: 'RAKUMA',
@@ -282,6 +281,10 @@ test('two products that are one item become one, and the page keeps its price', 
   expect(trashed.httpStatus).toBe(200);
   expect(productIn(keptId).listingSettings).toMatchObject([
     { titleOverride: 'coatM', switches: [{ platformPrice: 2500 }], pages: [{ state: 'OPEN' }] },
+  ]);
+  const settings = sellerSettingsOf(sellerOf(server.state));
+  expect(pageSyncsOf(productIn(keptId), settings)).toMatchObject([
+    { content: { variations: [{ price: 2500 }] } },
   ]);
 });
 

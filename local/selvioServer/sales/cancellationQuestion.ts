@@ -99,13 +99,14 @@ export function destinationsIn(product: Product): readonly QuestionedVariation[]
     : variationsInUse(product).map((variation) => questionedOf(product, variation));
 }
 
-/** The marketplace has kept the page of the cancelled sale, and it can go on. */
+/** The marketplace has kept the page of the cancelled sale, and it can go on: nothing has taken its place. */
 export function pageToResume(
   { pages }: ListingSetting,
   { variationId }: Pick<ListingSwitch, 'variationId'>,
 ): ListingPage | null {
   const isIt = (page: ListingPage) =>
     page.stopCause === 'TRADE_CANCELLED' &&
+    page.endingCause === null &&
     page.listedVariations.some((one) => one.variationId === variationId);
   return pages.find(isIt) ?? null;
 }

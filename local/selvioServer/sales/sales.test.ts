@@ -522,40 +522,48 @@ test('the question about a cancelled bundle tells the stock of its pieces, also 
   });
 });
 
-test('a page that the marketplace has kept goes on instead of being listed anew', async () => {
-  putCoat(['RAKUMA']);
-  seeSold('RAKUMA');
-  server.change((state) => {
-    const surroundings = { now: new Date(), seller: sellerOf(state), state };
-    const [product] = surroundings.seller.products;
-    const [trade] = product?.trades ?? [];
-    const [page] = product?.listingSettings[0]?.pages ?? [];
-    if (!product || !trade || !page) throw new Error('Nothing was sold.');
-    takeTradeState(surroundings, { product, trade }, 'CANCELLED');
-    Object.assign(page, { state: 'PAUSED', stopCause: 'TRADE_CANCELLED' });
-  });
-  const { get, post } = requestsTo(server);
-  const [attention] = (await get(`api/products/${coat()?.productId}/`)).body.product_view
-    .attentions;
-  const { listing_switch_choices } = attention.cancellation_question;
-  const switchIds = listing_switch_choices.map(
-    (one: { listing_switch_id: number }) => one.listing_switch_id,
-  );
-  const answered = await post(
-    `api/sale-cancellations/${attention.subject_id}/answer-stock-return/`,
-    {
-      stock_return_choice: 'RETURN_STOCK',
-      return_destination_variation_id: null,
-      listing_switch_ids_to_list: switchIds,
-      component_return_destinations: [],
-    },
-  );
-  expect(answered.body.resumed_listing_switches).toHaveLength(1);
-  expect(coat()?.listingSettings[0]).toMatchObject({
-    tasks: [],
-    pages: [{ state: 'PAUSED', stopCause: 'AWAITING_STOCK' }],
-  });
-});
+test.each([
+  { endingCause: null, resumed: 1, relisted: 0 },
+  // Another page was on sale in its place when it came back, and has sold since.
+  { endingCause: 'DUPLICATE', resumed: 0, relisted: 1 },
+] as const)(
+  'a page that the marketplace has kept goes on, unless it is to end: $endingCause',
+  async (one) => {
+    const { endingCause, relisted, resumed } = one;
+    putCoat(['RAKUMA']);
+    seeSold('RAKUMA');
+    server.change((state) => {
+      const surroundings = { now: new Date(), seller: sellerOf(state), state };
+      const [product] = surroundings.seller.products;
+      const [trade] = product?.trades ?? [];
+      const [page] = product?.listingSettings[0]?.pages ?? [];
+      if (!product || !trade || !page) throw new Error('Nothing was sold.');
+      takeTradeState(surroundings, { product, trade }, 'CANCELLED');
+      Object.assign(page, { endingCause, state: 'PAUSED', stopCause: 'TRADE_CANCELLED' });
+    });
+    const { get, post } = requestsTo(server);
+    const [attention] = (await get(`api/products/${coat()?.productId}/`)).body.product_view
+      .attentions;
+    const { listing_switch_choices } = attention.cancellation_question;
+    const switchIds = listing_switch_choices.map(
+      ({ listing_switch_id }: { listing_switch_id: number }) => listing_switch_id,
+    );
+    const answered = await post(
+      `api/sale-cancellations/${attention.subject_id}/answer-stock-return/`,
+      {
+        stock_return_choice: 'RETURN_STOCK',
+        return_destination_variation_id: null,
+        listing_switch_ids_to_list: switchIds,
+        component_return_destinations: [],
+      },
+    );
+    expect(answered.body.resumed_listing_switches).toHaveLength(resumed);
+    expect(coat()?.listingSettings[0]).toMatchObject({
+      tasks: Array(relisted).fill({}),
+      pages: [{ state: 'PAUSED', stopCause: resumed ? 'AWAITING_STOCK' : 'EXTERNAL' }],
+    });
+  },
+);
 
 test('the seller says which product an unknown listing was, and its trade may have ended meanwhile', async () => {
   putCoat([], 2);
