@@ -4,7 +4,9 @@ import { changeWithPageEndings } from '../listings/pageEndings.ts';
 import { withdraw } from '../listings/withdraw.ts';
 import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
 import { dropWaitingComments, waitingCommentsOf } from '../messages/productComments.ts';
+import { notificationsOf } from '../notifications/notify.ts';
 import { refused } from '../routeAnswer.ts';
+import { findVariation } from '../sales/soldPieces.ts';
 import { tradesByPageIdOf } from '../sales/tradeLookup.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
@@ -75,6 +77,7 @@ export function deleteProduct(
       : refused('WAITING_COMMENT_TASK_COUNT_CHANGED', 'E-PRODUCT-907', details);
   }
   dropWaitingComments(seller, product);
+  passOnSales(seller, product);
   if (hasSales(seller, product)) {
     product.isDeleted = true;
     product.tagNames = [];
@@ -82,6 +85,19 @@ export function deleteProduct(
   }
   seller.products = seller.products.filter((one) => one.productId !== productId);
   return 'PURGE';
+}
+
+/** What another product counts since a merge may still come back to it, and the seller is asked there. */
+function passOnSales(seller: SellerState, product: Product): void {
+  for (const trade of product.trades) {
+    const counting = findVariation(seller, trade.variationId)?.product;
+    if (!counting || counting.productId === product.productId) continue;
+    counting.trades.push(trade);
+    product.trades = product.trades.filter(({ saleId }) => saleId !== trade.saleId);
+    for (const one of notificationsOf(seller).notifications) {
+      if (one.saleId === trade.saleId) one.productId = counting.productId;
+    }
+  }
 }
 
 /** Also those that belong to another product by now: their pages tell where they were sold. */

@@ -71,7 +71,7 @@ function mergedProductOf(seller: SellerState, absorbed: Product, keptProductId: 
 
 /**
  * The other product stands for the same pieces from now on: those that a buyer wants with others, those of a
- * listing that is being linked, and those of the absorbed one's sales. They may end after that one was deleted.
+ * listing that is being linked, and those that come back or are missing when a sale of the absorbed one ends.
  */
 function takeOver(seller: SellerState, absorbed: Product, kept: Product): void {
   const [from] = variationsInUse(absorbed);
@@ -79,12 +79,6 @@ function takeOver(seller: SellerState, absorbed: Product, kept: Product): void {
   if (!from || !to) return;
   const isOfFrom = (one: { readonly variationId: number | null }) =>
     one.variationId === from.variationId;
-  kept.trades.push(...absorbed.trades.filter(isOfFrom));
-  absorbed.trades = absorbed.trades.filter((trade) => !isOfFrom(trade));
-  const { notifications } = notificationsOf(seller);
-  for (const one of notifications) {
-    if (one.productId === absorbed.productId) one.productId = kept.productId;
-  }
   const { requests } = importRequestsOf(seller);
   for (const one of requests) {
     if (one.linkTargetProductId === absorbed.productId) one.linkTargetProductId = kept.productId;
@@ -94,8 +88,13 @@ function takeOver(seller: SellerState, absorbed: Product, kept: Product): void {
     ...seller.products.flatMap(({ bundleComponents }) => bundleComponents ?? []),
     ...trades,
     ...trades.flatMap(({ shortages }) => shortages),
-    ...notifications,
+    ...notificationsOf(seller).notifications,
     ...requests.flatMap((one) => [...one.linkVariations, ...one.restockQuantities]),
+    // Somebody may still buy from a page that has ended.
+    ...[absorbed, ...seller.products.filter(({ isTrashed }) => isTrashed)]
+      .flatMap(({ listingSettings }) => listingSettings)
+      .flatMap(({ pages }) => pages.filter(({ state }) => state === 'ENDED'))
+      .flatMap(({ listedVariations }) => listedVariations),
   ]) {
     if (isOfFrom(counted)) counted.variationId = to.variationId;
   }

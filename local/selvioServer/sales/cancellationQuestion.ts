@@ -57,7 +57,7 @@ export function cancellationQuestionOf(
   { product, trade }: TradePlace,
 ): z.infer<typeof cancellationQuestion> | null {
   const question = questionAfter(product, trade);
-  const sold = product.variations.find(({ variationId }) => variationId === trade.variationId);
+  const sold = findVariation(seller, trade.variationId);
   if (question === 'NONE' || !sold) return null;
   const components = (product.bundleComponents ?? []).flatMap(({ quantityPerSet, variationId }) => {
     const found = findVariation(seller, variationId);
@@ -65,20 +65,20 @@ export function cancellationQuestionOf(
   });
   const productsToList = product.bundleComponents
     ? [...new Set(components.map((one) => one.product))]
-    : [product];
+    : [sold.product];
   // With their stock: the seller may have put a piece back by hand already.
   const returnDestinations = product.bundleComponents
     ? components
         .filter(({ variation }) => !variation.isDeleted)
         .map((one) => questionedOf(one.product, one.variation))
-    : sold.isDeleted
-      ? destinationsIn(product)
+    : sold.variation.isDeleted
+      ? destinationsIn(sold.product)
       : [];
   return cancellationQuestion.parse({
     question,
     cancelled_quantity: trade.quantity,
-    sold_variation: questionedOf(product, sold),
-    is_sold_variation_deleted: sold.isDeleted,
+    sold_variation: questionedOf(sold.product, sold.variation),
+    is_sold_variation_deleted: sold.variation.isDeleted,
     is_bundle_variation: product.bundleComponents !== null,
     return_destinations: returnDestinations,
     component_return_questions: components

@@ -78,8 +78,9 @@ export function questionAfter(
   if (!cancellation || isDeleted) return 'NONE';
   if (cancellation.isRelistAsked) return 'ASK_WHETHER_TO_RELIST';
   if (cancellation.stockReturnState !== 'PENDING') return 'NONE';
-  const isThere = variations.some((one) => one.variationId === variationId && !one.isDeleted);
-  return isThere || bundleComponents ? 'ASK_WHETHER_TO_RETURN_STOCK' : 'ASK_WHERE_TO_RETURN_STOCK';
+  // One that isn't here is counted with the product that has absorbed this one.
+  const isGone = variations.some((one) => one.variationId === variationId && one.isDeleted);
+  return isGone && !bundleComponents ? 'ASK_WHERE_TO_RETURN_STOCK' : 'ASK_WHETHER_TO_RETURN_STOCK';
 }
 
 export const registeredCancellationFields = {

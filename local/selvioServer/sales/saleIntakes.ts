@@ -128,14 +128,16 @@ export function settleSale(
     return;
   }
   forgetSaleIntake(seller, intake);
-  const { product, setting } = place;
+  // The page of a product that was merged into another one sells the pieces of that one.
+  const sold = { ...place, ...findVariation(seller, variationId) };
+  const { product, setting } = sold;
   const earlier = tradeOf(seller, place, intake);
   if (earlier) {
     earlier.trade.externalSaleId ??= intake.externalSaleId;
     takeTradeState(surroundings, earlier, intake.tradeState);
     return;
   }
-  const trade = sellFromPage(surroundings, place, {
+  const trade = sellFromPage(surroundings, sold, {
     variationId,
     externalSaleId: intake.externalSaleId,
     externalVariantId: intake.externalVariantId,
@@ -160,7 +162,7 @@ export function settleSale(
     surroundings,
     piecesOf(product, trade).map((pieces) => pieces.variationId),
   );
-  greetBuyer(surroundings, place, trade);
+  greetBuyer(surroundings, sold, trade);
   takeTradeState(surroundings, { product, trade }, intake.tradeState);
   const switchIds = setting.switches
     .filter((one) => one.variationId === variationId)

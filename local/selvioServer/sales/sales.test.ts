@@ -470,7 +470,7 @@ test.each(['before', 'after'])(
   },
 );
 
-test('the piece of a cancelled sale comes back to the product that counts it now', async () => {
+test('the piece of a cancelled sale comes back to the product that counts it now, and is sold from there', async () => {
   putCoat(['RAKUMA']);
   seeSold('RAKUMA');
   const keptId = server.change(
@@ -479,6 +479,8 @@ test('the piece of a cancelled sale comes back to the product that counts it now
   const { get, post } = requestsTo(server);
   const merged = { is_page_ending_confirmed: false, merged_into_product_id: keptId };
   await post(`api/products/${coat()?.productId}/trash/`, merged);
+  // As the seller was told. It may come out of the trash again.
+  expect(coat()?.trades).toHaveLength(1);
   await post(`api/products/${coat()?.productId}/delete/`, {
     confirmed_waiting_comment_task_count: 0,
   });
@@ -499,6 +501,12 @@ test('the piece of a cancelled sale comes back to the product that counts it now
   expect(sellerOf(server.state).products).toMatchObject([
     { isTrashed: true, variations: [{ stock: 0 }] },
     { productId: keptId, variations: [{ stock: 1 }] },
+  ]);
+  // The page goes to its next buyer.
+  seeSold('RAKUMA');
+  expect(sellerOf(server.state).products).toMatchObject([
+    { trades: [] },
+    { variations: [{ stock: 0 }], trades: [{}, { shortages: [] }] },
   ]);
 });
 

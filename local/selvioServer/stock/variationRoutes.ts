@@ -8,7 +8,7 @@ import { withdraw } from '../listings/withdraw.ts';
 import { productDeletingPageCountOf } from '../listings/withdrawalChoice.ts';
 import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
 import { hasPendingLinkRequest } from '../products/pendingLinkRequest.ts';
-import { type Product, productRecord, variationsInUse } from '../products/product.ts';
+import { productRecord, variationsInUse } from '../products/product.ts';
 import { productOf, productToChange } from '../products/productLookup.ts';
 import { requireFreeSkuCode } from '../products/skuCodes.ts';
 import { requireOwnVariationName } from '../products/variationNames.ts';
@@ -160,7 +160,7 @@ export const variationRoutes: readonly Route[] = [
       }
       withdraw(product, switchIds);
       product.updatedAt = now.toISOString();
-      if (tasks().length > 0 || isReferredTo(seller, product, id)) {
+      if (tasks().length > 0 || isReferredTo(seller, id)) {
         variation.isDeleted = true;
         endIncompleteBundles(surroundings, [id]);
         return { deletion_method: 'MARK_DELETED' as const };
@@ -174,22 +174,16 @@ export const variationRoutes: readonly Route[] = [
   ),
 ];
 
-/** By a sale, a page or a bundle: these still have to say what it was. */
-function isReferredTo(
-  { products }: SellerState,
-  { listingSettings, trades }: Product,
-  id: number,
-): boolean {
-  return (
-    trades.some(({ variationId }) => variationId === id) ||
-    listingSettings.some(({ pages }) =>
-      pages.some(({ listedVariations }) =>
-        listedVariations.some(({ variationId }) => variationId === id),
+/** By a sale, a page or a bundle, also of a product that was merged: these still have to say what it was. */
+function isReferredTo({ products }: SellerState, id: number): boolean {
+  const isIt = ({ variationId }: { readonly variationId: number }) => variationId === id;
+  return products.some(
+    ({ bundleComponents, listingSettings, trades }) =>
+      trades.some(isIt) ||
+      bundleComponents?.some(isIt) ||
+      listingSettings.some(({ pages }) =>
+        pages.some(({ listedVariations }) => listedVariations.some(isIt)),
       ),
-    ) ||
-    products.some(({ bundleComponents }) =>
-      bundleComponents?.some(({ variationId }) => variationId === id),
-    )
   );
 }
 
