@@ -139,11 +139,10 @@ export const bulkHistoryRoutes: readonly Route[] = [
           }),
         total_count: shown.length,
         failed_item_count: failed.length,
-        operation_parameters: parametersToSendAgain(
-          seller,
-          operation,
-          failed.map(({ item }) => item),
-        ),
+        operation_parameters:
+          operation.kind === 'START_LISTING'
+            ? { ...operation.parameters, is_only_where_failed: true }
+            : operation.parameters,
         failed_product_ids: failedProductIds,
         can_resend_failed_items:
           !isRunning &&
@@ -199,23 +198,6 @@ function operationOf(seller: SellerState, id: number): BulkOperation {
   );
   if (!operation) throw notAccepted(404, 'E-BULK-301');
   return operation;
-}
-
-/** Where a listing went well, the seller may have withdrawn it since. */
-function parametersToSendAgain(
-  { products }: SellerState,
-  { kind, parameters }: BulkOperation,
-  failed: BulkOperation['items'],
-): BulkOperation['parameters'] {
-  if (kind !== 'START_LISTING' || failed.length === 0) return parameters;
-  const taskIds = new Set(failed.flatMap((item) => item.taskIds));
-  const codes = products
-    .flatMap(({ listingSettings }) => listingSettings)
-    .filter(({ tasks }) =>
-      tasks.some((task) => task.state === 'FAILED' && taskIds.has(task.listingTaskId)),
-    )
-    .map(({ platformCode }) => platformCode);
-  return { ...parameters, platform_codes: [...new Set(codes)] };
 }
 
 /** What was sent stays. One that has come to its end is no aborted one. */

@@ -3,7 +3,7 @@ import type { ListingSetting, PlatformCode } from '../listings/listing.ts';
 import { shownHashOf } from '../listings/listingAttentions.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { pageSyncsOf } from '../listings/pageSync.ts';
-import type { excludedFromWithdrawal } from '../listings/withdrawalChoice.ts';
+import { type excludedFromWithdrawal, isReleased } from '../listings/withdrawalChoice.ts';
 import type { Product } from '../products/product.ts';
 import { notAccepted, Refusal } from '../routeAnswer.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
@@ -71,8 +71,8 @@ type LeftUndone = {
   readonly kind: 'LEFT_UNDONE';
   readonly reason: string;
   readonly errorNumber: string;
-  /** What else was asked for has been done, and lasts. */
-  readonly isDoneInPart?: true;
+  /** With them, what else was asked for has been done, and lasts. */
+  readonly taskIds?: readonly number[];
 };
 
 export const DONE: Done = { kind: 'DONE' };
@@ -149,8 +149,9 @@ export function pageIdsBehindOf(
   const idsToSync = pageSyncsOf(product, settings).map(({ page }) => page.listingPageId);
   return product.listingSettings
     .filter(
-      ({ listingSettingId }) =>
-        changedSetting === null || listingSettingId === changedSetting.listingSettingId,
+      (setting) =>
+        !isReleased({ seller }, setting) &&
+        (changedSetting === null || setting.listingSettingId === changedSetting.listingSettingId),
     )
     .flatMap((setting) =>
       setting.pages.filter(

@@ -180,9 +180,18 @@ test('a listing that would take its likes along stays, and the others are withdr
     false,
     true,
   ]);
-  const { bulk_operations } = (await get('api/bulk-operations/history/?offset=0&limit=9')).body;
-  expect(bulk_operations).toMatchObject([
-    { declined_reason_counts: [{ reason: 'PRODUCT_DELETION_NOT_CONFIRMED' }] },
+  const history = async () =>
+    (await get('api/bulk-operations/history/?offset=0&limit=9')).body.bulk_operations;
+  expect(await history()).toMatchObject([{ item_count_by_state: { AWAITING_RESULT: 1 } }]);
+  server.change((state) => {
+    const [page] = productOf(sellerOf(state), id).listingSettings[0]?.pages ?? [];
+    if (page) page.state = 'ENDED';
+  });
+  expect(await history()).toMatchObject([
+    {
+      item_count_by_state: { DECLINED: 1 },
+      declined_reason_counts: [{ reason: 'PRODUCT_DELETION_NOT_CONFIRMED' }],
+    },
   ]);
 });
 
@@ -214,6 +223,10 @@ test('nothing is promised for an account that was given up, and nothing waits fo
       creating_request_id,
     });
   expect((await sendComment('before')).httpStatus).toBe(200);
+  const withdrawal = orderOf('WITHDRAW', { platform_codes: ['MERCARI'], listing_switch_ids: [] }, [
+    put({ name: 'Plate', listedOn: ['MERCARI'] }),
+  ]);
+  await post('api/bulk-operations/', { ...withdrawal, creating_request_id: 'withdrawal' });
   server.change((state) => {
     const seller = sellerOf(state);
     const account = accountInUseOf(seller, 'MERCARI');
@@ -230,7 +243,13 @@ test('nothing is promised for an account that was given up, and nothing waits fo
   expect(copying.body.items_plan.items).toMatchObject([{ declined_reason: null }]);
   const trashing = orderOf('TRASH', { page_ending_confirmed: true }, [id]);
   await post('api/bulk-operations/', { ...trashing, creating_request_id: 'trash' });
-  expect((await get('api/bulk-operations/running/')).body.bulk_operations).toEqual([]);
+  const { bulk_operations } = (await get('api/bulk-operations/history/?offset=0&limit=9')).body;
+  expect(bulk_operations).toMatchObject([
+    { operation_kind: 'TRASH', item_count_by_state: { SUCCEEDED: 1 } },
+    // It is still on sale there.
+    { operation_kind: 'WITHDRAW', item_count_by_state: { FAILED: 1 } },
+    { operation_kind: 'SEND_COMMENT', item_count_by_state: { FAILED: 1 } },
+  ]);
 });
 
 test('a price change that stops halfway asks the seller, and leaves its products out elsewhere', async () => {
@@ -385,11 +404,12 @@ test('where the seller does not sell now, a price of its own goes along with a b
 });
 
 test('failed listings are sent again once, and a price change that a marketplace refuses is not', async () => {
-  const id = put({ name: 'Mug' });
+  const ids = [put({ name: 'Mug' }), put({ name: 'Cup' })];
   const listedId = put({ name: 'Plate', listedOn: ['YAHOO_FURIMA'] });
+  const codes = ['YAHOO_FURIMA', 'MERCARI'] as const;
   server.change((state) => {
     const seller = sellerOf(state);
-    for (const code of ['YAHOO_FURIMA', 'MERCARI'] as const) {
+    for (const [id, code] of ids.flatMap((id) => codes.map((code) => [id, code] as const))) {
       const product = productOf(seller, id);
       const setting = addListingSetting({ seller, state }, product, sellOn(state, code));
       setting.listingFields = { ...USUAL_LISTING_FIELDS[code] };
@@ -397,7 +417,7 @@ test('failed listings are sent again once, and a price change that a marketplace
   });
   const orders = {
     START_LISTING: {
-      platform_codes: ['YAHOO_FURIMA', 'MERCARI'],
+      platform_codes: codes,
       first_scheduled_at: null,
       products_per_scheduled_time: null,
       scheduling_interval_minutes: null,
@@ -412,10 +432,15 @@ test('failed listings are sent again once, and a price change that a marketplace
       platform_price_changes: {},
     },
   };
-  const start = async (kind: keyof typeof orders, productId: number, creating_request_id: string) =>
+  const start = async (
+    kind: keyof typeof orders,
+    productIds: readonly number[],
+    creating_request_id: string,
+    parameters: object = orders[kind],
+  ) =>
     (
       await post('api/bulk-operations/', {
-        ...orderOf(kind, orders[kind], [productId]),
+        ...orderOf(kind, parameters, productIds),
         creating_request_id,
       })
     ).body.bulk_operation_id;
@@ -423,28 +448,35 @@ test('failed listings are sent again once, and a price change that a marketplace
     (await get(`api/bulk-operations/${operationId}/items/?offset=0&limit=9&only_failed=false`))
       .body;
 
-  const first = await start('START_LISTING', id, 'first');
+  const first = await start('START_LISTING', ids, 'first');
+  // Each has failed on one marketplace, and was withdrawn from the other one since.
   server.change((state) => {
-    const [refused, listed] = productOf(sellerOf(state), id).listingSettings;
-    for (const task of refused?.tasks ?? []) task.state = 'FAILED';
-    if (listed) listed.tasks = [];
+    for (const [place, id] of ids.entries()) {
+      for (const setting of productOf(sellerOf(state), id).listingSettings) {
+        if (setting.platformCode === codes[place]) {
+          for (const task of setting.tasks) task.state = 'FAILED';
+        } else Object.assign(setting, { tasks: [] });
+      }
+    }
   });
+  const { can_resend_failed_items, operation_parameters } = await itemsOf(first);
+  expect(can_resend_failed_items).toBe(true);
+  const second = await start('START_LISTING', ids, 'again', operation_parameters);
+  expect(ids.map((id) => productIn(id).listingSettings.map(({ tasks }) => tasks.length))).toEqual([
+    [1, 0],
+    [0, 1],
+  ]);
   expect(await itemsOf(first)).toMatchObject({
-    can_resend_failed_items: true,
-    // Where it went well, the seller may have withdrawn it since.
-    operation_parameters: { platform_codes: ['YAHOO_FURIMA'] },
-  });
-  const second = await start('START_LISTING', id, 'again');
-  expect(await itemsOf(first)).toMatchObject({
-    bulk_operation_items: [{ state: 'SUPERSEDED' }],
+    bulk_operation_items: [{ state: 'SUPERSEDED' }, { state: 'SUPERSEDED' }],
     can_resend_failed_items: false,
   });
   expect((await itemsOf(second)).bulk_operation_items).toMatchObject([
     { state: 'AWAITING_RESULT' },
+    { state: 'AWAITING_RESULT' },
   ]);
 
-  const stockChange = await start('SET_STOCK', listedId, 'stock');
-  const priceChange = await start('SET_PRICE', listedId, 'price');
+  const stockChange = await start('SET_STOCK', [listedId], 'stock');
+  const priceChange = await start('SET_PRICE', [listedId], 'price');
   server.change((state) => {
     const seller = sellerOf(state);
     const product = productOf(seller, listedId);

@@ -70,7 +70,7 @@ export function workOn(
     const before: Product = settled(product);
     const result = work(surroundings, product, doneCount);
     if (result.kind === 'DONE' || result.kind === 'LEFT_TO_MAIN_PC') doneCount += 1;
-    else if (!('isDoneInPart' in result)) seller.products[place] = before;
+    else if (!('taskIds' in result)) seller.products[place] = before;
     return { ...target, result };
   });
 }
@@ -123,8 +123,8 @@ export function operationItemOf({ name, productId, result }: WorkedTarget): NewB
       return { ...item, outcome: 'DECLINED', reason, errorNumber };
     }
     case 'LEFT_UNDONE': {
-      const { errorNumber, reason } = result;
-      return { ...item, outcome: 'DECLINED', reason, errorNumber };
+      const { errorNumber, reason, taskIds = [] } = result;
+      return { ...item, outcome: 'DECLINED', reason, errorNumber, taskIds: [...taskIds] };
     }
   }
 }

@@ -78,14 +78,16 @@ const WORST_FIRST: readonly BulkItemState[] = [
   'WARNING_HELD',
 ];
 
-/** An item that waits for marketplaces stands as its tasks do. */
+/** An item that waits for marketplaces stands as its tasks do, also where only a part of it was done. */
 export function standingOf(
   { createdAt, kind }: Pick<BulkOperation, 'createdAt' | 'kind'>,
   item: BulkOperationItem,
   tasks: TaskStandings,
 ): BulkItemStanding {
   const { errorNumber, outcome, reason, sentAt, taskIds } = item;
-  if (outcome !== 'DONE') return { state: outcome, reason, errorNumber };
+  const state = outcome === 'DONE' ? 'SUCCEEDED' : outcome;
+  const ownStanding: BulkItemStanding = { state, reason, errorNumber };
+  if (outcome === 'SUPERSEDED') return ownStanding;
   const changedPart = WITHOUT_CONTENT.includes(kind) ? 'STOCK' : 'CONTENT';
   const left = taskIds
     .flatMap((taskId) => tasks.get(taskId) ?? [])
@@ -95,19 +97,14 @@ export function standingOf(
       const isOfLaterChange = (takenAt ?? '') > (sentAt ?? createdAt);
       return (part === null || part === changedPart) && !isOfLaterChange;
     });
-  const worst = WORST_FIRST.find((state) => left.some((task) => task.state === state));
-  return (
-    left.find(({ state }) => state === worst) ?? {
-      state: 'SUCCEEDED',
-      reason: null,
-      errorNumber: null,
-    }
-  );
+  const worst = WORST_FIRST.find((one) => left.some((task) => task.state === one));
+  return left.find((task) => task.state === worst) ?? ownStanding;
 }
 
 /**
- * A listing that is planned for later has nothing to wait for until its time, if that is to be told. Nobody does
- * anything for an account that was given up, and what the seller has yet to fill in or answer is held.
+ * A listing that is planned for later has nothing to wait for until its time, if that is to be told. What an
+ * account that was given up had yet to do will never be done, and what the seller has yet to fill in or answer is
+ * held.
  */
 export function taskStandingsOf(seller: SellerState, now: Date | null = null): TaskStandings {
   const settings = sellerSettingsOf(seller);
@@ -116,12 +113,12 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
     id: number,
     state: string,
     errorNumber: string | null,
-    { page = null, part = null }: Partial<TaskStanding> = {},
+    { page = null, part = null, reason = 'PLATFORM_FAILURE' }: Partial<TaskStanding> = {},
   ) => {
     const isFailed = state === 'FAILED';
     const standing = {
       state: STATE_OF_TASK[state] ?? 'AWAITING_RESULT',
-      reason: isFailed ? 'PLATFORM_FAILURE' : null,
+      reason: isFailed ? reason : null,
       errorNumber: isFailed ? (errorNumber ?? 'E-PLATFORM-001') : null,
       page,
       part,
@@ -151,8 +148,11 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
       }
     }
     for (const { content, page, platformAccountId } of pageSyncsOf(product, settings)) {
-      if (isReleased({ seller }, { platformAccountId })) continue;
-      put(page.listingPageId, 'WAITING', null, { page, part: content ? null : 'STOCK' });
+      const place = { page, part: content ? null : 'STOCK' } as const;
+      if (isReleased({ seller }, { platformAccountId })) {
+        const reason = 'PLATFORM_ACCOUNT_RELEASED';
+        put(page.listingPageId, 'FAILED', 'E-PLATFORMACCOUNT-102', { ...place, reason });
+      } else put(page.listingPageId, 'WAITING', null, place);
     }
   }
   for (const { importRequestId, state } of importRequestsOf(seller).requests) {

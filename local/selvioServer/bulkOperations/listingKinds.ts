@@ -35,14 +35,19 @@ export const LISTING_KINDS = {
       first_scheduled_at: z.iso.datetime().nullable(),
       products_per_scheduled_time: z.int().min(1).nullable(),
       scheduling_interval_minutes: z.int().min(1).nullable(),
+      /** Of an operation that is sent again. Where it went well, the seller may have withdrawn it since. */
+      is_only_where_failed: z.literal(true).optional(),
     },
     (schedule) => (surroundings, product, doneCount) => {
+      const platformCodes = schedule.platform_codes.filter(
+        (code) => !schedule.is_only_where_failed || hasFailedTask(product, code),
+      );
       const scheduledAt = scheduledTimeOf(schedule, doneCount);
       const earlierTaskIds = new Set(
         product.listingSettings.flatMap(({ tasks }) => tasks.map((task) => task.listingTaskId)),
       );
       const endingSwitchIds = switchesWithEndingPageOf(product);
-      const outcomes = schedule.platform_codes.map((code) =>
+      const outcomes = platformCodes.map((code) =>
         startListing(surroundings, product, code, scheduledAt),
       );
       const switchOutcomes = outcomes.flatMap((one) => one.listing_switch_outcomes);
@@ -90,15 +95,12 @@ export const LISTING_KINDS = {
         product,
         ids.filter((id) => !idsToAskAbout.includes(id)),
       );
+      const taskIds = pageIdsBehindOf(surroundings.seller, product);
       if (idsToAskAbout.length > 0) {
         const reason = 'PRODUCT_DELETION_NOT_CONFIRMED';
-        return { kind: 'LEFT_UNDONE', reason, errorNumber: 'E-SWITCH-306', isDoneInPart: true };
+        return { kind: 'LEFT_UNDONE', reason, errorNumber: 'E-SWITCH-306', taskIds };
       }
-      return {
-        kind: 'DONE',
-        taskIds: pageIdsBehindOf(surroundings.seller, product),
-        leftOutSwitches: excluded,
-      };
+      return { kind: 'DONE', taskIds, leftOutSwitches: excluded };
     },
   ),
 
@@ -150,6 +152,13 @@ export const LISTING_KINDS = {
       },
   ),
 } as const satisfies Record<string, BulkKind>;
+
+function hasFailedTask({ listingSettings }: Product, code: PlatformCode): boolean {
+  return listingSettings.some(
+    ({ platformCode, tasks }) =>
+      platformCode === code && tasks.some(({ state }) => state === 'FAILED'),
+  );
+}
 
 /** They were turned off, and their pages have yet to end. */
 function switchesWithEndingPageOf({ listingSettings }: Product): readonly number[] {
