@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
+import { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts';
+import { SavingAccountsProvider } from '#screens/kit/saving/useSavingAccounts.ts';
 import {
   ForcedPhoneWidthProvider,
   useIsNarrowFrameWidth,
@@ -31,4 +33,28 @@ test('the conditions follow the window, or are forced', async () => {
     </ForcedPhoneWidthProvider>,
   );
   await expect.poll(shownText).toBe('phone narrow');
+});
+
+test('a window made narrow takes no field away in which half of a price stands', async () => {
+  await page.viewport(1280, 700);
+  const accounts = new SavingAccounts();
+  const { account } = accounts.recordOf('product:7', () => ({ kept: null, tellUnsaved: () => {} }));
+  account.addOpenField('price', () => {});
+  const price = account.fieldOf<number>('price');
+  draw(
+    <SavingAccountsProvider value={accounts}>
+      <Widths />
+      <input aria-label="価格" onBlur={() => price.dropText()} />
+    </SavingAccountsProvider>,
+  );
+  await page.getByLabelText('価格').click();
+  price.enterText('680', '6800');
+  const isNarrow = new Promise((resolve) => {
+    matchMedia('(max-width: 1023px)').addEventListener('change', resolve);
+  });
+  await page.viewport(960, 700);
+  await isNarrow;
+  expect(shownText()).toBe('wide');
+  await userEvent.tab();
+  await expect.poll(shownText).toBe('narrow');
 });

@@ -144,6 +144,9 @@ test('after a cancelled purchase the next buyer gets nothing that was meant for 
   expect(step()).toEqual({ kind: 'EDITING', draft: '' });
   // The same words are another message now.
   expect(sendYes(replySteps, 's2')).toMatchObject({ sendingId: 's2' });
+  // The buyer after that was answered before the thread had been read.
+  replySteps.meetPartner('line1', 'じろう');
+  expect(step()).toMatchObject({ kind: 'SENDING', draft: 'はい' });
 });
 
 test('no reply arrives twice, and what the seller is told is true', async () => {

@@ -178,7 +178,9 @@ export class TradeReplySteps {
     this.#memory.keepOpenSendings(
       this.#memory.readOpenSendings().filter((one) => one.lineIdentity !== lineIdentity),
     );
-    this.#keepStep(lineIdentity, EDITING_REPLY);
+    // What is on its way was written with the new buyer's purchase in view.
+    const { kind } = replyStepOf(this.#progress, lineIdentity);
+    if (kind !== ReplyStepKind.SENDING) this.#keepStep(lineIdentity, EDITING_REPLY);
   };
 
   /** As the thread was read: a reply that it shows has arrived, though nobody could tell at its end. */
