@@ -152,16 +152,9 @@ class PageSyncAttempt {
     }
 
     const outcome = await this.#send(plan, images);
-    if (!outcome.isSent) return this.#followFailure(reading, plan, outcome);
-    return this.#reread({
-      sendingPlan: plan,
-      sentPageOperation: plan.pageOperationToSend,
-      sentQuantities: plan.quantitiesToSend,
-      isContentSent: plan.isContentSent,
-      contentIssue,
-      addedVariations: outcome.addedVariations,
-      isEndingSentAgain: false,
-    });
+    return outcome.isSent
+      ? this.#reread(sentPageSyncOf(plan, contentIssue, outcome.addedVariations))
+      : this.#followFailure(reading, plan, outcome);
   }
 
   /** What protects from a second sale waits for nothing. The next attempt sends the rest. */
@@ -191,7 +184,7 @@ class PageSyncAttempt {
       failure,
       await this.#factsAfter(failure),
     );
-    const end = await this.#stepAfterFailure(reading, step, triage);
+    const end = await this.#stepAfterFailure(reading, plan, step, triage);
     const { pageOperationSentBeforeFailure } = failure;
     const report = reportWithPageOperationSentBeforeFailure(
       end.report,
@@ -202,6 +195,7 @@ class PageSyncAttempt {
 
   async #stepAfterFailure(
     reading: PageReadingBeforeSending,
+    failedPlan: PageSyncSendingPlan,
     step: ReturnType<typeof decideStepAfterSendingFailure>,
     triage: PlatformTriage,
   ): Promise<AttemptEnd> {
@@ -219,6 +213,8 @@ class PageSyncAttempt {
         return this.#sendWithoutSellingSide(reading, step.reportWhenNothingProtects);
       case PageSyncNextStepKind.RESEND_ACCEPTING_WARNING:
         return this.#sendPlan(reading, step.sendingPlan, null);
+      case PageSyncNextStepKind.SEND_ENDING_AGAIN:
+        return this.#sendEndingAgain(sentPageSyncOf(failedPlan, null, []));
       default:
         return this.#follow(step, triage);
     }
@@ -256,7 +252,7 @@ class PageSyncAttempt {
     const { triage } = outcome;
     this.#reportEvidence(triage, LoginEvidenceProcessing.WRITING);
     const { pageSyncToSend } = this.#page.page;
-    const facts = await this.#factsAfter(outcome);
+    const facts = await this.#factsAfter(outcome, { isEndingSentAgain: true });
     const step = decideStepAfterSendingFailure(pageSyncToSend, sent.sendingPlan, outcome, facts);
     // An ending has no selling side that could be left out or accepted.
     return step.kind === PageSyncNextStepKind.REPORT ||
@@ -316,11 +312,15 @@ class PageSyncAttempt {
     return decidePageSyncSending(this.#page.page.pageSyncToSend, reading, isSellingSideLeftOut);
   }
 
-  async #factsAfter({ failedSendingSides, triage }: NotSent): Promise<PageSyncSendingFacts> {
+  async #factsAfter(
+    { failedSendingSides, triage }: NotSent,
+    { isEndingSentAgain } = { isEndingSentAgain: false },
+  ): Promise<PageSyncSendingFacts> {
     const { breakdownsOverContent } = this.#page;
     const now = this.#ports.clock.now();
     return {
       isLeaseLost: await this.#isLeaseLost(),
+      isEndingSentAgain,
       isContentJudged:
         !failedSendingSides.includes(PageSyncSendingSide.SELLING) ||
         breakdownsOverContent.isJudgement(this.#sentContent, triage, now),
@@ -337,6 +337,22 @@ class PageSyncAttempt {
     const { platformCode } = this.#page.target;
     reportAuthenticationEvidence(this.#ports.loginEvidence, platformCode, triage, processing);
   }
+}
+
+function sentPageSyncOf(
+  sendingPlan: PageSyncSendingPlan,
+  contentIssue: ContentIssue | null,
+  addedVariations: SentPageSync['addedVariations'],
+): SentPageSync {
+  return {
+    sendingPlan,
+    sentPageOperation: sendingPlan.pageOperationToSend,
+    sentQuantities: sendingPlan.quantitiesToSend,
+    isContentSent: sendingPlan.isContentSent,
+    contentIssue,
+    addedVariations,
+    isEndingSentAgain: false,
+  };
 }
 
 function isAuthenticationFailure(triage: PlatformTriage | null): boolean {

@@ -61,7 +61,8 @@ type StepAfterSendingFailure =
   | {
       readonly kind: PageSyncNextStepKind.RESEND_ACCEPTING_WARNING;
       readonly sendingPlan: PageSyncSendingPlan;
-    };
+    }
+  | { readonly kind: PageSyncNextStepKind.SEND_ENDING_AGAIN };
 
 type StepAfterSending = ReportOrCheck | { readonly kind: PageSyncNextStepKind.SEND_ENDING_AGAIN };
 
@@ -72,6 +73,7 @@ export type PageSyncSendingFacts = {
   readonly isLeaseLost: boolean;
   /** Otherwise the marketplace broke down, and has refused nothing. */
   readonly isContentJudged: boolean;
+  readonly isEndingSentAgain: boolean;
 };
 
 /** What an attempt has sent so far. */
@@ -130,7 +132,7 @@ export function decideStepAfterSendingFailure(
   pageSyncToSend: PageSyncToSend,
   sendingPlan: PageSyncSendingPlan,
   failure: NotSent,
-  { isContentJudged, isLeaseLost }: PageSyncSendingFacts,
+  { isContentJudged, isEndingSentAgain, isLeaseLost }: PageSyncSendingFacts,
 ): StepAfterSendingFailure {
   const { failedSendingSides, receivedWarning, triage } = failure;
   const { errorNumber, meaning } = triage;
@@ -171,7 +173,10 @@ export function decideStepAfterSendingFailure(
     case PageSyncFailureHandling.REFUSED:
       return stepAfterRefusal(sendingPlan, failure, isContentJudged);
     case PageSyncFailureHandling.RETRY_LATER:
-      if (isPerhapsEnded(sendingPlan.pageOperationToSend, triage)) return stepOf(null);
+      // A marketplace that loses answers may lose pages for a while, too: the ending has to be answered.
+      if (isPerhapsEnded(sendingPlan.pageOperationToSend, triage) && !isEndingSentAgain) {
+        return { kind: PageSyncNextStepKind.SEND_ENDING_AGAIN };
+      }
       // Large photos may fail each time: what protects from a second sale must not wait for them.
       return meaning !== PlatformResponseMeaning.RATE_LIMITED &&
         hasFailedOnSellingSide(sendingPlan, failure)
@@ -401,7 +406,7 @@ function isUnclear({ meaning }: PlatformTriage): boolean {
   );
 }
 
-/** Where only an answer got lost, the page tells: a withdrawal that is done is no failure. */
+/** Only an answer got lost: a withdrawal that is done is no failure. */
 function isPerhapsEnded(
   pageOperation: PageSyncSendingPlan['pageOperationToSend'],
   { meaning }: PlatformTriage,

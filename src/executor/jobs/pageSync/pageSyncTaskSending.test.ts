@@ -366,18 +366,40 @@ test.each([
   expect(reports).toMatchObject([{ kind: isEnded ? 'FINISHED' : 'RELEASED' }]);
 });
 
-test.each(['sendPageSync', 'rereadPage'] as const)(
-  'an ending that was done is no failure when the answer of %s gets lost',
-  async (lostCall) => {
-    const { pageSync, reports, run } = startSending([ENDING], () => null);
-    const lost = refusedFor(PlatformResponseMeaning.NETWORK)();
-    vi.spyOn(pageSync, lostCall).mockResolvedValue({ ...lost, isRead: false });
-    const observationKind = PageObservationKind.ABSENT;
-    vi.spyOn(pageSync, 'checkPage').mockResolvedValue({ isRead: true, observationKind });
-    await run();
-    expect(reports).toEqual([{ kind: 'PAGE_OBSERVED', observationKind }]);
+test.each([
+  {
+    page: 'that is gone',
+    secondMeaning: PlatformResponseMeaning.ALREADY_GONE,
+    kind: 'PAGE_OBSERVED',
   },
-);
+  { page: 'that is still on sale', secondMeaning: null, kind: 'FINISHED' },
+  // A marketplace that loses answers may not find its pages either.
+  {
+    page: 'that nobody knows of',
+    secondMeaning: PlatformResponseMeaning.NETWORK,
+    kind: 'RELEASED',
+  },
+])('an ending whose answer got lost is sent once more: a page $page is $kind', async (lost) => {
+  const { pageSync, reports, run, sentSides } = startSending([ENDING], (_plan, sendingCount) => {
+    const meaning = sendingCount === 1 ? PlatformResponseMeaning.NETWORK : lost.secondMeaning;
+    return meaning && refusedFor(meaning)();
+  });
+  const triage = triageOf(PlatformResponseMeaning.ALREADY_GONE);
+  vi.spyOn(pageSync, 'checkPage').mockResolvedValue({ isRead: false, triage });
+  await run();
+  expect(sentSides).toHaveLength(2);
+  expect(reports).toMatchObject([{ kind: lost.kind }]);
+});
+
+test('an ending that was taken is no failure when the page can not be read after it', async () => {
+  const { pageSync, reports, run } = startSending([ENDING], () => null);
+  const triage = triageOf(PlatformResponseMeaning.NETWORK);
+  vi.spyOn(pageSync, 'rereadPage').mockResolvedValue({ isRead: false, triage });
+  const observationKind = PageObservationKind.ABSENT;
+  vi.spyOn(pageSync, 'checkPage').mockResolvedValue({ isRead: true, observationKind });
+  await run();
+  expect(reports).toEqual([{ kind: 'PAGE_OBSERVED', observationKind }]);
+});
 
 test('an ended page whose item is in a bundle is told as held, not as gone', async () => {
   const { pageSync, reports, run } = startSending([ENDING], () => null);

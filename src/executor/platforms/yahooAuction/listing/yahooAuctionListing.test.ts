@@ -9,6 +9,7 @@ import {
 } from '#executor/jobs/shared/pageSyncRecords.ts';
 import type { PlatformRequest } from '#executor/platformSessions/requests/platformRequest.ts';
 import { YahooAuctionLoginCheck } from '#executor/platforms/yahooAuction/yahooAuctionLoginCheck.ts';
+import type { MarketplaceAnswer } from '../../../../../local/marketplaces/marketplaceRoutes.ts';
 import { openMarketplaces } from '../../../../../local/marketplaces/openMarketplaces.ts';
 import { auctionFormPriceRefusalOf, isFixedPriceFormOfSellingItem } from './auctionPriceForm.ts';
 import { YahooAuctionClosedListingDeletion } from './yahooAuctionClosedListingDeletion.ts';
@@ -152,6 +153,29 @@ test('an auction is listed, gets another price and is ended', async () => {
     triage: { meaning: 'ALREADY_GONE' },
     failedSendingSides: ['PROTECTING'],
   });
+});
+
+test.each([
+  ['closed', 0, { observationKind: 'ABSENT' }],
+  // It is on sale again within minutes.
+  ['closed', 1, { isRead: false }],
+  ['a word of tomorrow', 0, { isRead: false }],
+])('an auction to be ended without a bid, %s, with %i relistings left', async (...auction) => {
+  const [status, numResubmit, check] = auction;
+  await using auctions = await openAuctions();
+  const { creation, listingOf, pageSync, state } = auctions;
+  const created = await creation.createListing(listingOf());
+  const page = pageOf(created.kind === 'LISTING_CREATED' ? created.externalItemId : '');
+  const change = (answer: MarketplaceAnswer) => ({
+    ...answer,
+    body: String(answer.body)
+      .replace('"status":"open"', `"status":"${status}"`)
+      .replace('"numResubmit":0', `"numResubmit":${numResubmit}`),
+  });
+  state.setTrouble('yahooAuction', { kind: 'CHANGED', change }, 'GET /jp/auction/{auctionId}');
+  const { END: desiredPageAction } = DesiredPageAction;
+  const ending = { ...page, pageSyncToSend: { ...page.pageSyncToSend, desiredPageAction } };
+  expect(await pageSync.checkPage(ending)).toMatchObject(check);
 });
 
 test('the title of the last listing is sent again with a blank, once and only at first', async () => {

@@ -21,7 +21,10 @@ import type { PlatformSession } from '#executor/platformSessions/sessions/platfo
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
 import { jsonObjectOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { YahooAuctionAdapterErrorNumber } from '#executor/platforms/yahooAuction/errors/yahooAuctionErrorNumber.ts';
-import { objectAt } from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
+import {
+  type AuctionPageState,
+  objectAt,
+} from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
 import {
   isSoldAuction,
   readAuctionState,
@@ -114,8 +117,8 @@ export class YahooAuctionPageSync implements PageSyncPort {
     const check = await readAuctionState(this.#session, externalItemId, (state) => {
       if (state.auctionStatus === 'open') return PageObservationKind.OPEN;
       if (isSoldAuction(state)) return PageObservationKind.SOLD;
-      // What ran out without a buyer needs no ending. Whether it is listed anew, the reconcile has to tell.
-      return isEnding && state.highestBidderCount === 0 ? PageObservationKind.ABSENT : null;
+      // What ran out without a buyer needs no ending.
+      return isEnding && hasRunOut(state) ? PageObservationKind.ABSENT : null;
     });
     return check.isSucceeded
       ? { isRead: true, observationKind: check.succeededValue }
@@ -242,6 +245,9 @@ const variationReadingsOf = (
   price: number | null,
 ): readonly VariationReading[] =>
   listedVariations.map(({ variationId }) => ({ variationId, quantity: null, price }));
+
+const hasRunOut = (state: AuctionPageState): boolean =>
+  state.auctionStatus === 'closed' && state.highestBidderCount === 0 && !state.isToBeRelisted;
 
 function sendingOutcomeOf(
   outcome: { readonly isSucceeded: true } | { isSucceeded: false; triage: PlatformTriage },

@@ -15,6 +15,8 @@ export type SellFormTokens = {
 export type AuctionPageState = {
   readonly auctionStatus: string;
   readonly highestBidderCount: number | null;
+  /** Yahoo! Auctions puts it up again by itself. Only its seller is told. */
+  readonly isToBeRelisted: boolean;
 };
 
 export type AuctionPageEnding = {
@@ -104,6 +106,7 @@ export function readAuctionPageState(pageText: string): AuctionPageState | null 
   return {
     auctionStatus: detail.status,
     highestBidderCount: typeof count === 'number' ? count : null,
+    isToBeRelisted: (nonNegativeIntegerOrNull(objectAt(detail, 'resubmit')?.numResubmit) ?? 0) > 0,
   };
 }
 
