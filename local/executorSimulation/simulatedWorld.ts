@@ -135,6 +135,7 @@ export class SimulatedWorld {
     const loginWindow = `${pc.deviceId} ${platformCode}`;
     if (!pc.isInUse || this.#loginWindows.has(loginWindow)) return false;
     this.#loginWindows.add(loginWindow);
+    this.log?.(`${pc.deviceId} opens the login window of ${platformCode}`);
     const requestKind = ExecutorRequestKind.REPORT_LOGIN_WINDOW_OPENED;
     this.#executors.get(pc)?.takeExecutorRequest({ requestKind, platformCode });
     return true;

@@ -356,7 +356,9 @@ export class JobExecutor {
   #checkLoginsOfBefore(): void {
     for (const { platformCode } of this.#settings.loginDeclarations) {
       const { loginStatus } = this.#loginStates.loginStateOf(platformCode);
-      if (loginStatus !== LoginStatus.UNDETERMINED) {
+      // Whoever logs in right now has not finished.
+      const isLoggingIn = this.#loginStates.isLoginWindowOpen(platformCode);
+      if (loginStatus !== LoginStatus.UNDETERMINED && !isLoggingIn) {
         this.screenOperations.registerLoginOperationCompleted(platformCode);
       }
     }
