@@ -30,7 +30,7 @@ import {
   type ListingDestination,
   ListingDestinationStatusKind,
 } from './listingDestinations.ts';
-import { WITHDRAWAL_FAILED_TEXT } from './withdrawalFailure.ts';
+import { WITHDRAWAL_FAILED_TEXT } from './platformRefusals.ts';
 
 export enum DestinationStatusLineKind {
   WORDS = 'WORDS',

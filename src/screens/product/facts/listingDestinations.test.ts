@@ -15,6 +15,7 @@ import {
 } from '#screens/catalogue/product/needsSettingReasons.ts';
 import type {
   Attention,
+  DetailPlatform,
   ListingPage,
   ListingSetting,
   ListingSwitch,
@@ -183,6 +184,20 @@ test('a shipping method that needs a size names it as missing', () => {
   };
   expect(namesFor({ ship_method: '16' })).toEqual(['たのメル便のサイズ']);
   expect(namesFor({ ship_method: '16', ship_class: '2' })).toEqual([]);
+});
+
+test('one page of several variations waits until each has a name', () => {
+  const itemsWith = (name: string | null, hasVariants: boolean) => {
+    const product = {
+      ...productOf([settingOf({ listingSwitches: [SWITCH_ON] })]),
+      variations: [name, '青'].map((one, variationId) => ({ variationId, name: one, stock: 1 })),
+      detailPlatforms: [{ platformCode: 'MERCARI', hasVariants } as DetailPlatform], // the rule reads nothing else
+    };
+    return needsSettingItemsOf(destinationsOf(product), product).map((item) => item.itemName);
+  };
+  expect(itemsWith(null, true)).toEqual(['種類名']);
+  expect(itemsWith('赤', true)).toEqual([]);
+  expect(itemsWith(null, false)).toEqual([]);
 });
 
 test('a start lists where nothing is missing, and tells what it leaves out', () => {

@@ -35,7 +35,7 @@ import {
   listingDestinationStateOf,
 } from './listingDestinationState.ts';
 import { isProductLevelNeedsSetting, needsSettingItemsOfDestination } from './needsSettingItems.ts';
-import { attentionOfListing } from './withdrawalFailure.ts';
+import { attentionOfListing } from './platformRefusals.ts';
 
 /** What a press on the check box of a marketplace does. */
 export enum ListingDestinationToggleKind {

@@ -12,6 +12,8 @@ import {
   NeedsSettingDestinationKind,
 } from '#screens/catalogue/product/needsSettingReasons.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { isVariationNameRequired } from '#screens/productFields/productContentCheck.ts';
+import { VARIATION_TEXT_LABELS } from '#screens/productFields/variationTextFields.ts';
 import { isStartCandidate, type ListingDestinationState } from './listingDestinationState.ts';
 
 /** One thing that the seller still has to set before the product can be listed. */
@@ -20,7 +22,10 @@ export type NeedsSettingItem = {
   readonly destination: NeedsSettingDestination;
 };
 
-type ProductWithNeeds = Pick<ProductDetail, 'needsSettings' | 'listingSettings'>;
+type ProductWithNeeds = Pick<
+  ProductDetail,
+  'needsSettings' | 'listingSettings' | 'variations' | 'detailPlatforms'
+>;
 
 type DestinationToCheck = {
   readonly platformCode: string;
@@ -90,7 +95,10 @@ function distinctItemsOf(
         ? itemsOfLine(product, destination, text)
         : [],
   );
-  const fieldItems = checkedPlatformCodes.flatMap((code) => missingFieldItemsOf(product, code));
+  const fieldItems = checkedPlatformCodes.flatMap((code) => [
+    ...missingFieldItemsOf(product, code),
+    ...missingVariationNameItemsOf(product, code),
+  ]);
   const itemByIdentity = new Map<string, NeedsSettingItem>();
   for (const [identity, item] of [...serverItems, ...fieldItems]) {
     if (!itemByIdentity.has(identity)) itemByIdentity.set(identity, item);
@@ -131,4 +139,22 @@ function missingFieldItemsOf(
   ];
   const fieldValues = listingFieldsWithSellerDefaultsOf(listingSetting);
   return listMissingRequiredFields(platformCode, fieldValues).map(itemOf);
+}
+
+/** A page of several variations takes no change while one has no name: what is sold would stay on sale. */
+function missingVariationNameItemsOf(
+  { detailPlatforms, variations }: ProductWithNeeds,
+  platformCode: string,
+): readonly IdentifiedItem[] {
+  const platform = detailPlatforms?.find((one) => one.platformCode === platformCode);
+  const isNamed =
+    !platform?.hasVariants ||
+    !isVariationNameRequired(variations.length) ||
+    variations.every(({ name }) => name?.trim());
+  if (isNamed) return [];
+  const kind = NeedsSettingDestinationKind.VARIATION_PRICES;
+  const itemName = VARIATION_TEXT_LABELS.VARIATION_NAME;
+  return [
+    [`${platformCode}:${kind}:${itemName}`, { itemName, destination: { kind, platformCode } }],
+  ];
 }

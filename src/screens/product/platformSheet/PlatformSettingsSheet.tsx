@@ -23,6 +23,7 @@ import { SALE_AFTER_WITHDRAWAL_TEXT } from '../platforms/CardStatusLine.tsx';
 import { DestinationPlatformMark } from '../platforms/DestinationPlatformMark.tsx';
 import { PlatformAccountQuestionBlock } from '../platforms/PlatformAccountQuestionBlock.tsx';
 import { NotListedReasonLines } from '../platforms/PlatformListingCard.tsx';
+import { PlatformRefusalNotices } from '../platforms/PlatformRefusalNotices.tsx';
 import { sheetStatusBadgesOf } from '../platforms/platformSettingSheetContents.ts';
 import { ReloginNotice } from '../platforms/ReloginNotice.tsx';
 import {
@@ -31,7 +32,6 @@ import {
 } from '../platforms/UnregisteredAccountPagesBlock.tsx';
 import { useListingSwitchActions } from '../platforms/useListingSwitchActions.ts';
 import { useReloginRequest, useSetupActions } from '../platforms/usePlatformAccountSetup.ts';
-import { WithdrawalFailureNotice } from '../platforms/WithdrawalFailureNotice.tsx';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { ProductPageVariationsNotice } from '../variations/PageUnitNoticeList.tsx';
 import { PlatformLoginAction } from './PlatformLoginAction.tsx';
@@ -100,7 +100,7 @@ function PlatformSheetBody(inputs: SheetBodyInputs) {
   return (
     <div className="flex flex-col gap-4">
       <SheetStatusLine {...inputs} listingSetting={listingSetting} />
-      <WithdrawalFailureNotice
+      <PlatformRefusalNotices
         product={product}
         listingSetting={listingSetting}
         displayName={displayName}

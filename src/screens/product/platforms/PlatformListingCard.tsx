@@ -21,12 +21,12 @@ import { ListingTaskLine } from './ListingTaskLine.tsx';
 import { OpenedLineListingTaskLook, openedLineListingTaskLookOf } from './openedLine.ts';
 import { PlatformAccountQuestionBlock } from './PlatformAccountQuestionBlock.tsx';
 import { PlatformListingCardBody } from './PlatformListingCardBody.tsx';
+import { PlatformRefusalNotices } from './PlatformRefusalNotices.tsx';
 import { PlatformSettingsLine } from './PlatformSettingsLine.tsx';
 import { ReloginNotice } from './ReloginNotice.tsx';
 import { UnregisteredAccountPagesBlock } from './UnregisteredAccountPagesBlock.tsx';
 import { useListingSwitchActions } from './useListingSwitchActions.ts';
 import { useReloginRequest, useSetupActions } from './usePlatformAccountSetup.ts';
-import { WithdrawalFailureNotice } from './WithdrawalFailureNotice.tsx';
 
 export type PlatformListingCardInputs = Pick<
   ProductSectionProps,
@@ -84,7 +84,7 @@ export function PlatformListingCard(inputs: PlatformListingCardInputs) {
           platformListingState={platformListingState}
         />
         {product && (
-          <WithdrawalFailureNotice
+          <PlatformRefusalNotices
             product={product}
             listingSetting={listingSetting}
             displayName={displayName}

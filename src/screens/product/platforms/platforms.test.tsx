@@ -412,13 +412,22 @@ test('a lost answer is no longer told once the screen shows the variation withdr
   await expect.element(notice).not.toBeInTheDocument();
 });
 
-test('a withdrawal that the marketplace refuses is told with its reason', async () => {
+test.each([
+  [
+    AttentionKind.WITHDRAWAL_FAILED,
+    /^メルカリの取り下げができませんでした。\s取引中の注文があります\s時間をおいて/,
+  ],
+  [
+    AttentionKind.CONTENT_SYNC_FAILED,
+    /^メルカリに内容を反映できませんでした。\s取引中の注文があります\sエラー番号/,
+  ],
+])('what the marketplace refuses is told with its reason: %s', async (kind, text) => {
   const product = samplePlatformProductOf({
     MERCARI: { listingPages: [samplePageOf()], listingSwitches: [{ isOn: false }] },
   });
   const attention = {
-    kind: AttentionKind.WITHDRAWAL_FAILED,
-    serverKindText: 'WITHDRAWAL_FAILED',
+    kind,
+    serverKindText: kind,
     subjectKind: AttentionSubjectKind.LISTING_PAGE,
     subjectId: 1,
     platformAccountId: 1,
@@ -431,9 +440,5 @@ test('a withdrawal that the marketplace refuses is told with its reason', async 
     },
   };
   openTable({ ...product, attentions: [attention] }, {});
-  await expect
-    .element(page.getByRole('alert'))
-    .toMatchTextContent(
-      /^メルカリの取り下げができませんでした。\s取引中の注文があります\s時間をおいて/,
-    );
+  await expect.element(page.getByRole('alert')).toMatchTextContent(text);
 });

@@ -3,6 +3,7 @@ import { isFieldLeftBySeller, keepEnterInsideField } from '#screens/kit/basics/p
 import { useInputNotice } from '#screens/kit/fields/useInputNotice.ts';
 import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
 import {
+  isVariationNameRequired,
   ProductContentField,
   type VariationContentField,
 } from '#screens/productFields/productContentCheck.ts';
@@ -124,9 +125,14 @@ export function VariationTextField({
   });
   const label = VARIATION_TEXT_LABELS[field];
   const isInFold = placement === VariationTextFieldPlacement.VARIATION_FIELDS_FOLD;
+  const isMissing =
+    field === ProductContentField.VARIATION_NAME &&
+    isVariationNameRequired(variationStocks.length) &&
+    text === '';
   return (
     <div className="flex min-w-0 flex-col gap-1">
       <Input
+        data-required-missing={isMissing ? '' : undefined}
         aria-label={`${shownVariationNameOf(name)}の${/^\w/.test(label) ? ' ' : ''}${label}`}
         placeholder={variationTextPlaceholderOf(field, variationStocks.length, placement)}
         value={text}
