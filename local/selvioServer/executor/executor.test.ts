@@ -402,6 +402,32 @@ test.each(['one', 'in bulk'])(
   },
 );
 
+test('a listing that is told late ends as the second one, and leaves the relisting of the first', async () => {
+  const coatId = putCoat({});
+  startOn(coatId, 'MERCARI');
+  const silent = await claimListingTask();
+  time = new Date(time.getTime() + 121_000);
+  await post('api/listing-pages/', listingOf(await claimListingTask(), 'first'));
+  relistOn(coatId);
+  await post('api/listing-pages/', listingOf(silent, 'second'));
+  for (const ending of await claimPageSyncs('PROTECT')) {
+    await reportSync(ending, { sent_page_operation: 'END' });
+  }
+  expect(await claimListingTask()).not.toBeNull();
+});
+
+test('a product that may have been listed without a report is merged into no other one', async () => {
+  const [silentId, otherId] = [putCoat({}), putCoat({})];
+  startOn(silentId, 'MERCARI');
+  await claimListingTask();
+  time = new Date(time.getTime() + 121_000);
+  const [pair] = (await get('api/duplicate-product-pairs/')).body.duplicate_product_pairs;
+  expect(pair.merge_directions).toMatchObject([
+    { absorbed_product_id: otherId, merge_blockers: [] },
+    { absorbed_product_id: silentId, merge_blockers: ['LISTING_IN_PROGRESS'] },
+  ]);
+});
+
 test('a relisting is neither taken back nor moved while its page is being ended', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI'] });
   const taskPath = `api/listing-tasks/${relistOn(coatId)}`;

@@ -422,6 +422,20 @@ test('an import waits for no account that the seller has given up', async () => 
   expect(products()).toMatchObject([{ listingSettings: [onMercari] }]);
 });
 
+test('what sold on an account that was given up keeps no shop’s listing from its import', async () => {
+  const requests = [requestOf('MERCARI', 'm1'), requestOf('MERCARI_SHOPS', 's1')];
+  await start('1', itemOf(requests));
+  await readOn('MERCARI', {});
+  sellUnlinked('MERCARI', 'm1');
+  await post('api/platform-accounts/remove/', {
+    platform_account_id: accountOn('MERCARI'),
+    confirmed_unsent_purchase_greeting_count: 0,
+  });
+  await readOn('MERCARI_SHOPS', { quantity: 1 });
+  const inShop = { platformCode: 'MERCARI_SHOPS', pages: [{}] };
+  expect(products()).toMatchObject([{ listingSettings: [inShop] }]);
+});
+
 test.each([
   { sale: 'on another marketplace', code: 'MERCARI', secondsAgo: 0, stock: 0 },
   { sale: 'that came to nothing before the import', code: 'RAKUMA', secondsAgo: 9, stock: 1 },

@@ -88,7 +88,8 @@ export function settleEarlierSales(
 
 /**
  * A buyer has taken the listing since its import began, and with it what the product's other listings
- * offer. Where a listing is for several pieces, its orders tell. Gives whether the sale is recorded.
+ * offer. Where a listing is for several pieces, its orders tell. Gives whether the sale is recorded: one on
+ * an account that was given up stays the seller's.
  */
 export function sellBeforeLink(
   surroundings: ListingSurroundings,
@@ -97,8 +98,8 @@ export function sellBeforeLink(
 ): boolean {
   const { seller, state } = surroundings;
   const { externalItemId, platformAccountId, urlId } = request;
-  const { platformCode } = platformAccountOf(seller, platformAccountId);
-  if (PLATFORMS[platformCode].hasQuantity) return false;
+  const { platformCode, releaseCause } = platformAccountOf(seller, platformAccountId);
+  if (PLATFORMS[platformCode].hasQuantity || releaseCause !== null) return false;
   if (findPageOfItem(seller, platformAccountId, externalItemId)) return true;
   const setting = addListingSetting({ seller, state }, product, platformCode);
   const listedVariations = linkedVariationsOf(product, setting, request);

@@ -4,7 +4,7 @@ import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { isLeased } from '../taskClaim.ts';
 import { variationIdsOn } from './listing.ts';
-import { isInFlight } from './listingTasks.ts';
+import { isInFlight, isSilent } from './listingTasks.ts';
 
 export type MergeBlocker =
   | 'BUNDLE_PRODUCT'
@@ -38,9 +38,14 @@ export function mergeBlockersOf(
     VARIATION_CHOICE_REQUIRED:
       both.some((one) => variationsInUse(one).length > 1) ||
       toMove.some(({ page }) => variationIdsOn(page).length > 1),
-    LISTING_IN_PROGRESS: both.some(({ listingSettings }) =>
-      listingSettings.some(({ tasks }) => tasks.some((task) => isInFlight(task, now))),
-    ),
+    LISTING_IN_PROGRESS:
+      both.some(({ listingSettings }) =>
+        listingSettings.some(({ tasks }) => tasks.some((task) => isInFlight(task, now))),
+      ) ||
+      // What it has perhaps listed would sell its own pieces, and leave those of the other one on sale.
+      absorbed.listingSettings.some(({ tasks }) =>
+        tasks.some((task) => isSilent(task) || task.state === 'UNCERTAIN'),
+      ),
     BOTH_ON_SALE_ON_SAME_ACCOUNT: toMove.some(({ setting }) =>
       accountsOfKept.includes(setting.platformAccountId),
     ),

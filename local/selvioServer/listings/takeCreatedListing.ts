@@ -35,8 +35,10 @@ export function takeCreatedListing(
 
   const listed = setting.switches.filter((one) => ids.includes(one.listingSwitchId));
   const isSecond = listed.some((one) => hasUnendedPage(setting, one));
-  const ownTask = setting.tasks.find(({ listingSwitchIds }) =>
-    listingSwitchIds.some((id) => ids.includes(id)),
+  // A second one leaves what is yet to follow the first.
+  const ownTask = setting.tasks.find(
+    ({ claim, listingSwitchIds }) =>
+      (claim !== null || !isSecond) && listingSwitchIds.some((id) => ids.includes(id)),
   );
   const isLatestClaim = claimId !== null && ownTask?.claim?.claimId === claimId;
   const page = openPage(state, product, setting, {
