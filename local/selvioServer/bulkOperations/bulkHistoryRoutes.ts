@@ -148,8 +148,11 @@ export const bulkHistoryRoutes: readonly Route[] = [
           !isRunning &&
           failedProductIds.length > 0 &&
           !STARTED_ELSEWHERE.includes(operation.kind) &&
-          // Ten percent more would come on top of ten percent. Only a marketplace has refused what came of it.
-          !(operation.kind === 'SET_PRICE' && failed.some(({ item }) => item.outcome === 'DONE')),
+          // Only a marketplace has not taken what came of it.
+          !(
+            COUNTED_EACH_TIME.includes(operation.kind) &&
+            failed.some(({ item }) => item.outcome === 'DONE')
+          ),
         was_aborted: operation.wasAborted,
       };
     },
@@ -191,6 +194,9 @@ const UNDECIDED: readonly string[] = ['PENDING', 'AWAITING_RESULT'];
 
 /** Each in a way of its own, which sending the failed products again doesn't know. */
 const STARTED_ELSEWHERE: readonly BulkOperation['kind'][] = ['RELIST', 'IMPORT', 'SEND_COMMENT'];
+
+/** Ten percent more would come on top of ten percent, and what was sold since would be in stock once more. */
+const COUNTED_EACH_TIME: readonly BulkOperation['kind'][] = ['SET_PRICE', 'SET_STOCK'];
 
 function operationOf(seller: SellerState, id: number): BulkOperation {
   const operation = bulkOperationsOf(seller).operations.find(

@@ -227,6 +227,15 @@ test('nothing is promised for an account that was given up, and nothing waits fo
     put({ name: 'Plate', listedOn: ['MERCARI'] }),
   ]);
   await post('api/bulk-operations/', { ...withdrawal, creating_request_id: 'withdrawal' });
+  const fewer = {
+    stock_change_method: 'DECREASE_BY',
+    stock_quantity: 1,
+    page_ending_confirmed: true,
+  };
+  const stockChange = await post('api/bulk-operations/', {
+    ...orderOf('SET_STOCK', fewer, [put({ name: 'Cup', listedOn: ['MERCARI'] })]),
+    creating_request_id: 'stock',
+  });
   server.change((state) => {
     const seller = sellerOf(state);
     const account = accountInUseOf(seller, 'MERCARI');
@@ -246,10 +255,15 @@ test('nothing is promised for an account that was given up, and nothing waits fo
   const { bulk_operations } = (await get('api/bulk-operations/history/?offset=0&limit=9')).body;
   expect(bulk_operations).toMatchObject([
     { operation_kind: 'TRASH', item_count_by_state: { SUCCEEDED: 1 } },
-    // It is still on sale there.
+    // They are still on sale there.
+    { operation_kind: 'SET_STOCK', item_count_by_state: { FAILED: 1 } },
     { operation_kind: 'WITHDRAW', item_count_by_state: { FAILED: 1 } },
     { operation_kind: 'SEND_COMMENT', item_count_by_state: { FAILED: 1 } },
   ]);
+  const { bulk_operation_id } = stockChange.body;
+  const items = `api/bulk-operations/${bulk_operation_id}/items/?offset=0&limit=9&only_failed=false`;
+  // Sent again, the change would take away another piece.
+  expect((await get(items)).body).toMatchObject({ can_resend_failed_items: false });
 });
 
 test('a price change that stops halfway asks the seller, and leaves its products out elsewhere', async () => {
@@ -404,7 +418,8 @@ test('where the seller does not sell now, a price of its own goes along with a b
 });
 
 test('failed listings are sent again once, and a price change that a marketplace refuses is not', async () => {
-  const ids = [put({ name: 'Mug' }), put({ name: 'Cup' })];
+  const variations = [{ name: 'Red' }, { name: 'Blue' }];
+  const ids = [put({ name: 'Mug', variations }), put({ name: 'Cup', variations })];
   const listedId = put({ name: 'Plate', listedOn: ['YAHOO_FURIMA'] });
   const codes = ['YAHOO_FURIMA', 'MERCARI'] as const;
   server.change((state) => {
@@ -449,13 +464,12 @@ test('failed listings are sent again once, and a price change that a marketplace
       .body;
 
   const first = await start('START_LISTING', ids, 'first');
-  // Each has failed on one marketplace, and was withdrawn from the other one since.
+  // One variation of each has failed on one marketplace. All else was listed, and has ended since.
   server.change((state) => {
     for (const [place, id] of ids.entries()) {
       for (const setting of productOf(sellerOf(state), id).listingSettings) {
-        if (setting.platformCode === codes[place]) {
-          for (const task of setting.tasks) task.state = 'FAILED';
-        } else Object.assign(setting, { tasks: [] });
+        setting.tasks = setting.platformCode === codes[place] ? setting.tasks.slice(1) : [];
+        for (const task of setting.tasks) task.state = 'FAILED';
       }
     }
   });

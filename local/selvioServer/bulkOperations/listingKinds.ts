@@ -5,7 +5,7 @@ import {
   platformCode,
   variationIdsOn,
 } from '../listings/listing.ts';
-import { isUnderWay } from '../listings/listingTasks.ts';
+import { isUnderWay, taskOfSwitch } from '../listings/listingTasks.ts';
 import { startListing } from '../listings/startListing.ts';
 import { withdraw } from '../listings/withdraw.ts';
 import {
@@ -39,17 +39,17 @@ export const LISTING_KINDS = {
       is_only_where_failed: z.literal(true).optional(),
     },
     (schedule) => (surroundings, product, doneCount) => {
-      const platformCodes = schedule.platform_codes.filter(
-        (code) => !schedule.is_only_where_failed || hasFailedTask(product, code),
-      );
       const scheduledAt = scheduledTimeOf(schedule, doneCount);
       const earlierTaskIds = new Set(
         product.listingSettings.flatMap(({ tasks }) => tasks.map((task) => task.listingTaskId)),
       );
       const endingSwitchIds = switchesWithEndingPageOf(product);
-      const outcomes = platformCodes.map((code) =>
-        startListing(surroundings, product, code, scheduledAt),
-      );
+      const outcomes = schedule.platform_codes.flatMap((code) => {
+        const chosenIds = schedule.is_only_where_failed ? failedSwitchIdsOf(product, code) : null;
+        return chosenIds?.length === 0
+          ? []
+          : startListing(surroundings, product, code, scheduledAt, chosenIds);
+      });
       const switchOutcomes = outcomes.flatMap((one) => one.listing_switch_outcomes);
       const taskIds = switchOutcomes.flatMap(({ listing_task_id }) => listing_task_id ?? []);
       const newTaskIds = taskIds.filter((taskId) => !earlierTaskIds.has(taskId));
@@ -153,11 +153,14 @@ export const LISTING_KINDS = {
   ),
 } as const satisfies Record<string, BulkKind>;
 
-function hasFailedTask({ listingSettings }: Product, code: PlatformCode): boolean {
-  return listingSettings.some(
-    ({ platformCode, tasks }) =>
-      platformCode === code && tasks.some(({ state }) => state === 'FAILED'),
-  );
+/** Without those that the seller has turned off since. */
+function failedSwitchIdsOf({ listingSettings }: Product, code: PlatformCode): readonly number[] {
+  return listingSettings
+    .filter(({ platformCode }) => platformCode === code)
+    .flatMap((setting) =>
+      setting.switches.filter((one) => one.isOn && taskOfSwitch(setting, one)?.state === 'FAILED'),
+    )
+    .map(({ listingSwitchId }) => listingSwitchId);
 }
 
 /** They were turned off, and their pages have yet to end. */

@@ -626,6 +626,7 @@ test('a listing found by its title is not taken for one product while another is
 test('a product found in a shop is linked by the seller where nobody knows which variation is which', async () => {
   const coatId = putCoat({});
   change(coatId, ({ variations }, state) => {
+    for (const one of variations) one.name = 'S';
     const added = { name: 'M', variationId: newId(state) };
     variations.push(productRecord.shape.variations.element.parse(added));
   });

@@ -123,6 +123,26 @@ test.each<
   expect(body.platform_outcomes[0].needs_setting_reasons).toEqual([reason]);
 });
 
+test.each([
+  ['MERCARI_SHOPS', null, 'NEEDS_SETTING'],
+  ['MERCARI_SHOPS', 'blue', null],
+  ['MERCARI', null, null],
+] as const)('on %s, a red one and one named %s: %s', async (code, name, refusal) => {
+  const productId = server.change((state) => {
+    const product = putProduct(state, { variations: [{ name: 'red' }, name ? { name } : {}] });
+    const setting = addListingSetting(
+      { seller: sellerOf(state), state },
+      product,
+      sellOn(state, code),
+    );
+    setting.listingFields = { ...USUAL_LISTING_FIELDS[code] };
+    return product.productId;
+  });
+  const request = { platform_codes: [code], scheduled_at: null };
+  const { body } = await post(`api/products/${productId}/start-listing/`, request);
+  expect(body.platform_outcomes).toMatchObject([{ refusal_reason: refusal }]);
+});
+
 test('a withdrawal that deletes the product on the marketplace is asked about, with the right count', async () => {
   const productId = server.change(
     (state) =>

@@ -9,7 +9,12 @@ import {
 } from '../masters/shippingMethods.ts';
 import { type Product, variationsInUse } from '../products/product.ts';
 import type { SellerSettings } from '../seller/sellerSettings.ts';
-import { type ListingPage, type ListingSetting, variationIdsOn } from './listing.ts';
+import {
+  type ListingPage,
+  type ListingSetting,
+  type PlatformCode,
+  variationIdsOn,
+} from './listing.ts';
 import { taskOfSwitch } from './listingTasks.ts';
 import { pageContentOf } from './pageContent.ts';
 
@@ -67,6 +72,16 @@ export function needsSettingReasonsOf(
   };
   const reasons = Object.keys(isUnmet) as NeedsSettingReason[]; // the record names each once
   return reasons.filter((reason) => isUnmet[reason]);
+}
+
+/** A page of several variations takes no change while one has no name: what is sold would stay on sale. */
+export function isVariationNameMissing(product: Product, code: PlatformCode): boolean {
+  const variations = variationsInUse(product);
+  return (
+    PLATFORMS[code].hasVariants &&
+    variations.length > 1 &&
+    variations.some(({ name }) => !name?.trim())
+  );
 }
 
 /** An open page keeps its fields and its shipping where Selvio has none. */

@@ -6,7 +6,7 @@ import { chooseDestination } from './addListingSetting.ts';
 import { type ListingSetting, type PlatformCode, platformCode } from './listing.ts';
 import { taskOfSwitch } from './listingTasks.ts';
 import { type ListingSurroundings, listSwitches, unmetConditionsOf } from './listSwitches.ts';
-import { needsSettingReasonsOf } from './needsSettings.ts';
+import { isVariationNameMissing, needsSettingReasonsOf } from './needsSettings.ts';
 
 export const platformOutcomeFields = z.strictObject({
   platform_code: platformCode,
@@ -36,6 +36,8 @@ export function startListing(
   product: Product,
   code: PlatformCode,
   scheduledAt: string | null,
+  /** Where the others are to stay as they are. */
+  chosenSwitchIds: readonly number[] | null = null,
 ): PlatformOutcome {
   const outcome = {
     platform_code: code,
@@ -52,7 +54,7 @@ export function startListing(
     return { ...outcome, refusal_reason: 'PLATFORM_NOT_SELECTED', error_number: 'E-SELECTION-001' };
   }
   const reasons = needsSettingReasonsOf(product, setting, sellerSettingsOf(surroundings.seller));
-  if (reasons.length > 0) {
+  if (reasons.length > 0 || isVariationNameMissing(product, code)) {
     return {
       ...outcome,
       refusal_reason: 'NEEDS_SETTING',
@@ -60,18 +62,14 @@ export function startListing(
       needs_setting_reasons: [...reasons],
     };
   }
-  for (const one of setting.switches) one.isOn = true;
+  const ids = chosenSwitchIds ?? setting.switches.map(({ listingSwitchId }) => listingSwitchId);
+  for (const one of setting.switches) one.isOn ||= ids.includes(one.listingSwitchId);
   // What has failed or was held is tried anew.
-  const isSettled = ({ state }: (typeof setting.tasks)[number]) =>
-    state === 'FAILED' || state === 'WARNING_HELD';
+  const isSettled = ({ listingSwitchIds, state }: (typeof setting.tasks)[number]) =>
+    (state === 'FAILED' || state === 'WARNING_HELD') &&
+    listingSwitchIds.some((id) => ids.includes(id));
   if (setting.tasks.some(isSettled)) setting.tasks = setting.tasks.filter((one) => !isSettled(one));
-  listSwitches(
-    surroundings,
-    product,
-    setting,
-    setting.switches.map(({ listingSwitchId }) => listingSwitchId),
-    scheduledAt === null ? {} : { scheduledAt },
-  );
+  listSwitches(surroundings, product, setting, ids, scheduledAt === null ? {} : { scheduledAt });
   return {
     ...outcome,
     listing_switch_outcomes: setting.switches.map((one) => ({
