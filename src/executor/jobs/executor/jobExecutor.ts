@@ -352,13 +352,15 @@ export class JobExecutor {
     void this.#confirmationPoll.confirm();
   }
 
-  /** While another PC was the main one, nobody heard here that the seller logged in as somebody else. */
+  /** While another PC was the main one, nobody checked here whether the seller logged in as somebody else. */
   #checkLoginsOfBefore(): void {
     for (const { platformCode } of this.#settings.loginDeclarations) {
       const { loginStatus } = this.#loginStates.loginStateOf(platformCode);
+      const isOfBefore =
+        loginStatus !== LoginStatus.UNDETERMINED ||
+        this.#loginStates.isLoginAboutToChange(platformCode);
       // Whoever logs in right now has not finished.
-      const isLoggingIn = this.#loginStates.isLoginWindowOpen(platformCode);
-      if (loginStatus !== LoginStatus.UNDETERMINED && !isLoggingIn) {
+      if (isOfBefore && !this.#loginStates.isLoginWindowOpen(platformCode)) {
         this.screenOperations.registerLoginOperationCompleted(platformCode);
       }
     }

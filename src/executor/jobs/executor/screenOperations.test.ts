@@ -190,6 +190,15 @@ test('the login of a marketplace chosen a moment ago waits for no periodic confi
   expect(requestConfirmationNow).toHaveBeenCalledTimes(2);
 });
 
+test('a login that ends while another PC is the main one is noted, and checked by the start', () => {
+  const { loginChecks, loginStates, operations, requestConfirmationNow, state } = openExecutor();
+  Object.assign(state, { hasLoginCheck: false, isRunning: false });
+  operations.registerLoginOperationCompleted('FULL');
+  expect(loginStates.registerLoginOperationCompleted).toHaveBeenCalledOnce();
+  expect(loginChecks.bringLoginCheckForwardRequestedByUser).not.toHaveBeenCalled();
+  expect(requestConfirmationNow).not.toHaveBeenCalled();
+});
+
 test('logins and logouts reach the login states of declared marketplaces alone', () => {
   const { loginChecks, loginStates, operations } = openExecutor();
   for (const platformCode of ['FULL', 'UNDECLARED']) {

@@ -268,8 +268,10 @@ export class ScreenOperationsOfExecutor {
 
   registerLoginOperationCompleted(platformCode: string): void {
     if (!this.#isDeclared(platformCode)) return;
-    const { loginChecks, loginStates } = this.#ports;
+    const { isRunning, loginChecks, loginStates } = this.#ports;
     loginStates.registerLoginOperationCompleted(platformCode);
+    // The start checks it.
+    if (!isRunning()) return;
     loginChecks.bringLoginCheckForwardRequestedByUser(platformCode);
     this.#askForMissingAccountOf(platformCode);
   }

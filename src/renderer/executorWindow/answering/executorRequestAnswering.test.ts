@@ -66,6 +66,21 @@ test('an executor that stands still can be started', async () => {
   expect(await answering.answerExecutorRequest(START)).toMatchObject({ startOutcome: 'STARTED' });
 });
 
+test.each(['REPORT_LOGIN_WINDOW_OPENED', 'REPORT_LOGIN_OPERATION_COMPLETED'])(
+  'an executor that stands still, as another PC is the main one, hears %s',
+  async (requestKind) => {
+    const heard: string[] = [];
+    const hear = (platformCode: string) => void heard.push(platformCode);
+    const screenOperations = {
+      registerLoginWindowOpened: hear,
+      registerLoginOperationCompleted: hear,
+    } as unknown as AskedExecutor['screenOperations']; // asked for no more than this
+    const { answering } = newAnswering({ ...notStarted, screenOperations });
+    await answering.answerExecutorRequest({ requestKind, platformCode: 'MERCARI' });
+    expect(heard).toEqual(['MERCARI']);
+  },
+);
+
 test.each([
   [
     new CallerMistakeError(JobErrorNumber.PLATFORM_ADAPTER_ABSENT, {

@@ -125,6 +125,13 @@ const ANSWERS: AnswersByKind<ExecutorRequestKind> = {
   }),
 };
 
+/** A login window that was closed unheard would hold up its marketplace once this PC is the main one. */
+const ANSWERED_WHILE_STANDING_BY: ReadonlySet<ExecutorRequestKind> = new Set([
+  ExecutorRequestKind.START_AS_OPERATING_DEVICE,
+  ExecutorRequestKind.REPORT_LOGIN_WINDOW_OPENED,
+  ExecutorRequestKind.REPORT_LOGIN_OPERATION_COMPLETED,
+]);
+
 /** The executor window's end of the requests that the host process relays to it. */
 export class ExecutorRequestAnswering {
   readonly #ports: ExecutorRequestAnsweringPorts;
@@ -147,10 +154,9 @@ export class ExecutorRequestAnswering {
     if (!request) return refusalAnswerOf(ExecutorRequestRefusal.REQUEST_NOT_UNDERSTOOD);
     const executor = this.#ports.readExecutor();
     if (typeof executor === 'string') return refusalAnswerOf(REFUSAL_BY_ABSENCE[executor]);
-    const canAnswer =
-      request.requestKind === ExecutorRequestKind.START_AS_OPERATING_DEVICE
-        ? !executor.isRefusingNewWork()
-        : executor.isRunning();
+    const canAnswer = ANSWERED_WHILE_STANDING_BY.has(request.requestKind)
+      ? !executor.isRefusingNewWork()
+      : executor.isRunning();
     if (!canAnswer) return refusalAnswerOf(ExecutorRequestRefusal.EXECUTOR_NOT_RUNNING);
     const { requestFailureCounting, requestLogs } = this.#ports;
     try {
