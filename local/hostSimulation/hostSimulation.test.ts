@@ -48,6 +48,7 @@ async function run(seed: number): Promise<SimulatedPc> {
   vi.stubGlobal('setImmediate', runInHost);
   vi.stubGlobal('clearTimeout', (cancel?: () => void) => cancel?.());
   vi.spyOn(Date, 'now').mockImplementation(() => time.now());
+  vi.spyOn(performance, 'now').mockImplementation(() => time.now());
   enterHostWorld(pc);
   const invariants = new HostInvariants(pc);
   planHappenings(pc, 25);
