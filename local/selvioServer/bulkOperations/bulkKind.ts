@@ -3,9 +3,10 @@ import type { ListingSetting, PlatformCode } from '../listings/listing.ts';
 import { shownHashOf } from '../listings/listingAttentions.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { pageSyncsOf } from '../listings/pageSync.ts';
-import { type excludedFromWithdrawal, isReleased } from '../listings/withdrawalChoice.ts';
+import type { excludedFromWithdrawal } from '../listings/withdrawalChoice.ts';
 import type { Product } from '../products/product.ts';
 import { notAccepted, Refusal } from '../routeAnswer.ts';
+import { isReleased } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
@@ -150,7 +151,7 @@ export function pageIdsBehindOf(
   return product.listingSettings
     .filter(
       (setting) =>
-        !isReleased({ seller }, setting) &&
+        !isReleased(seller, setting) &&
         (changedSetting === null || setting.listingSettingId === changedSetting.listingSettingId),
     )
     .flatMap((setting) =>

@@ -5,8 +5,8 @@ import type { ListingPage } from '../listings/listing.ts';
 import { isHeldByMismatch } from '../listings/mismatches.ts';
 import { needsSettingsOf } from '../listings/needsSettings.ts';
 import { pageSyncsOf } from '../listings/pageSync.ts';
-import { isReleased } from '../listings/withdrawalChoice.ts';
 import { commentTasksOf } from '../messages/commentTasks.ts';
+import { isReleased } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import type { BulkOperation, BulkOperationItem } from './startBulkOperation.ts';
@@ -133,7 +133,7 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
         const isHeld = state === 'WAITING' && incompleteIds.includes(listingTaskId);
         put(listingTaskId, isHeld ? 'WARNING_HELD' : state, failure?.errorNumber ?? null);
       }
-      if (isReleased({ seller }, setting)) continue;
+      if (isReleased(seller, setting)) continue;
       for (const page of setting.pages) {
         const { contentIssue, listingPageId } = page;
         const isHeld =
@@ -149,7 +149,7 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
     }
     for (const { content, page, platformAccountId } of pageSyncsOf(product, settings)) {
       const place = { page, part: content ? null : 'STOCK' } as const;
-      if (isReleased({ seller }, { platformAccountId })) {
+      if (isReleased(seller, { platformAccountId })) {
         const reason = 'PLATFORM_ACCOUNT_RELEASED';
         put(page.listingPageId, 'FAILED', 'E-PLATFORMACCOUNT-102', { ...place, reason });
       } else put(page.listingPageId, 'WAITING', null, place);

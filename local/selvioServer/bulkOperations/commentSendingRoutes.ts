@@ -1,12 +1,12 @@
 import { z } from 'zod';
 import { type PlatformCode, platformCode, variationIdsOn } from '../listings/listing.ts';
 import { findPage } from '../listings/listingLookup.ts';
-import { isReleased } from '../listings/withdrawalChoice.ts';
 import { maxPublicCommentLengthOf } from '../masters/declarationRoutes.ts';
 import { sendComment } from '../messages/commentTasks.ts';
 import type { Product } from '../products/product.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
+import { isReleased } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import {
   type BulkTargets,
@@ -162,7 +162,7 @@ function commentedPagesOf(
   readonly pages: readonly { readonly id: number; readonly code: PlatformCode }[];
 } {
   const onSale = (product?.listingSettings ?? [])
-    .filter((setting) => !isReleased({ seller }, setting))
+    .filter((setting) => !isReleased(seller, setting))
     .flatMap(({ pages, platformCode: code }) =>
       pages
         .filter((page) => page.state === 'OPEN' && variationIdsOn(page).length > 0)

@@ -8,15 +8,11 @@ import {
 import { isUnderWay, taskOfSwitch } from '../listings/listingTasks.ts';
 import { startListing } from '../listings/startListing.ts';
 import { withdraw } from '../listings/withdraw.ts';
-import {
-  isReleased,
-  productDeletingPageCountOf,
-  switchesToWithdrawOf,
-} from '../listings/withdrawalChoice.ts';
+import { productDeletingPageCountOf, switchesToWithdrawOf } from '../listings/withdrawalChoice.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
 import { copyProduct } from '../products/productCopyRoutes.ts';
-import { accountInUseOf } from '../seller/platformAccounts.ts';
+import { accountInUseOf, isReleased } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import {
   type BulkKind,
@@ -127,7 +123,8 @@ export const LISTING_KINDS = {
 
   COPY_LISTING: bulkKind({}, () => (surroundings, product) => {
     const isOnSale = product.listingSettings.some(
-      (one) => !isReleased(surroundings, one) && one.pages.some(({ state }) => state === 'OPEN'),
+      (one) =>
+        !isReleased(surroundings.seller, one) && one.pages.some(({ state }) => state === 'OPEN'),
     );
     if (isOnSale) return declined('PRODUCT_ON_SALE');
     if (product.bundleComponents) {

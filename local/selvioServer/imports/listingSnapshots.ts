@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { isReleased } from '../seller/platformAccounts.ts';
 import { type SellerState, sellerPart } from '../sellerState.ts';
 
 const listingSnapshotRecord = z.object({
@@ -34,7 +34,7 @@ export function snapshotsInUseOf(seller: SellerState): readonly ListingSnapshot[
   );
   return listingSnapshotsOf(seller).snapshots.filter(
     ({ externalItemId, platformAccountId, readAt }) =>
-      platformAccountOf(seller, platformAccountId).releaseCause === null &&
+      !isReleased(seller, { platformAccountId }) &&
       (endedAtByPlace.get(`${platformAccountId} ${externalItemId}`) ?? '') <= (readAt ?? ''),
   );
 }

@@ -1,6 +1,7 @@
 import { derivedOnce } from '../derivedOnce.ts';
 import type { Attention } from '../products/attention.ts';
 import type { Product } from '../products/product.ts';
+import { isReleased } from '../seller/platformAccounts.ts';
 import type { SellerSettings } from '../seller/sellerSettings.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
@@ -9,7 +10,6 @@ import { isInFlight } from './listingTasks.ts';
 import { fieldMismatchesOf, priceMismatchesOf } from './mismatches.ts';
 import { shownContentOf } from './pageContent.ts';
 import { contentToShowOf, withdrawalFailureOf } from './pageSync.ts';
-import { isReleased } from './withdrawalChoice.ts';
 
 /** Listings that failed, are held or uncertain, and pages that Selvio can't bring in line by itself. */
 export function listingAttentionsOf(
@@ -19,7 +19,7 @@ export function listingAttentionsOf(
 ): readonly Attention[] {
   return questionsOf(product, sellerSettingsOf(seller)).flatMap(({ attention, setting, task }) => {
     // Nobody changes the pages of an account that the seller has given up.
-    const isClosed = task ? isInFlight(task, now) : isReleased({ seller }, setting);
+    const isClosed = task ? isInFlight(task, now) : isReleased(seller, setting);
     return isClosed ? [] : [attention];
   });
 }

@@ -7,6 +7,7 @@ import type { Product } from '../products/product.ts';
 import { productOf } from '../products/productLookup.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
+import { isReleased } from '../seller/platformAccounts.ts';
 import { platformCode } from './listing.ts';
 import { findSwitch } from './listingLookup.ts';
 import { taskOfSwitch } from './listingTasks.ts';
@@ -17,7 +18,6 @@ import { withdraw } from './withdraw.ts';
 import {
   excludedFromWithdrawal,
   isBeingListed,
-  isReleased,
   productDeletingPageCountOf,
   switchesToWithdrawOf,
 } from './withdrawalChoice.ts';
@@ -43,7 +43,9 @@ export const listingSwitchRoutes: readonly Route[] = [
       if (!found) throw refused('LISTING_SWITCH_ABSENT', 'E-SWITCH-101');
       const { ownSwitch, product, setting } = found;
       if (product.isTrashed) throw refused('PRODUCT_TRASHED', 'E-SWITCH-102');
-      if (isReleased(surroundings, setting)) throw refused('ACCOUNT_RELEASED', 'E-SWITCH-103');
+      if (isReleased(surroundings.seller, setting)) {
+        throw refused('ACCOUNT_RELEASED', 'E-SWITCH-103');
+      }
       ownSwitch.isOn = true;
       listSwitches(surroundings, product, setting, [ownSwitch.listingSwitchId]);
       const task = taskOfSwitch(setting, ownSwitch);

@@ -1,5 +1,5 @@
 import { type Product, totalStockOf, variationsInUse } from '../products/product.ts';
-import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { isReleased } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { isLeased } from '../taskClaim.ts';
@@ -50,9 +50,7 @@ export function mergeBlockersOf(
       accountsOfKept.includes(setting.platformAccountId),
     ),
     SEVERAL_LISTING_PAGES_TO_MOVE: toMove.length > 1,
-    ACCOUNT_CANNOT_SELL: toMove.some(
-      ({ setting }) => platformAccountOf(seller, setting.platformAccountId).releaseCause !== null,
-    ),
+    ACCOUNT_CANNOT_SELL: toMove.some(({ setting }) => isReleased(seller, setting)),
     LISTING_PAGE_HAS_SALES: toMove.some(({ page }) =>
       absorbed.trades.some(
         ({ listingPageId, tradeState }) =>

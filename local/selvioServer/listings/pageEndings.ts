@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { Product } from '../products/product.ts';
 import { refused } from '../routeAnswer.ts';
-import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { isReleased } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { platformCode, variationIdsOn } from './listing.ts';
@@ -52,8 +52,7 @@ function endingPagesOf(seller: SellerState, product: Product): readonly EndingPa
   return pageSyncsOf(product, sellerSettingsOf(seller)).flatMap(
     ({ ending, page, platformAccountId }) => {
       // Nobody ends the pages of an account that the seller has given up.
-      const isReleased = platformAccountOf(seller, platformAccountId).releaseCause !== null;
-      if (!ending || isReleased) return [];
+      if (!ending || isReleased(seller, { platformAccountId })) return [];
       const setting = product.listingSettings.find(({ pages }) =>
         pages.some(({ listingPageId }) => listingPageId === page.listingPageId),
       );

@@ -9,7 +9,7 @@ import {
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import { tradesOfPage } from '../sales/tradeLookup.ts';
-import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { isReleased } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId } from '../sellerState.ts';
 import { startOnce } from '../startOnce.ts';
@@ -141,7 +141,7 @@ export const pageLinkRoutes: readonly Route[] = [
       if (source.bundleComponents || target.bundleComponents) {
         throw refused('BUNDLE_PRODUCT', 'E-RELINK-105', details);
       }
-      if (platformAccountOf(seller, setting.platformAccountId).releaseCause !== null) {
+      if (isReleased(seller, setting)) {
         throw refused('ACCOUNT_RELEASED', 'E-RELINK-106', details);
       }
       if (body.is_duplicate_product_merge) {
@@ -271,7 +271,7 @@ export const pageLinkRoutes: readonly Route[] = [
         }
         if (source.isTrashed) throw refused('PRODUCT_TRASHED', 'E-SPLIT-103');
         if (source.bundleComponents) throw refused('BUNDLE_PRODUCT', 'E-SPLIT-104');
-        if (platformAccountOf(seller, setting.platformAccountId).releaseCause !== null) {
+        if (isReleased(seller, setting)) {
           throw refused('ACCOUNT_RELEASED', 'E-SPLIT-105');
         }
         if (isLeased(page, now)) throw refused('PAGE_SYNC_IN_PROGRESS', 'E-SPLIT-106');

@@ -4,7 +4,7 @@ import { PLATFORMS } from '../masters/platforms.ts';
 import { dropPricesThatFollow } from '../products/unselectedPlatformPrices.ts';
 import { type Route, route } from '../route.ts';
 import { type Refusal, refused } from '../routeAnswer.ts';
-import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { isReleased } from '../seller/platformAccounts.ts';
 import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { listingFieldValues, variationIdsOn } from './listing.ts';
@@ -205,7 +205,7 @@ function pageToResolve(
   if (!found) throw refusedWith('LISTING_PAGE_ABSENT', 'E-MISMATCH-001');
   if (found.product.isTrashed) throw refusedWith('PRODUCT_NOT_ACTIVE', 'E-MISMATCH-002');
   if (found.page.state === 'ENDED') throw refusedWith('LISTING_PAGE_ENDED', 'E-MISMATCH-003');
-  if (platformAccountOf(seller, found.setting.platformAccountId).releaseCause !== null) {
+  if (isReleased(seller, found.setting)) {
     throw refusedWith('PLATFORM_ACCOUNT_RELEASED', 'E-MISMATCH-004');
   }
   return found;

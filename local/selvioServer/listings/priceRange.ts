@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
-import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { isReleased } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { platformCode } from './listing.ts';
@@ -24,7 +24,7 @@ export function pricesOutsideRangeOf(
   settings = sellerSettingsOf(seller),
 ): PriceOutsideRange[] {
   return product.listingSettings.flatMap((setting) => {
-    if (platformAccountOf(seller, setting.platformAccountId).releaseCause !== null) return [];
+    if (isReleased(seller, setting)) return [];
     const { highestPrice, lowestPrice } = PLATFORMS[setting.platformCode];
     return setting.switches
       .filter(({ isOn }) => isOn)

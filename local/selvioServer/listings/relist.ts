@@ -1,5 +1,6 @@
 import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
+import { isReleased } from '../seller/platformAccounts.ts';
 import { newId } from '../sellerState.ts';
 import {
   type ListingSetting,
@@ -9,7 +10,6 @@ import {
 } from './listing.ts';
 import { isInFlight, taskOfSwitch } from './listingTasks.ts';
 import type { ListingSurroundings } from './listSwitches.ts';
-import { isReleased } from './withdrawalChoice.ts';
 
 export type RelistRefusal =
   | 'PLATFORM_HAS_QUANTITY'
@@ -40,10 +40,7 @@ export function relistRefusalOf(
       isInStock(variationId) &&
       relistable.some((page) => variationIdsOn(page).includes(variationId)),
   );
-  return product.isTrashed ||
-    product.bundleComponents ||
-    !isSelling ||
-    isReleased({ seller }, setting)
+  return product.isTrashed || product.bundleComponents || !isSelling || isReleased(seller, setting)
     ? 'LISTING_TASK_CANNOT_EXIST'
     : null;
 }

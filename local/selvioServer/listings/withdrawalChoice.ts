@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
-import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { isReleased } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
 import {
@@ -40,7 +40,7 @@ export function switchesToWithdrawOf(
         chosen.listingSwitchIds.includes(one.listingSwitchId);
       if (!one.isOn || !isChosen) continue;
       const place = { listing_switch_id: one.listingSwitchId, platform_code: setting.platformCode };
-      if (isReleased({ seller }, setting)) {
+      if (isReleased(seller, setting)) {
         const exclusion_reason = 'PLATFORM_ACCOUNT_RELEASED';
         excluded.push({ ...place, exclusion_reason, error_number: 'E-SWITCH-302' });
       } else if (isBeingListed(setting, one, now)) {
@@ -52,13 +52,6 @@ export function switchesToWithdrawOf(
     }
   }
   return { ids, excluded };
-}
-
-export function isReleased(
-  { seller }: { readonly seller: SellerState },
-  { platformAccountId }: Pick<ListingSetting, 'platformAccountId'>,
-): boolean {
-  return platformAccountOf(seller, platformAccountId).releaseCause !== null;
 }
 
 export function isBeingListed(setting: ListingSetting, one: ListingSwitch, now: Date): boolean {

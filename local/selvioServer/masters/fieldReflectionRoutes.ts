@@ -3,7 +3,7 @@ import { type ListingSetting, type PlatformCode, platformCode } from '../listing
 import { findSetting } from '../listings/listingLookup.ts';
 import { type Route, route } from '../route.ts';
 import { notAccepted } from '../routeAnswer.ts';
-import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { isReleased } from '../seller/platformAccounts.ts';
 import { BRANDS } from './brands.ts';
 import { PLATFORMS } from './platforms.ts';
 import { sizesOf } from './sizes.ts';
@@ -52,7 +52,7 @@ export const fieldReflectionRoutes: readonly Route[] = [
         (one) =>
           one.listingSettingId !== setting.listingSettingId &&
           TARGETS[fieldName]?.includes(one.platformCode) &&
-          platformAccountOf(seller, one.platformAccountId).releaseCause === null,
+          !isReleased(seller, one),
       );
       return {
         listing_setting_id: setting.listingSettingId,

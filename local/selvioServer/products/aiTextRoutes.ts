@@ -4,7 +4,7 @@ import { shortenTitle } from '../listings/shortenTitle.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
-import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { isReleased } from '../seller/platformAccounts.ts';
 import { writeTexts } from './aiTexts.ts';
 import { productToChange, variationToChange } from './productLookup.ts';
 
@@ -46,7 +46,7 @@ export const aiTextRoutes: readonly Route[] = [
     ({ body, now, seller, slots }) => {
       const { product, variation } = variationToChange(seller, slots.variation_id);
       const maxLengths = product.listingSettings
-        .filter((one) => platformAccountOf(seller, one.platformAccountId).releaseCause === null)
+        .filter((one) => !isReleased(seller, one))
         .map(({ platformCode }) => PLATFORMS[platformCode].maxTitleLength);
       // Sold nowhere, nothing is too long.
       if (maxLengths.length === 0) {

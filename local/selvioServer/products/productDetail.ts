@@ -9,7 +9,7 @@ import { listingTaskStateOf } from '../listings/listingTaskDisplay.ts';
 import { taskOfSwitch } from '../listings/listingTasks.ts';
 import { titleOfVariation } from '../listings/pageContent.ts';
 import { shippingDuration, shippingOriginPrefecture, shippingPayer } from '../listings/shipping.ts';
-import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { isReleased } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
 import { type Product, productCondition } from './product.ts';
@@ -142,8 +142,7 @@ export function productDetailOf(
       listing_setting_id: setting.listingSettingId,
       platform_code: setting.platformCode,
       platform_account_id: setting.platformAccountId,
-      is_platform_account_released:
-        platformAccountOf(seller, setting.platformAccountId).releaseCause !== null,
+      is_platform_account_released: isReleased(seller, setting),
       listing_fields: setting.listingFields,
       title_override: setting.titleOverride,
       description_override: setting.descriptionOverride,

@@ -3,9 +3,10 @@ import { contentItem, itemsSentTo } from '../listings/contentItem.ts';
 import { FIXED_SHIPPING, isShippingValueTaken } from '../listings/effectiveShipping.ts';
 import { platformCode } from '../listings/listing.ts';
 import { relistRefusalOf } from '../listings/relist.ts';
-import { isReleased, productDeletingPageCountOf } from '../listings/withdrawalChoice.ts';
+import { productDeletingPageCountOf } from '../listings/withdrawalChoice.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { type Route, route } from '../route.ts';
+import { isReleased } from '../seller/platformAccounts.ts';
 import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { listingSettingView, listingSettingViewOf } from './listingSettingView.ts';
@@ -172,7 +173,7 @@ function productViewOf(
     ai_generation_display_state: row.ai_generation_state,
     relist_offers: product.listingSettings
       // A draft has nothing to list again, and nobody to be told so. Of a given-up account nobody lists.
-      .filter((setting) => setting.pages.length > 0 && !isReleased(surroundings, setting))
+      .filter((setting) => setting.pages.length > 0 && !isReleased(surroundings.seller, setting))
       .map((setting) => {
         const refusal = relistRefusalOf(surroundings, product, setting);
         return {

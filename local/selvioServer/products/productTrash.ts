@@ -8,7 +8,7 @@ import { notificationsOf } from '../notifications/notify.ts';
 import { refused } from '../routeAnswer.ts';
 import { findVariation } from '../sales/soldPieces.ts';
 import { tradesByPageIdOf } from '../sales/tradeLookup.ts';
-import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { isReleased } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 import { hasPendingLinkRequest } from './pendingLinkRequest.ts';
@@ -59,8 +59,7 @@ export function deleteProduct(
   // Nobody ends the pages of an account that the seller has given up.
   const isOpen = listingSettings.some(
     ({ pages, platformAccountId }) =>
-      platformAccountOf(seller, platformAccountId).releaseCause === null &&
-      pages.some(({ state }) => state !== 'ENDED'),
+      !isReleased(seller, { platformAccountId }) && pages.some(({ state }) => state !== 'ENDED'),
   );
   if (isOpen) throw refused('PAGE_NOT_ENDED', 'E-PRODUCT-903');
   if (listingSettings.some(({ tasks }) => tasks.length > 0)) {

@@ -43,6 +43,14 @@ export function platformAccountOf(seller: SellerState, id: number): PlatformAcco
   return account;
 }
 
+/** Nobody lists, changes or ends anything on an account that the seller has given up. */
+export function isReleased(
+  seller: SellerState,
+  { platformAccountId }: Pick<PlatformAccount, 'platformAccountId'>,
+): boolean {
+  return platformAccountOf(seller, platformAccountId).releaseCause !== null;
+}
+
 export function addPlatformAccount(
   { seller, state }: { readonly seller: SellerState; readonly state: ServerState },
   account: Omit<z.input<typeof platformAccountRecord>, 'platformAccountId'>,
