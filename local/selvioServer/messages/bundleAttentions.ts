@@ -1,5 +1,6 @@
 import type { Attention } from '../products/attention.ts';
 import type { Product } from '../products/product.ts';
+import { isReleased } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import { type BundleRequest, bundleRequestsOf, isExpired, isSettled } from './bundleRequests.ts';
 
@@ -12,7 +13,7 @@ export function bundleAttentionsOf(
   const { requests } = bundleRequestsOf(seller);
   if (requests.length === 0) return [];
   return requests.flatMap((request) => {
-    const kind = questionOf(request, now);
+    const kind = questionOf(seller, request, now);
     const isRequested = listingSettings.some(
       (setting) =>
         setting.platformAccountId === request.platformAccountId &&
@@ -34,6 +35,7 @@ export function bundleAttentionsOf(
 
 /** What the seller is asked about a request. Null where nothing is. */
 export function questionOf(
+  seller: SellerState,
   request: BundleRequest,
   now: Date,
 ):
@@ -41,7 +43,7 @@ export function questionOf(
   | 'BUNDLE_PAGE_CONFIRMATION_AWAITED'
   | 'BUNDLE_ACCEPT_FAILED'
   | null {
-  if (isSettled(request)) return null;
+  if (isSettled(request) || isReleased(seller, request)) return null;
   // Where nobody knows whether the marketplace took the yes, the seller has to look.
   if (request.candidates.length > 0 || request.state === 'UNCERTAIN') {
     return 'BUNDLE_PAGE_CONFIRMATION_AWAITED';

@@ -188,6 +188,16 @@ test('where nobody knows whether a bundle was accepted, the seller is asked', as
   expect(await waiting()).toEqual([]);
 });
 
+test('nobody is asked about the bundles of an account that was given up', async () => {
+  const { claimId, get, post, result } = await bundleAcceptInHand();
+  await post(result, { claim_id: claimId, report_kind: 'UNCERTAIN' });
+  await post('api/platform-accounts/remove/', {
+    platform_account_id: itemOf('コート').platformAccountId,
+    confirmed_unsent_purchase_greeting_count: 0,
+  });
+  expect((await get('api/notifications/?offset=0&limit=9')).body.notifications).toEqual([]);
+});
+
 test('a yes that may have reached the buyer in silence is not taken back', async () => {
   const { answer, claimId, get, post, result } = await bundleAcceptInHand();
   now = new Date('2026-04-01T00:05:00Z');
@@ -258,4 +268,26 @@ test('a buyer is greeted once, and not after the trade', async () => {
     'SOLD',
     'SOLD',
   ]);
+});
+
+test('a greeting that still waits says what the seller has saved since', async () => {
+  const { post } = requestsTo(server);
+  const save = (purchase_greeting: string | null) =>
+    post('api/seller-settings/edit/', { seller_common_settings: { purchase_greeting } });
+  await save('明日発送します');
+  for (const name of ['コート', 'マフラー']) {
+    server.change((state) => putProduct(state, { name, listedOn: ['RAKUMA'] }));
+    sell(name);
+  }
+  const account = { platform_account_id: itemOf('コート').platformAccountId, ...device };
+  const claim = async () =>
+    (await post('api/purchase-greeting-tasks/claim/', account)).body.claimed_purchase_greeting_task;
+  await save('月曜日に発送します');
+  const first = await claim();
+  expect(first.purchase_greeting).toBe('月曜日に発送します');
+  await save(null);
+  expect(await claim()).toBeNull();
+  // Whoever fell silent may have sent it, and it is looked for by its words.
+  now = new Date('2026-04-01T00:05:00Z');
+  expect((await claim()).purchase_greeting).toBe('月曜日に発送します');
 });

@@ -4,6 +4,7 @@ import type { findPage } from '../listings/listingLookup.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { notificationsOf } from '../notifications/notify.ts';
 import type { Trade } from '../sales/trade.ts';
+import { isReleased } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, type SellerState, sellerPart } from '../sellerState.ts';
 import { isLeased, taskClaimRecord } from '../taskClaim.ts';
@@ -13,7 +14,6 @@ const purchaseGreetingTaskRecord = z.object({
   platformAccountId: z.int(),
   productId: z.int(),
   saleId: z.int(),
-  /** As it was when the product was sold. */
   purchaseGreeting: z.string(),
   claim: taskClaimRecord.nullable().default(null),
 });
@@ -37,6 +37,7 @@ export function greetBuyer(
 ): void {
   const { purchaseGreeting } = sellerSettingsOf(seller);
   if (!purchaseGreeting?.trim() || setting.platformCode === PLATFORM_WITHOUT_GREETING) return;
+  if (isReleased(seller, setting)) return;
   purchaseGreetingTasksOf(seller).tasks.push({
     purchaseGreetingTaskId: newId(state),
     platformAccountId: setting.platformAccountId,
@@ -44,6 +45,15 @@ export function greetBuyer(
     saleId,
     purchaseGreeting,
     claim: null,
+  });
+}
+
+/** Also for buyers who wait for theirs since before. One that was claimed may be on its way as it is. */
+export function changeWaitingGreetings(seller: SellerState, purchaseGreeting: string | null): void {
+  const kept = purchaseGreetingTasksOf(seller);
+  kept.tasks = kept.tasks.flatMap((task) => {
+    if (task.claim) return task;
+    return purchaseGreeting?.trim() ? { ...task, purchaseGreeting } : [];
   });
 }
 

@@ -241,6 +241,21 @@ test('a sale of a listing that Selvio does not know waits for the seller, but no
   ]);
 });
 
+test('a sale that nobody has looked up when its account is given up is left to the seller', async () => {
+  putCoat(['MERCARI', 'RAKUMA']);
+  const { externalItemId, platformAccountId } = itemOn('MERCARI');
+  await readList(platformAccountId, [{ external_item_id: externalItemId }]);
+  const { get, post } = requestsTo(server);
+  await post('api/platform-accounts/remove/', {
+    platform_account_id: platformAccountId,
+    confirmed_unsent_purchase_greeting_count: 0,
+  });
+  const { body } = await get('api/sale-intakes/awaiting-answer/');
+  const [{ sale_intake_id }] = body.sale_intakes_awaiting_answer;
+  await post(`api/sale-intakes/${sale_intake_id}/treat-as-sold/`, { variation_id: null });
+  expect(coat()?.variations[0]?.stock).toBe(0);
+});
+
 test('of two sales of one piece the seller cancels one, and no piece is sold or counted twice', async () => {
   putCoat(['RAKUMA', 'MERCARI']);
   seeSold('RAKUMA');

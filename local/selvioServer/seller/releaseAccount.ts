@@ -1,9 +1,11 @@
 import { giveUpImportsFrom } from '../imports/giveUpReading.ts';
+import { findPageOfItem } from '../listings/listingLookup.ts';
 import { giveUpTasks, isInFlight } from '../listings/listingTasks.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { commentTasksOf } from '../messages/commentTasks.ts';
 import { purchaseGreetingTasksOf } from '../messages/purchaseGreetingTasks.ts';
 import type { Product } from '../products/product.ts';
+import { leaveToSeller, saleIntakesOf } from '../sales/saleIntakes.ts';
 import type { SellerState, ServerState } from '../sellerState.ts';
 import { accountInUseOf, addPlatformAccount, type PlatformAccount } from './platformAccounts.ts';
 import { sellerSettingsOf } from './sellerSettings.ts';
@@ -42,6 +44,13 @@ export function releaseAccount(
     prepareAccount(surroundings, platformCode);
   }
   giveUpImportsFrom(surroundings, platformAccountId);
+  // Nobody looks there any more whether it has sold, and the other marketplaces go on selling it.
+  for (const sale of saleIntakesOf(seller).intakes) {
+    const isWaiting = sale.platformAccountId === platformAccountId && sale.state === 'WAITING';
+    if (isWaiting && findPageOfItem(seller, platformAccountId, sale.externalItemId)) {
+      leaveToSeller(surroundings, sale, 'UNCONFIRMED');
+    }
+  }
 }
 
 /** A marketplace in use always has an account, also before somebody has logged in with one. */

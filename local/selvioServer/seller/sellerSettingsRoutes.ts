@@ -9,6 +9,7 @@ import { type PlatformCode, platformCode } from '../listings/listing.ts';
 import { withdraw } from '../listings/withdraw.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { isShippingMethodUsable, shippingMethodOf } from '../masters/shippingMethods.ts';
+import { changeWaitingGreetings } from '../messages/purchaseGreetingTasks.ts';
 import { type Route, route } from '../route.ts';
 import { notAccepted, refused } from '../routeAnswer.ts';
 import type { SellerState } from '../sellerState.ts';
@@ -59,7 +60,7 @@ export const sellerSettingsRoutes: readonly Route[] = [
       if ((common === undefined) === (preferences === undefined)) {
         throw notAccepted(400, 'E-SERVER-400', { detail: 'One of the two is to be changed.' });
       }
-      if (common) editCommonSettings(sellerSettingsOf(seller), common);
+      if (common) editCommonSettings(seller, common);
       if (preferences) editPreference(seller, preferences[0]);
       return {};
     },
@@ -157,7 +158,8 @@ export const sellerSettingsRoutes: readonly Route[] = [
   ),
 ];
 
-function editCommonSettings(settings: SellerSettings, edit: z.infer<typeof commonEdit>): void {
+function editCommonSettings(seller: SellerState, edit: z.infer<typeof commonEdit>): void {
+  const settings = sellerSettingsOf(seller);
   Object.assign(
     settings,
     withoutUndefined({
@@ -169,6 +171,7 @@ function editCommonSettings(settings: SellerSettings, edit: z.infer<typeof commo
     }),
   );
   editShipping(settings, edit);
+  if (edit.purchase_greeting !== undefined) changeWaitingGreetings(seller, edit.purchase_greeting);
 }
 
 function editPreference(seller: SellerState, edit: z.infer<typeof preferenceEdit>): void {
