@@ -10,6 +10,7 @@ import { isReleased } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
+import { isToldOfStock } from './bulkProgress.ts';
 
 /** Why a product is left out, which the seller hears before anything starts. */
 export const DECLINE_ERROR_NUMBERS = {
@@ -51,14 +52,17 @@ export type DeclineReason = keyof typeof DECLINE_ERROR_NUMBERS;
 
 export type WorkResult = Done | Declined | LeftUndone;
 
-export type Done = {
-  readonly kind: 'DONE' | 'LEFT_TO_MAIN_PC';
+export type DoneWork = {
   /** What the marketplaces still have to do. */
   readonly taskIds?: readonly number[];
-  readonly adoptedCategory?: { readonly categoryId: string; readonly path: readonly string[] };
   readonly leftOutSwitches?: readonly z.infer<typeof excludedFromWithdrawal>[];
   /** The product is not sold there, though the seller has asked for it. */
   readonly excludedPlatformCodes?: readonly PlatformCode[];
+};
+
+export type Done = DoneWork & {
+  readonly kind: 'DONE' | 'LEFT_TO_MAIN_PC';
+  readonly adoptedCategory?: { readonly categoryId: string; readonly path: readonly string[] };
 };
 
 type Declined = {
@@ -67,13 +71,11 @@ type Declined = {
   readonly leftOutSwitches?: Done['leftOutSwitches'];
 };
 
-/** Applicable, as far as a preview can tell, and not done after all. */
-type LeftUndone = {
+/** Applicable, as far as a preview can tell, and not done after all. With tasks, all else is done, and lasts. */
+type LeftUndone = DoneWork & {
   readonly kind: 'LEFT_UNDONE';
   readonly reason: string;
   readonly errorNumber: string;
-  /** With them, what else was asked for has been done, and lasts. */
-  readonly taskIds?: readonly number[];
 };
 
 export const DONE: Done = { kind: 'DONE' };
@@ -138,7 +140,17 @@ export function doneUnlessRefused(
   }
 }
 
-/** The pages that have yet to follow a change. What becomes of the others later comes from another one. */
+/** The pages that have yet to be told how much there is to sell, or to end. */
+export function pageIdsToTellStockOf(seller: SellerState, changed: Product): readonly number[] {
+  return pageSyncsOf(settled(changed), sellerSettingsOf(seller))
+    .filter((sync) => isToldOfStock(sync) && !isReleased(seller, sync))
+    .map(({ page }) => page.listingPageId);
+}
+
+/**
+ * The pages that don't say yet what has changed, also where it has to wait for the seller. What becomes of the
+ * others later comes from another change.
+ */
 export function pageIdsBehindOf(
   seller: SellerState,
   changed: Product,
@@ -147,7 +159,6 @@ export function pageIdsBehindOf(
 ): readonly number[] {
   const product = settled(changed);
   const settings = sellerSettingsOf(seller);
-  const idsToSync = pageSyncsOf(product, settings).map(({ page }) => page.listingPageId);
   return product.listingSettings
     .filter(
       (setting) =>
@@ -157,10 +168,8 @@ export function pageIdsBehindOf(
     .flatMap((setting) =>
       setting.pages.filter(
         (page) =>
-          idsToSync.includes(page.listingPageId) ||
-          // What it is to say may have to wait for the seller.
-          (page.state !== 'ENDED' &&
-            page.lastSent?.contentHash !== shownHashOf(product, setting, page, settings)),
+          page.state !== 'ENDED' &&
+          page.lastSent?.contentHash !== shownHashOf(product, setting, page, settings),
       ),
     )
     .map(({ listingPageId }) => listingPageId);

@@ -195,21 +195,107 @@ test('a listing that would take its likes along stays, and the others are withdr
   ]);
 });
 
-test('a withdrawal is taken back in bulk as long as its page has not ended', async () => {
+test('a marketplace that lacks a setting or a login is told as left out, and the others get the listing', async () => {
+  const ids = [
+    put({ name: 'Mug' }),
+    put({ name: 'Cup' }),
+    // Its listing was made by hand, and has all that it needs there.
+    put({ name: 'Plate', listedOn: ['RAKUMA'] }),
+    put({ name: 'Bowl' }),
+  ];
+  const codes = ['MERCARI', 'RAKUMA'] as const;
+  server.change((state) => {
+    const seller = sellerOf(state);
+    for (const [place, id] of ids.entries()) {
+      const product = productOf(seller, id);
+      for (const code of codes) {
+        const setting = addListingSetting({ seller, state }, product, sellOn(state, code));
+        const isComplete = code === 'MERCARI' || place % 2 === 1;
+        setting.listingFields = isComplete ? { ...USUAL_LISTING_FIELDS[code] } : {};
+      }
+    }
+  });
+  const schedule = {
+    first_scheduled_at: '2026-04-02T11:00:00.000Z',
+    products_per_scheduled_time: 1,
+    scheduling_interval_minutes: 30,
+  };
+  const list = (creating_request_id: string, productIds: readonly number[]) =>
+    post('api/bulk-operations/', {
+      ...orderOf('START_LISTING', { platform_codes: codes, ...schedule }, productIds),
+      creating_request_id,
+    });
+  await list('first', ids.slice(0, 3));
+  const times = ids
+    .slice(0, 3)
+    .map((id) =>
+      productIn(id).listingSettings.flatMap(
+        ({ tasks }) => tasks[0]?.scheduledAt.slice(11, 16) ?? [],
+      ),
+    );
+  expect(times).toEqual([['11:00'], ['11:30', '11:30'], ['12:00']]);
+  server.change((state) => {
+    const account = accountInUseOf(sellerOf(state), 'RAKUMA');
+    if (account) account.externalAccountId = null;
+  });
+  await list('before the login', ids.slice(3));
+  const leftOut = { declined_reason_counts: [{ reason: 'NEEDS_SETTING', item_count: 1 }] };
+  expect((await get('api/bulk-operations/history/?offset=0&limit=9')).body).toMatchObject({
+    bulk_operations: [leftOut, leftOut],
+  });
+});
+
+test('a withdrawal is not done where the product was just being listed', async () => {
+  const id = put({ name: 'Mug', listedOn: ['MERCARI'] });
+  const platform_account_id = server.change((state) => {
+    const seller = sellerOf(state);
+    const code = sellOn(state, 'RAKUMA');
+    const setting = addListingSetting({ seller, state }, productOf(seller, id), code);
+    setting.listingFields = { ...USUAL_LISTING_FIELDS.RAKUMA };
+    return setting.platformAccountId;
+  });
+  await post(`api/products/${id}/start-listing/`, {
+    platform_codes: ['RAKUMA'],
+    scheduled_at: null,
+  });
+  const pc = { device_id: 'pc' };
+  const newPc = { ...pc, device_name: 'PC', should_take_over: false };
+  await post('api/platform-operating-devices/', newPc);
+  await post('api/listing-tasks/claim/', { ...pc, platform_account_id });
+  const everywhere = { platform_codes: ['MERCARI', 'RAKUMA'], listing_switch_ids: [] };
+  const order = { ...orderOf('WITHDRAW', everywhere, [id]), creating_request_id: 'one' };
+  expect((await post('api/bulk-operations/', order)).body.items_plan).toMatchObject({
+    applicable_item_count: 1,
+    left_out_listing_switches: [{ platform_code: 'RAKUMA' }],
+  });
+  server.change((state) => {
+    const [page] = productOf(sellerOf(state), id).listingSettings[0]?.pages ?? [];
+    if (page) page.state = 'ENDED';
+  });
+  expect((await get('api/bulk-operations/history/?offset=0&limit=9')).body).toMatchObject({
+    bulk_operations: [{ declined_reason_counts: [{ reason: 'LISTING_IN_PROGRESS' }] }],
+  });
+});
+
+test.each([
+  [null, { tasks: [], pages: [{ endingCause: null }] }],
+  // Until then it is not on sale.
+  ['2026-04-02T11:00:00.000Z', { tasks: [{}], pages: [{ endingCause: 'WITHDRAWN' }] }],
+])('listed in bulk before its page has ended, for %s', async (first_scheduled_at, left) => {
   const id = put({ name: 'Mug', listedOn: ['MERCARI'] });
   const platform_codes = ['MERCARI'];
-  const now = {
-    first_scheduled_at: null,
+  const schedule = {
+    first_scheduled_at,
     products_per_scheduled_time: null,
     scheduling_interval_minutes: null,
   };
   for (const order of [
     orderOf('WITHDRAW', { platform_codes, listing_switch_ids: [] }, [id]),
-    orderOf('START_LISTING', { platform_codes, ...now }, [id]),
+    orderOf('START_LISTING', { platform_codes, ...schedule }, [id]),
   ]) {
     await post('api/bulk-operations/', { ...order, creating_request_id: order.operation_kind });
   }
-  expect(productIn(id).listingSettings).toMatchObject([{ switches: [{ isOn: true }], tasks: [] }]);
+  expect(productIn(id).listingSettings).toMatchObject([{ switches: [{ isOn: true }], ...left }]);
 });
 
 test('nothing is promised for an account that was given up, and nothing waits for it', async () => {
@@ -222,6 +308,14 @@ test('nothing is promised for an account that was given up, and nothing waits fo
       is_irrevocability_confirmed: true,
       creating_request_id,
     });
+  const relist = (productId: number) =>
+    post('api/bulk-operations/start-relisting/', {
+      ...targets,
+      selected_product_ids: [productId],
+      platform_codes: ['MERCARI'],
+      creating_request_id: `relisting ${productId}`,
+    });
+  expect((await relist(put({ name: 'Bowl', listedOn: ['MERCARI'] }))).httpStatus).toBe(200);
   expect((await sendComment('before')).httpStatus).toBe(200);
   const withdrawal = orderOf('WITHDRAW', { platform_codes: ['MERCARI'], listing_switch_ids: [] }, [
     put({ name: 'Plate', listedOn: ['MERCARI'] }),
@@ -241,11 +335,7 @@ test('nothing is promised for an account that was given up, and nothing waits fo
     const account = accountInUseOf(seller, 'MERCARI');
     if (account) releaseAccount({ now: new Date(), seller, state }, account, 'RELINQUISHED');
   });
-  const relisting = { ...targets, platform_codes: ['MERCARI'], creating_request_id: 'relisting' };
-  for (const { body } of [
-    await sendComment('after'),
-    await post('api/bulk-operations/start-relisting/', relisting),
-  ]) {
+  for (const { body } of [await sendComment('after'), await relist(id)]) {
     expect(body.refusal_reason).toBe('NO_APPLICABLE_PRODUCTS');
   }
   const copying = await post('api/bulk-operations/preview/', orderOf('COPY_LISTING', {}, [id]));
@@ -259,6 +349,7 @@ test('nothing is promised for an account that was given up, and nothing waits fo
     { operation_kind: 'SET_STOCK', item_count_by_state: { FAILED: 1 } },
     { operation_kind: 'WITHDRAW', item_count_by_state: { FAILED: 1 } },
     { operation_kind: 'SEND_COMMENT', item_count_by_state: { FAILED: 1 } },
+    { operation_kind: 'RELIST', item_count_by_state: { FAILED: 1 } },
   ]);
   const { bulk_operation_id } = stockChange.body;
   const items = `api/bulk-operations/${bulk_operation_id}/items/?offset=0&limit=9&only_failed=false`;
@@ -320,6 +411,29 @@ test('a price change that stops halfway asks the seller, and leaves its products
     'ABORTED',
     'SUCCEEDED',
   ]);
+});
+
+test('a price that the seller types while a bulk price change runs is left as typed', async () => {
+  const ids = [put({ name: 'Mug' }), put({ name: 'Plate' })];
+  const adjustment = { kind: 'PERCENT', adjustment_value: '-10' };
+  const order = orderOf(
+    'SET_PRICE',
+    { base_price_change: { kind: 'ADJUST', amount: null, adjustment }, platform_price_changes: {} },
+    ids,
+  );
+  const start = { ...order, creating_request_id: 'prices' };
+  const { bulk_operation_id } = (await post('api/bulk-operations/', start)).body;
+  const edit = (id: number | undefined, content: object) =>
+    post(`api/products/${id}/edit-content/`, { ...content, is_code_clearing_confirmed: false });
+  await edit(ids[0], { base_price: 900 });
+  await edit(ids[1], { product: { name: 'Dish' } });
+  const path = `api/bulk-operations/${bulk_operation_id}`;
+  expect((await get(`${path}/pending-items/`)).body.pending_items).toMatchObject([
+    { product_id: ids[1] },
+  ]);
+  expect((await get(`${path}/items/?offset=0&limit=9&only_failed=false`)).body).toMatchObject({
+    bulk_operation_items: [{ state: 'SUPERSEDED' }, { state: 'PENDING' }],
+  });
 });
 
 test('a price that nobody can ask leaves its product as it is, and the other products go on', async () => {
@@ -486,6 +600,21 @@ test('failed listings are sent again once, and a price change that a marketplace
   });
   expect((await itemsOf(second)).bulk_operation_items).toMatchObject([
     { state: 'AWAITING_RESULT' },
+    { state: 'AWAITING_RESULT' },
+  ]);
+
+  // Whoever lists one of them from its own screen has yet to see whether it works.
+  server.change((state) => {
+    for (const { tasks } of productOf(sellerOf(state), ids[0] ?? 0).listingSettings) {
+      for (const task of tasks) task.state = 'FAILED';
+    }
+  });
+  await post(`api/products/${ids[0]}/start-listing/`, {
+    platform_codes: codes,
+    scheduled_at: null,
+  });
+  expect((await itemsOf(second)).bulk_operation_items).toMatchObject([
+    { state: 'SUPERSEDED' },
     { state: 'AWAITING_RESULT' },
   ]);
 

@@ -10,6 +10,7 @@ import {
   type BulkWork,
   DECLINE_ERROR_NUMBERS,
   type DeclineReason,
+  type DoneWork,
   declined,
   type WorkResult,
 } from './bulkKind.ts';
@@ -69,8 +70,9 @@ export function workOn(
     if (!product) return { ...target, result: absentResultOf(absentReason) };
     const before: Product = settled(product);
     const result = work(surroundings, product, doneCount);
-    if (result.kind === 'DONE' || result.kind === 'LEFT_TO_MAIN_PC') doneCount += 1;
-    else if (!('taskIds' in result)) seller.products[place] = before;
+    const isDone = result.kind === 'DONE' || result.kind === 'LEFT_TO_MAIN_PC';
+    if (isDone || 'taskIds' in result) doneCount += 1;
+    else seller.products[place] = before;
     return { ...target, result };
   });
 }
@@ -109,12 +111,7 @@ export function operationItemOf({ name, productId, result }: WorkedTarget): NewB
   const item = { productId, targetName: name };
   switch (result.kind) {
     case 'DONE':
-      return {
-        ...item,
-        outcome: 'DONE',
-        taskIds: [...(result.taskIds ?? [])],
-        excludedPlatformCodes: [...(result.excludedPlatformCodes ?? [])],
-      };
+      return { ...item, ...workToKeepOf(result), outcome: 'DONE' };
     case 'LEFT_TO_MAIN_PC':
       return item;
     case 'DECLINED': {
@@ -123,10 +120,14 @@ export function operationItemOf({ name, productId, result }: WorkedTarget): NewB
       return { ...item, outcome: 'DECLINED', reason, errorNumber };
     }
     case 'LEFT_UNDONE': {
-      const { errorNumber, reason, taskIds = [] } = result;
-      return { ...item, outcome: 'DECLINED', reason, errorNumber, taskIds: [...taskIds] };
+      const { errorNumber, reason } = result;
+      return { ...item, ...workToKeepOf(result), outcome: 'DECLINED', reason, errorNumber };
     }
   }
+}
+
+function workToKeepOf({ excludedPlatformCodes = [], taskIds = [] }: DoneWork) {
+  return { excludedPlatformCodes: [...excludedPlatformCodes], taskIds: [...taskIds] };
 }
 
 /** Products that were deleted meanwhile have moved those behind them. */

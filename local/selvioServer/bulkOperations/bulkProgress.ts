@@ -4,7 +4,7 @@ import { importRequestsOf } from '../imports/importRequests.ts';
 import type { ListingPage } from '../listings/listing.ts';
 import { isHeldByMismatch } from '../listings/mismatches.ts';
 import { needsSettingsOf } from '../listings/needsSettings.ts';
-import { pageSyncsOf } from '../listings/pageSync.ts';
+import { type PageSync, pageSyncsOf } from '../listings/pageSync.ts';
 import { commentTasksOf } from '../messages/commentTasks.ts';
 import { isReleased } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
@@ -125,6 +125,16 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
     };
     standings.set(id, [...(standings.get(id) ?? []), standing]);
   };
+  const putPage = (
+    account: Parameters<typeof isReleased>[1],
+    state: string,
+    { page, part }: { readonly page: ListingPage; readonly part: TaskStanding['part'] },
+  ) => {
+    if (isReleased(seller, account)) {
+      const reason = 'PLATFORM_ACCOUNT_RELEASED';
+      put(page.listingPageId, 'FAILED', 'E-PLATFORMACCOUNT-102', { page, part, reason });
+    } else put(page.listingPageId, state, page.contentIssue?.errorNumber ?? null, { page, part });
+  };
   for (const product of seller.products) {
     const incompleteIds = needsSettingsOf(product, settings).map(({ subjectId }) => subjectId);
     for (const setting of product.listingSettings) {
@@ -133,26 +143,21 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
         const isHeld = state === 'WAITING' && incompleteIds.includes(listingTaskId);
         put(listingTaskId, isHeld ? 'WARNING_HELD' : state, failure?.errorNumber ?? null);
       }
-      if (isReleased(seller, setting)) continue;
       for (const page of setting.pages) {
-        const { contentIssue, listingPageId } = page;
+        const { contentIssue } = page;
         const isHeld =
           page.state !== 'ENDED' &&
-          (incompleteIds.includes(listingPageId) ||
+          (incompleteIds.includes(page.listingPageId) ||
             isHeldByMismatch(product, setting, page, settings));
         const state =
           (contentIssue && STATE_OF_CONTENT_ISSUE[contentIssue.state]) ??
           (isHeld ? 'WARNING_HELD' : null);
-        if (!state) continue;
-        put(listingPageId, state, contentIssue?.errorNumber ?? null, { page, part: 'CONTENT' });
+        if (state) putPage(setting, state, { page, part: 'CONTENT' });
       }
     }
-    for (const { content, page, platformAccountId } of pageSyncsOf(product, settings)) {
-      const place = { page, part: content ? null : 'STOCK' } as const;
-      if (isReleased(seller, { platformAccountId })) {
-        const reason = 'PLATFORM_ACCOUNT_RELEASED';
-        put(page.listingPageId, 'FAILED', 'E-PLATFORMACCOUNT-102', { ...place, reason });
-      } else put(page.listingPageId, 'WAITING', null, place);
+    for (const sync of pageSyncsOf(product, settings)) {
+      const part = sync.content ? (isToldOfStock(sync) ? null : 'CONTENT') : 'STOCK';
+      putPage(sync, 'WAITING', { page: sync.page, part });
     }
   }
   for (const { importRequestId, state } of importRequestsOf(seller).requests) {
@@ -163,6 +168,13 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
     put(commentTaskId, state, errorNumber);
   }
   return standings;
+}
+
+/** The page is to sell more or less than before, or to end. */
+export function isToldOfStock({ action, variations }: PageSync): boolean {
+  return (
+    action !== 'KEEP' || variations.some(({ change }) => change === 'LOWER' || change === 'RAISE')
+  );
 }
 
 /** Of a listing that was sold or ended before it could be imported. */

@@ -153,7 +153,7 @@ export const bulkSendingRoutes: readonly Route[] = [
           throw refused('PRICES_CHANGED_SINCE_READ', NOT_SENDABLE);
         }
         if (canHavePrices(product, new_prices, seller, now)) {
-          replacingFailedItems(seller, () => {
+          replacingFailedItems(surroundings, () => {
             changeProductPrices(seller, product, new_prices, now);
             product.listingSettings.forEach(retryPageSyncsOf);
           });

@@ -53,7 +53,7 @@ export const bulkStartingRoutes: readonly Route[] = [
         creatingRequestId: body.creating_request_id,
         parameters: parametersToKeep(surroundings, body),
         items: () => {
-          const { targets, worked } = replacingFailedItems(surroundings.seller, () =>
+          const { targets, worked } = replacingFailedItems(surroundings, () =>
             carryOut(surroundings, body),
           );
           plan = itemsPlanOf(targets, worked);

@@ -10,7 +10,7 @@ import {
   DONE,
   declined,
   doneUnlessRefused,
-  pageIdsBehindOf,
+  pageIdsToTellStockOf,
 } from './bulkKind.ts';
 
 const MAX_STOCK = 2_147_483_647;
@@ -75,7 +75,7 @@ export const CATALOGUE_KINDS = {
         changeWhatIsSold(surroundings, product, confirmation, () =>
           changeStock(product, variationId, newStock),
         );
-        return { kind: 'DONE', taskIds: pageIdsBehindOf(surroundings.seller, product) };
+        return { kind: 'DONE', taskIds: pageIdsToTellStockOf(surroundings.seller, product) };
       },
     'STOCK_NO_VARIATION',
   ),
@@ -117,7 +117,7 @@ export const CATALOGUE_KINDS = {
         () => trashProduct(surroundings, product, true),
       );
       return result.kind === 'DONE'
-        ? { ...result, taskIds: pageIdsBehindOf(surroundings.seller, product) }
+        ? { ...result, taskIds: pageIdsToTellStockOf(surroundings.seller, product) }
         : result;
     },
     'TRASHING_PRODUCT_ABSENT',

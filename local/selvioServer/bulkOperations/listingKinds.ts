@@ -6,7 +6,7 @@ import {
   variationIdsOn,
 } from '../listings/listing.ts';
 import { isUnderWay, taskOfSwitch } from '../listings/listingTasks.ts';
-import { startListing } from '../listings/startListing.ts';
+import { type PlatformOutcome, startListing } from '../listings/startListing.ts';
 import { withdraw } from '../listings/withdraw.ts';
 import { productDeletingPageCountOf, switchesToWithdrawOf } from '../listings/withdrawalChoice.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
@@ -20,7 +20,7 @@ import {
   type DeclineReason,
   DONE,
   declined,
-  pageIdsBehindOf,
+  pageIdsToTellStockOf,
 } from './bulkKind.ts';
 
 /** What starts, moves and ends listings. */
@@ -69,7 +69,15 @@ export const LISTING_KINDS = {
       const excludedPlatformCodes = outcomes
         .filter(({ refusal_reason }) => refusal_reason === 'PLATFORM_NOT_SELECTED')
         .map(({ platform_code }) => platform_code);
-      return { kind: 'DONE', taskIds: [...new Set(newTaskIds)], excludedPlatformCodes };
+      const result = { taskIds: [...new Set(newTaskIds)], excludedPlatformCodes };
+      const isLeftOut = outcomes.some(
+        (one) =>
+          (one.refusal_reason === 'NEEDS_SETTING' || isLoginMissing(one)) &&
+          !isOnSale(surroundings.seller, product, [one.platform_code]),
+      );
+      return isLeftOut
+        ? { ...result, kind: 'LEFT_UNDONE', reason: 'NEEDS_SETTING', errorNumber: 'E-SWITCH-110' }
+        : { ...result, kind: 'DONE' };
     },
   ),
 
@@ -91,12 +99,19 @@ export const LISTING_KINDS = {
         product,
         ids.filter((id) => !idsToAskAbout.includes(id)),
       );
-      const taskIds = pageIdsBehindOf(surroundings.seller, product);
+      const taskIds = pageIdsToTellStockOf(surroundings.seller, product);
+      const result = { taskIds, leftOutSwitches: excluded };
       if (idsToAskAbout.length > 0) {
         const reason = 'PRODUCT_DELETION_NOT_CONFIRMED';
-        return { kind: 'LEFT_UNDONE', reason, errorNumber: 'E-SWITCH-306', taskIds };
+        return { ...result, kind: 'LEFT_UNDONE', reason, errorNumber: 'E-SWITCH-306' };
       }
-      return { kind: 'DONE', taskIds, leftOutSwitches: excluded };
+      // It will be on sale there.
+      const beingListed = excluded.find((one) => one.exclusion_reason === 'LISTING_IN_PROGRESS');
+      if (beingListed) {
+        const { error_number: errorNumber, exclusion_reason: reason } = beingListed;
+        return { ...result, kind: 'LEFT_UNDONE', reason, errorNumber };
+      }
+      return { ...result, kind: 'DONE' };
     },
   ),
 
@@ -122,11 +137,7 @@ export const LISTING_KINDS = {
   ),
 
   COPY_LISTING: bulkKind({}, () => (surroundings, product) => {
-    const isOnSale = product.listingSettings.some(
-      (one) =>
-        !isReleased(surroundings.seller, one) && one.pages.some(({ state }) => state === 'OPEN'),
-    );
-    if (isOnSale) return declined('PRODUCT_ON_SALE');
+    if (isOnSale(surroundings.seller, product)) return declined('PRODUCT_ON_SALE');
     if (product.bundleComponents) {
       return { kind: 'LEFT_UNDONE', reason: 'BUNDLE_PRODUCT', errorNumber: 'E-PRODUCT-342' };
     }
@@ -149,6 +160,26 @@ export const LISTING_KINDS = {
       },
   ),
 } as const satisfies Record<string, BulkKind>;
+
+/** Nobody has logged in there yet, and a later login lists nothing by itself. */
+function isLoginMissing({ listing_switch_outcomes }: PlatformOutcome): boolean {
+  return listing_switch_outcomes.some(({ unmet_existence_conditions }) =>
+    unmet_existence_conditions.includes('ACCOUNT_CANNOT_SELL'),
+  );
+}
+
+function isOnSale(
+  seller: SellerState,
+  { listingSettings }: Product,
+  codes: readonly PlatformCode[] = platformCode.options,
+): boolean {
+  return listingSettings.some(
+    (one) =>
+      codes.includes(one.platformCode) &&
+      !isReleased(seller, one) &&
+      one.pages.some(({ state }) => state === 'OPEN'),
+  );
+}
 
 /** Without those that the seller has turned off since. */
 function failedSwitchIdsOf({ listingSettings }: Product, code: PlatformCode): readonly number[] {

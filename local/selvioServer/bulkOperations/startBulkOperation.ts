@@ -85,6 +85,25 @@ export function isWaitingInBulkOperation(seller: SellerState, productId: number)
   );
 }
 
+/** A price that the seller sets on the product itself holds: it would be changed once more. */
+export function callOffPriceChange(seller: SellerState, productId: number): void {
+  for (const item of bulkOperationsOf(seller).operations.flatMap(({ items }) => items)) {
+    if (item.outcome === 'PENDING' && item.productId === productId) item.outcome = 'SUPERSEDED';
+  }
+}
+
+/** Their account was given up. Without these tasks, the items would count as done. */
+export function failItemsWaitingFor(seller: SellerState, listingTaskIds: readonly number[]): void {
+  const isWaiting = ({ outcome, taskIds }: BulkOperationItem) =>
+    outcome === 'DONE' && taskIds.some((id) => listingTaskIds.includes(id));
+  const { operations } = bulkOperationsOf(seller);
+  for (const item of operations.flatMap(({ items }) => items.filter(isWaiting))) {
+    item.outcome = 'FAILED';
+    item.reason = 'PLATFORM_ACCOUNT_RELEASED';
+    item.errorNumber = 'E-PLATFORMACCOUNT-102';
+  }
+}
+
 /** The same request once more gets the operation that it has started. */
 export function startBulkOperation(
   {

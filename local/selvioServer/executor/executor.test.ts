@@ -189,7 +189,7 @@ test('a variation that can not join its page yet is not tried again and again', 
   expect(await claimPageSyncs('SELL', 'MERCARI_SHOPS')).toEqual([]);
 });
 
-test('a bulk change of stock stays finished while later content is sent, also if some was refused', async () => {
+test('a bulk change of stock is finished once stock is told, whatever content is sent or refused', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI', 'MERCARI_SHOPS'] });
   const isBulkRunning = async () =>
     (await get('api/bulk-operations/running/')).body.bulk_operations.length > 0;
@@ -197,12 +197,12 @@ test('a bulk change of stock stays finished while later content is sent, also if
     change(coatId, (coat) => {
       coat.basePrice = basePrice;
     });
+  reprice(1200);
   await startInBulk(coatId, 'SET_STOCK', {
     stock_change_method: 'INCREASE_BY',
     stock_quantity: 5,
     page_ending_confirmed: true,
   });
-  reprice(1200);
   expect(await isBulkRunning()).toBe(true);
   time = new Date(time.getTime() + 1000);
   const [sync] = await claimPageSyncs('SELL', 'MERCARI_SHOPS');
@@ -249,6 +249,13 @@ test('what a marketplace does not take is told of the bulk change that it comes 
   expect(await statesOf([refused, again])).toEqual(['SUPERSEDED', 'AWAITING_RESULT']);
   await send();
   expect(await statesOf([taken, again])).toEqual(['SUCCEEDED', 'SUCCEEDED']);
+  const last = await shipFrom('NARA');
+  await send('REJECTED_BY_PLATFORM');
+  await post('api/platform-accounts/remove/', {
+    platform_account_id: accountId('MERCARI'),
+    confirmed_unsent_purchase_greeting_count: 0,
+  });
+  expect(await statesOf([again, last])).toEqual(['SUCCEEDED', 'FAILED']);
 });
 
 test('a bulk change has not arrived where the seller has yet to answer, which holds up no other one', async () => {

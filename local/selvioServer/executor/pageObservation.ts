@@ -114,7 +114,8 @@ function endPage(
   { page, product, setting }: PagePlace,
   cause: ListingPage['stopCause'],
 ): void {
-  if (page.endingCause === 'RELIST' && cause === 'SOLD') {
+  const isToBeReplaced = page.endingCause === 'RELIST' || page.endingCause === 'WITHDRAWN';
+  if (isToBeReplaced && cause === 'SOLD') {
     // Its piece may be the last: nothing takes its place by itself.
     const onPage = variationIdsOn(page);
     const ids = setting.switches

@@ -84,7 +84,7 @@ export function takePageSyncReport(
       break;
     case 'RELEASED':
       // A shop keeps a product with open orders: it goes on in place of the one that was to follow it.
-      if (page.endingCause === 'RELIST' && PLATFORMS[place.setting.platformCode].hasQuantity) {
+      if (page.endingCause && PLATFORMS[place.setting.platformCode].hasQuantity) {
         dropTasksOfPage(place.setting, page);
       }
       page.retry =

@@ -132,7 +132,7 @@ const listingPageRecord = z.object({
   state: z.enum(['OPEN', 'PAUSED', 'ENDED']).default('OPEN'),
   stopCause: stopCause.default('NONE'),
   /** Why it is to end although it could go on selling. */
-  endingCause: z.enum(['DUPLICATE', 'RELIST']).nullable().default(null),
+  endingCause: z.enum(['DUPLICATE', 'RELIST', 'WITHDRAWN']).nullable().default(null),
   openedAt: z.iso.datetime().nullable().default(null),
   endedAt: z.iso.datetime().nullable().default(null),
   /**

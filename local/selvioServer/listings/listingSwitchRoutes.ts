@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { replacingFailedItems } from '../bulkOperations/replacingFailedItems.ts';
 import {
   isWaitingInBulkOperation,
   startBulkOperation,
@@ -85,8 +86,10 @@ export const listingSwitchRoutes: readonly Route[] = [
     ({ body, slots, ...surroundings }) => {
       const product = productOf(surroundings.seller, slots.product_id);
       return {
-        platform_outcomes: body.platform_codes.map((code) =>
-          startListing(surroundings, product, code, body.scheduled_at),
+        platform_outcomes: replacingFailedItems(surroundings, () =>
+          body.platform_codes.map((code) =>
+            startListing(surroundings, product, code, body.scheduled_at),
+          ),
         ),
       };
     },

@@ -3,7 +3,7 @@ import type { Product } from '../products/product.ts';
 import { Refusal } from '../routeAnswer.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { chooseDestination } from './addListingSetting.ts';
-import { type ListingSetting, type PlatformCode, platformCode } from './listing.ts';
+import { type ListingSetting, type PlatformCode, platformCode, variationIdsOn } from './listing.ts';
 import { taskOfSwitch } from './listingTasks.ts';
 import { type ListingSurroundings, listSwitches, unmetConditionsOf } from './listSwitches.ts';
 import { isVariationNameMissing, needsSettingReasonsOf } from './needsSettings.ts';
@@ -62,6 +62,7 @@ export function startListing(
       needs_setting_reasons: [...reasons],
     };
   }
+  if (scheduledAt !== null) endWithdrawnPages(setting);
   const ids = chosenSwitchIds ?? setting.switches.map(({ listingSwitchId }) => listingSwitchId);
   for (const one of setting.switches) one.isOn ||= ids.includes(one.listingSwitchId);
   // What has failed or was held is tried anew.
@@ -83,6 +84,15 @@ export function startListing(
         : [...unmetConditionsOf(surroundings.seller, product, setting, one)],
     })),
   };
+}
+
+/** With their switches on again, they would sell on until the time planned for the new listing, and after it. */
+function endWithdrawnPages({ pages, switches }: ListingSetting): void {
+  const isOn = (id: number) => switches.some((one) => one.isOn && one.variationId === id);
+  for (const page of pages) {
+    const isWithdrawn = page.state !== 'ENDED' && !variationIdsOn(page).some(isOn);
+    if (isWithdrawn) page.endingCause ??= 'WITHDRAWN';
+  }
 }
 
 function settingOrRefusal(

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { changeProductPrices } from '../bulkOperations/changeProductPrices.ts';
+import { callOffPriceChange } from '../bulkOperations/startBulkOperation.ts';
 import { platformCode, variationIdsOn } from '../listings/listing.ts';
 import {
   priceOutsideRangeFields,
@@ -95,6 +96,11 @@ export const contentEditRoutes: readonly Route[] = [
       }
       for (const { edit, variation } of edits) editVariation(seller, product, variation, edit);
       editTexts(product, body.product ?? {});
+
+      const typedPrices = [base_price, ...variation_prices, ...platform_prices];
+      if (typedPrices.some((one) => one !== undefined)) {
+        callOffPriceChange(seller, product.productId);
+      }
 
       const outsideBefore = pricesOutsideRangeOf(seller, product);
       const newBasePrice = base_price ?? product.basePrice;

@@ -1,10 +1,11 @@
+import { failItemsWaitingFor } from '../bulkOperations/startBulkOperation.ts';
 import { giveUpImportsFrom } from '../imports/giveUpReading.ts';
+import type { ListingSetting } from '../listings/listing.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
 import { giveUpTasks, isInFlight } from '../listings/listingTasks.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { commentTasksOf } from '../messages/commentTasks.ts';
 import { purchaseGreetingTasksOf } from '../messages/purchaseGreetingTasks.ts';
-import type { Product } from '../products/product.ts';
 import { leaveToSeller, saleIntakesOf } from '../sales/saleIntakes.ts';
 import type { SellerState, ServerState } from '../sellerState.ts';
 import { accountInUseOf, addPlatformAccount, type PlatformAccount } from './platformAccounts.ts';
@@ -31,15 +32,12 @@ export function releaseAccount(
     comment.state = 'FAILED';
     comment.errorNumber = 'E-PLATFORMACCOUNT-102';
   }
-  const isWaiting = ({ listingSettings }: Product) =>
-    listingSettings.some(
-      (one) => one.platformAccountId === platformAccountId && one.tasks.length > 0,
-    );
-  for (const { listingSettings } of seller.products.filter(isWaiting)) {
-    for (const one of listingSettings) {
-      if (one.platformAccountId === platformAccountId) giveUpTasks(one, () => true);
-    }
-  }
+  const isWaiting = (one: ListingSetting) =>
+    one.platformAccountId === platformAccountId && one.tasks.length > 0;
+  const settings = seller.products.flatMap((one) => one.listingSettings.filter(isWaiting));
+  const taskIds = settings.flatMap(({ tasks }) => tasks.map((task) => task.listingTaskId));
+  failItemsWaitingFor(seller, taskIds);
+  for (const one of settings) giveUpTasks(one, () => true);
   if (sellerSettingsOf(seller).selectedPlatforms.includes(platformCode)) {
     prepareAccount(surroundings, platformCode);
   }
