@@ -12,6 +12,7 @@ import { duePageSyncsOf, keepQuantitiesGivenOut, type PageSync } from '../listin
 import { PLATFORMS } from '../masters/platforms.ts';
 import { type Route, route } from '../route.ts';
 import { skipped } from '../routeAnswer.ts';
+import { ordersBeforeImportOf } from '../sales/salesListRoutes.ts';
 import { tradesOfPage } from '../sales/tradeLookup.ts';
 import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, type SellerState } from '../sellerState.ts';
@@ -206,11 +207,13 @@ function pageSyncToSendOf(seller: SellerState, sync: PageSync, settings: SellerS
     should_accept_platform_warnings: settings.shouldAcceptPlatformWarnings,
     should_delete_product: sync.ending?.isForGood ?? false,
     last_sent_listing_fields: page.lastSent?.listingFields ?? {},
-    trades_applied_to_stock: tradesOfPage(seller, page).flatMap(
-      ({ trade: { externalSaleId, externalVariantId } }) =>
-        externalSaleId !== null && externalVariantId !== null
-          ? [{ external_sale_id: externalSaleId, external_variant_id: externalVariantId }]
-          : [],
+    trades_applied_to_stock: [
+      ...tradesOfPage(seller, page).map(({ trade }) => trade),
+      ...ordersBeforeImportOf(settled(seller), sync.platformAccountId, page),
+    ].flatMap(({ externalSaleId, externalVariantId }) =>
+      externalSaleId !== null && externalVariantId !== null
+        ? [{ external_sale_id: externalSaleId, external_variant_id: externalVariantId }]
+        : [],
     ),
   };
 }

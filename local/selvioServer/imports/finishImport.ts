@@ -44,7 +44,9 @@ export function finishImport(
   const asking = read.filter(
     (one) =>
       !one.request.isAnswered &&
-      (openMismatchesOf(seller, one).length > 0 || (!isSold && emptyVariationsOf(one).length > 0)),
+      // A stock that is empty by now has sold since the seller linked the listing, which is to end.
+      (openMismatchesOf(seller, one).some(({ selvioStock }) => selvioStock > 0) ||
+        (!isSold && emptyVariationsOf(one).length > 0)),
   );
   if (asking.length > 0) {
     for (const one of asking) one.request.state = 'AWAITING_ANSWER';

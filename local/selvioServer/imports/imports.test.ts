@@ -562,6 +562,24 @@ test.each([
   ]);
 });
 
+test('what sells elsewhere while a shop’s listing is being linked leaves the shop without a question', async () => {
+  const product = server.change((state) =>
+    putProduct(state, { name: 'Mug', listedOn: ['MERCARI'] }),
+  );
+  const link_variations = [
+    { external_variant_id: 'only', variation_id: product.variations[0]?.variationId },
+  ];
+  const link = { link_target_product_id: product.productId, link_variations };
+  await start('link', itemOf([requestOf('MERCARI_SHOPS', 's1', link)]));
+  server.change((state) => {
+    const [mug] = sellerOf(state).products;
+    if (mug) recordSale(state, mug, { on: 'MERCARI', at: new Date() });
+  });
+  await readOn('MERCARI_SHOPS', { quantity: 1 });
+  const inShop = { platformCode: 'MERCARI_SHOPS', pages: [{}] };
+  expect(products()).toMatchObject([{ variations: [{ stock: 0 }], listingSettings: [{}, inShop] }]);
+});
+
 test.each([
   ['a new product has the pieces that were left', null, 'before', 2, 2],
   ['so has one that takes them over', 'COPY_PLATFORM_QUANTITY', 'before', 2, 2],
@@ -656,30 +674,76 @@ test.each(['linked', 'read'])(
   },
 );
 
-/** As the list of sales tells it. */
-const tellSale = async (external_item_id: string, external_variant_id: string) => {
+/** As the list of sales tells them. */
+const tellOrders = async (...sold_listings: object[]) => {
   const list = { platform_account_id: accountOn('MERCARI_SHOPS'), list_kind: 'ACTIVE' };
-  const sold = {
-    id_in_sales_list: 'o-1',
-    update_marker: { timestamp: new Date().toISOString(), order_status: null },
-    external_sale_ids: ['o-1'],
-    external_item_id,
-    external_variant_id,
-    quantity: 1,
-    sold_price: 1200,
-    trade_state: 'IN_PROGRESS',
-    url_id: null,
-    listed_at: null,
-  };
-  for (const sold_listings of [[], [sold]]) {
-    const page = { read_started_at: null, next_page_position: null, empty_message_shown: false };
-    const path = 'api/sales-list-read-progresses';
-    const { read_started_at } = (
-      await post(`${path}/accept-page/`, { ...list, ...page, sold_listings })
-    ).body;
-    await post(`${path}/finish-read/`, { ...list, read_started_at, stop_reason: null });
-  }
+  const page = { read_started_at: null, next_page_position: null, empty_message_shown: false };
+  const path = 'api/sales-list-read-progresses';
+  const { read_started_at } = (
+    await post(`${path}/accept-page/`, { ...list, ...page, sold_listings })
+  ).body;
+  await post(`${path}/finish-read/`, { ...list, read_started_at, stop_reason: null });
 };
+
+const orderOf = (
+  external_item_id: string,
+  external_variant_id: string,
+  { soldAt = new Date(), order_status = null as string | null } = {},
+) => ({
+  id_in_sales_list: 'o-1',
+  update_marker: { timestamp: soldAt.toISOString(), order_status },
+  external_sale_ids: ['o-1'],
+  external_item_id,
+  external_variant_id,
+  quantity: 1,
+  sold_price: 1200,
+  trade_state: 'IN_PROGRESS',
+  url_id: null,
+  listed_at: null,
+});
+
+const tellSale = async (external_item_id: string, external_variant_id: string) => {
+  await tellOrders();
+  await tellOrders(orderOf(external_item_id, external_variant_id));
+};
+
+test.each([
+  { firstRead: 'before the import', trades: [] },
+  { firstRead: 'after the import', trades: [] },
+  { firstRead: 'before the order', trades: [{ externalSaleId: 'o-1', shortages: [] }] },
+])(
+  'an order from before the import takes no piece as it is shipped: the list was first read $firstRead',
+  async ({ firstRead, trades }) => {
+    const soldAt = new Date(Date.now() - 3_600_000);
+    const tell = (order_status: string) =>
+      tellOrders(orderOf('s1', 'only', { soldAt, order_status }));
+    if (firstRead === 'before the import') await tell('STATUS_WAITING_SHIPPING');
+    if (firstRead === 'before the order') await tellOrders();
+    await start('1', itemOf([requestOf('MERCARI_SHOPS', 's1')]));
+    const only = { external_variation_id: 'only', variation_name: null, quantity: 4 };
+    await readOn('MERCARI_SHOPS', { variations: [{ ...only, sku_code: null, jan_code: null }] });
+    await tell('STATUS_COMPLETING');
+    expect(products()).toMatchObject([{ variations: [{ stock: 4 }], trades }]);
+
+    // Nor does the executor keep back a piece for it.
+    server.change((state) => {
+      const [variation] = sellerOf(state).products.flatMap(({ variations }) => variations);
+      if (variation) variation.stock = 3;
+    });
+    const { claimed_page_sync_tasks } = (
+      await post('api/page-sync-tasks/claim/', {
+        platform_account_id: accountOn('MERCARI_SHOPS'),
+        job_kind: 'PAGE_SYNC_TASKS_PROTECT',
+        logged_in_platform_account_ids: [],
+        device_id: 'pc',
+      })
+    ).body;
+    expect(claimed_page_sync_tasks[0]?.page_sync_to_send.trades_applied_to_stock).toContainEqual({
+      external_sale_id: 'o-1',
+      external_variant_id: 'only',
+    });
+  },
+);
 
 test.each(['before', 'after'])(
   'the last piece sells while it is imported: the sale told %s the reading leaves nothing to ask',

@@ -91,7 +91,8 @@ export function linkListing(
   }
   const page = setting.pages.at(-1);
   if (!page) return false;
-  Object.assign(page, standing, { endedAt: null, endingCause: null });
+  const quantityReadAt = hasQuantity ? listing.claimedAt : null;
+  Object.assign(page, standing, { endedAt: null, endingCause: null, quantityReadAt });
   dropTasksOfPage(setting, page);
   if (hasQuantity && page.lastSent) {
     // The marketplace hears of the product's stock where it knows another one.

@@ -134,6 +134,8 @@ const listingPageRecord = z.object({
   /** Why it is to end although it could go on selling. */
   endingCause: z.enum(['DUPLICATE', 'RELIST', 'WITHDRAWN']).nullable().default(null),
   openedAt: z.iso.datetime().nullable().default(null),
+  /** Of an imported page that sells several pieces: its quantity lacked what was sold before. */
+  quantityReadAt: z.iso.datetime().nullable().default(null),
   endedAt: z.iso.datetime().nullable().default(null),
   /**
    * Before anybody counted it. The page may still say that it is sold: until it is on sale again, only the

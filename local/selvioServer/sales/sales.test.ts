@@ -234,8 +234,10 @@ test('a sale of a listing that Selvio does not know waits for the seller, but no
     sellOn(state, 'MERCARI_SHOPS');
     return accountInUseOf(sellerOf(state), 'MERCARI_SHOPS')?.platformAccountId ?? 0;
   });
-  await readList(platformAccountId, [{ external_item_id: 'old' }]);
-  await readList(platformAccountId, [{ external_item_id: 'new' }, { external_item_id: 'old' }]);
+  const old = { external_item_id: 'old', id_in_sales_list: 'old' };
+  await readList(platformAccountId, [old]);
+  const shipped = { ...old, trade_state: 'COMPLETED' };
+  await readList(platformAccountId, [{ external_item_id: 'new' }, shipped]);
   expect(saleIntakesOf(sellerOf(server.state)).intakes).toMatchObject([
     { externalItemId: 'new', state: 'UNLINKED' },
   ]);

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { finishImportOfSold } from '../imports/finishImport.ts';
+import type { ListingPage } from '../listings/listing.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { isListOfDoneTrades } from '../masters/declarationRoutes.ts';
@@ -15,6 +16,7 @@ import {
   tradeOf,
 } from './saleIntakes.ts';
 import { forgetQuantity } from './sellFromPage.ts';
+import { putBack } from './soldPieces.ts';
 import { takeTradeState } from './takeTradeState.ts';
 import { tradeRecord } from './trade.ts';
 import { tradesOfPage } from './tradeLookup.ts';
@@ -51,6 +53,8 @@ const readProgressRecord = z.object({
         /** In milliseconds. 0 where the list doesn't tell it. */
         changedAt: z.number().default(0),
         readStartedAt: z.iso.datetime(),
+        /** From before Selvio knew the marketplace or the listing. */
+        isLeftOut: z.boolean().default(false),
       }),
     )
     .default({}),
@@ -117,11 +121,12 @@ export const salesListRoutes: readonly Route[] = [
         const isKnown = seen !== undefined && !isNews;
         if (isKnown) seen.externalSaleId = latest.externalSaleId;
         else {
-          seenSales[sale] = { ...latest, readStartedAt };
+          const wasLeftOut = earlierEndAt === 0 && isLeftOut(seller, body, sale);
           if (earlierEndAt > 0) {
             endToldTrade(surroundings, progress, sold.external_item_id, earlierEndAt);
           }
-          takeSoldListing(surroundings, progress, sold);
+          const isTaken = takeSoldListing(surroundings, progress, sold, wasLeftOut);
+          seenSales[sale] = { ...latest, readStartedAt, isLeftOut: !isTaken };
         }
         // What a reading saw that broke off may have older sales behind it that nobody has read.
         isAllKnown &&=
@@ -189,6 +194,37 @@ export function changedAnswersOf(seller: SellerState) {
             lastFailedAt,
           }
         : [],
+  );
+}
+
+/** A trade that was open then stands in the list of done ones later. */
+function isLeftOut(
+  seller: SellerState,
+  { list_kind, platform_account_id }: z.infer<z.ZodObject<typeof listFields>>,
+  sale: string,
+): boolean {
+  return readProgressesOf(seller).progresses.some(
+    (one) =>
+      one.platformAccountId === platform_account_id &&
+      (one.listKind === 'ACTIVE' || one.listKind === list_kind) &&
+      one.seenSales[sale]?.isLeftOut,
+  );
+}
+
+/** Orders whose pieces were gone before the listing was imported, also those that the seller has put aside. */
+export function ordersBeforeImportOf(
+  seller: SellerState,
+  platformAccountId: number,
+  { listedVariations, quantityReadAt }: ListingPage,
+) {
+  const ordersBefore = readProgressesOf(seller)
+    .progresses.filter((one) => one.platformAccountId === platformAccountId)
+    .flatMap(({ seenSales }) => Object.entries(seenSales))
+    .filter(([, { changedAt }]) => changedAt < Date.parse(quantityReadAt ?? ''));
+  return listedVariations.flatMap(({ externalVariantId }) =>
+    ordersBefore
+      .filter(([sale]) => sale.endsWith(` ${externalVariantId}`))
+      .map(([, { externalSaleId }]) => ({ externalSaleId, externalVariantId })),
   );
 }
 
@@ -264,12 +300,17 @@ function endToldTrade(
   }
 }
 
-/** A new sale counts, and the trade of a known one may have come to its end. */
+/**
+ * A new sale counts, and the trade of a known one may have come to its end. False for one from before Selvio
+ * knew the marketplace, or a shop's listing: that came with the pieces which earlier orders had left. Lists go
+ * on telling of them as they are shipped.
+ */
 function takeSoldListing(
   surroundings: ListingSurroundings,
   { finishedReadStartedAt, listKind: kind, platformAccountId }: ReadProgress,
   sold: SoldListing,
-): void {
+  wasLeftOut: boolean,
+): boolean {
   const { now, seller } = surroundings;
   // The list tells the price of one piece.
   const soldPrice = sold.sold_price && Math.round(sold.sold_price * sold.quantity);
@@ -292,7 +333,7 @@ function takeSoldListing(
     // Whoever saw only the page took the price on it, and a buyer may have paid another one.
     trade.soldPrice = soldPrice ?? trade.soldPrice;
     takeTradeState(surroundings, known, tradeState);
-    return;
+    return true;
   }
   // The list tells it once, and the seller may answer much later.
   const intake = findSaleIntake(seller, sale);
@@ -305,18 +346,24 @@ function takeSoldListing(
       place.page.isOrderCancelled = true;
       if (intake) forgetSaleIntake(seller, intake);
     }
-    return;
+    return true;
   }
-  // Sold before Selvio knew the marketplace.
-  if (!place && finishedReadStartedAt === null) return;
+  const soldAt = sold.update_marker?.timestamp ?? now.toISOString();
+  const isBeforeImport = place !== null && soldAt < (place.page.quantityReadAt ?? '');
+  const isOld = wasLeftOut || finishedReadStartedAt === null;
+  if (isOld && (!place || isBeforeImport)) return false;
+  // The quantity that was read lacks them already.
+  const variationId = isBeforeImport && !intake && soldVariationIdOf(place, sale.externalVariantId);
+  if (variationId) putBack(seller, { variationId, quantity: sold.quantity });
   detectSale(surroundings, {
     ...sale,
     urlId: sold.url_id,
     detectedVia: 'SALES_LIST',
     quantity: sold.quantity,
     soldPrice,
-    soldAt: sold.update_marker?.timestamp ?? now.toISOString(),
+    soldAt,
     tradeState,
   });
   if (!place) finishImportOfSold(surroundings, sale);
+  return true;
 }

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
@@ -101,6 +101,7 @@ test('who has left hears that the reply was not sent', async () => {
 });
 
 test('a reply that may not have arrived is sent again under its id, a changed one is not', async () => {
+  onTestFinished(() => void vi.restoreAllMocks());
   const sent: ProductCommentReplyRequest[] = [];
   drawSection({
     productCommentsPort: {
@@ -120,6 +121,8 @@ test('a reply that may not have arrived is sent again under its id, a changed on
     await sendButton.click();
     await answerConfirmation(true);
     await vi.waitFor(() => expect(sent).toHaveLength(sentBefore + 1));
+    const anHourLater = Date.now() + 3_600_000;
+    vi.spyOn(Date, 'now').mockReturnValue(anHourLater);
   }
   await expect.element(page.getByText('コメントを送信しました。')).toBeVisible();
   await expect.element(reply).toHaveValue('');

@@ -44,16 +44,19 @@ export function useProductCommentReply({
   useReportUnsavedWork(UnsavedWorkKind.PRODUCT_INPUT, !isSending && replyBody.trim() !== '');
   /** From the question on. */
   const isBeingHandled = useRef(false);
+  /** A reply that is still in its box is the same one, however long the line was down. */
+  const lastRequestId = useRef('');
 
   const sendReply = async () => {
     if (!replyPort || isBeingHandled.current) return;
     isBeingHandled.current = true;
     if (await confirmDialog(replyConfirmationOf(replyBody, pages))) {
       const orderText = `reply to the comments of product ${reply.productId}: ${replyBody}`;
+      lastRequestId.current = bulkOrderIds.idOf(orderText, undefined, lastRequestId.current);
       const request = {
         ...reply,
         commentBody: replyBody,
-        creatingRequestId: bulkOrderIds.idOf(orderText),
+        creatingRequestId: lastRequestId.current,
       };
       setIsSending(true);
       const handling = await handlingOf('返事', async () =>

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Route, Routes, useLocation, useNavigate } from 'react-router';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
@@ -187,7 +187,10 @@ test('a copy takes over the name that was still being typed', async () => {
   await expect.poll(() => copyProduct).toHaveBeenCalledOnce();
 });
 
-test('a copy whose answer got lost keeps its id, also when the page was left in between', async () => {
+test.each([
+  { meanwhile: 'the page was left', nextVisit: 2, milliseconds: 0 },
+  { meanwhile: 'the line was down for an hour', nextVisit: 1, milliseconds: 3_600_000 },
+])('a copy whose answer got lost keeps its id, though $meanwhile', async (given) => {
   const copyProduct = vi
     .fn<ProductCopyServerPort['copyProduct']>()
     .mockResolvedValueOnce(NOT_REACHED)
@@ -212,7 +215,10 @@ test('a copy whose answer got lost keeps its id, also when the page was left in 
   const copy = () => chooseOperation('複製して新しい商品を作る');
   await copy();
   await expect.element(page.getByRole('alert')).toBeVisible();
-  drawAnew(pageOfVisit(2));
+  drawAnew(pageOfVisit(given.nextVisit));
+  const later = Date.now() + given.milliseconds;
+  onTestFinished(() => void vi.restoreAllMocks());
+  vi.spyOn(Date, 'now').mockReturnValue(later);
   await copy();
   await expect.element(opened(12)).toBeVisible();
   const [firstRequest, secondRequest] = copyProduct.mock.calls;

@@ -51,6 +51,8 @@ export function useProductCopyOperation({
   const leave = useLatestValue(useConfirmedLeaving());
   const isShown = useIsShown();
   const isRunning = useRef(false);
+  /** Pressed again after a failure, it is the same copy, however long the line was down. */
+  const lastRequestId = useRef('');
   const [failure, setFailure] = useState<{
     readonly sourceProductId: number;
     readonly notice: CustomerNotice;
@@ -63,7 +65,8 @@ export function useProductCopyOperation({
     // The copy takes over what the server has: texts and photos that are on their way belong to it.
     await account.flush();
     const orderText = `copy of product ${productId}`;
-    const answer = await serverPort.copyProduct(productId, bulkOrderIds.idOf(orderText));
+    lastRequestId.current = bulkOrderIds.idOf(orderText, undefined, lastRequestId.current);
+    const answer = await serverPort.copyProduct(productId, lastRequestId.current);
     isRunning.current = false;
     if (!shouldReuseCreatingRequestId(answer)) bulkOrderIds.markStarted(orderText);
     const outcome = productCopyOutcomeOf(answer);

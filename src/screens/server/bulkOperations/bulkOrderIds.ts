@@ -40,7 +40,7 @@ export class BulkOrderIds {
   /** Null as long as the storage takes it. */
   #unstoredText: string | null = null;
 
-  constructor(storage: TextStorage = sellerStorage, now: () => number = Date.now) {
+  constructor(storage: TextStorage = sellerStorage, now = () => Date.now()) {
     this.#storage = storage;
     this.#now = now;
   }
