@@ -59,6 +59,8 @@ function planSecondAccount(
   const { platformAccountId, platformCode } = account;
   const { pcs, server, time } = world;
   const marketplace = world.marketplaceOf(platformAccountId);
+  const isLoggingOut = random.branch(0x2100).happens(0.2);
+  if (isLoggingOut) slowPhotosDown(world, random.branch());
   server.platformAccounts.push(account);
   for (const product of products) {
     if (random.happens(0.5)) continue;
@@ -79,7 +81,18 @@ function planSecondAccount(
     time.runAfter(random.between(0, 40 * MINUTE), () => {
       const isSecond = marketplace.loggedInAccountIdOn(pc.deviceId) === platformAccountId;
       const accountId = isSecond ? firstAccountIdOf(platformCode) : platformAccountId;
+      if (isLoggingOut) world.logOut(pc, platformCode);
       logIn(world, random, { pc, marketplace, accountId });
+    });
+  }
+}
+
+/** So that a listing for one account is still on its way when the seller has changed to the other. */
+function slowPhotosDown({ pcs, time }: SimulatedWorld, random: SeededRandom): void {
+  for (const pc of pcs) {
+    pc.photosMilliseconds = random.between(0, 1.5 * MINUTE);
+    time.runAfter(45 * MINUTE, () => {
+      pc.photosMilliseconds = 0;
     });
   }
 }

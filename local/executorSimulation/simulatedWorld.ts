@@ -141,6 +141,14 @@ export class SimulatedWorld {
     return true;
   }
 
+  /** In the settings, before the seller logs in to another account. */
+  logOut(pc: SimulatedPc, platformCode: string): void {
+    if (!pc.isInUse) return;
+    this.log?.(`${pc.deviceId} logs out of ${platformCode}`);
+    const requestKind = ExecutorRequestKind.REPORT_LOGOUT_FROM_PLATFORM;
+    this.#executors.get(pc)?.takeExecutorRequest({ requestKind, platformCode });
+  }
+
   closeLoginWindow(pc: SimulatedPc, platformCode: string): void {
     this.#loginWindows.delete(`${pc.deviceId} ${platformCode}`);
     this.#reportLogin(pc, platformCode);

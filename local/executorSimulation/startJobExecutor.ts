@@ -62,6 +62,8 @@ export const startJobExecutor: ExecutorStart = (ports) => {
         executor.screenOperations.registerLoginOperationCompleted(request.platformCode);
       } else if (request.requestKind === ExecutorRequestKind.REPORT_LOGIN_WINDOW_OPENED) {
         executor.screenOperations.registerLoginWindowOpened(request.platformCode);
+      } else if (request.requestKind === ExecutorRequestKind.REPORT_LOGOUT_FROM_PLATFORM) {
+        executor.screenOperations.registerLogoutFromPlatform(request.platformCode);
       } else if (request.requestKind === ExecutorRequestKind.READ_LISTING_VARIATIONS) {
         const { externalItemId, platformAccountId } = request;
         void executor.screenOperations

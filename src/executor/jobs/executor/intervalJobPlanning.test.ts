@@ -46,14 +46,25 @@ test('a job that the queue refuses keeps no other from its run', async () => {
   expect(resendCount).toBe(countAtRefusal + 1);
 });
 
-test('a login check waits for the jobs of the account that is logged in', () => {
+test.each([
+  ['is logged in', ['4'], []],
+  ['was logged in, and has a job in progress', [], ['4']],
+])('a login check waits for the jobs of the account that %s', (_which, loggedIn, atWork) => {
   const added: QueuedJob[] = [];
+  const jobsInProgress = atWork.map((platformAccountId) => ({
+    platformAccountId,
+    jobKind: JobKind.LISTING_TASKS,
+    jobIdentity: `listing ${platformAccountId}`,
+  }));
   const planning = planningWith({
     accounts: {
       all: ['3', '4'].map(rakumaAccountOf),
-      loggedInAccountIds: () => new Set(['4']),
+      loggedInAccountIds: () => new Set(loggedIn),
     },
-    jobQueue: { current: createEmptyJobQueue, addJobs: (jobs) => added.push(...jobs) },
+    jobQueue: {
+      current: () => ({ waitingJobs: [], jobsInProgress }),
+      addJobs: (jobs) => added.push(...jobs),
+    },
   });
   planning.planIntervalJobs();
   const check = added.find(({ jobKind }) => jobKind === JobKind.LOGIN_CHECK);

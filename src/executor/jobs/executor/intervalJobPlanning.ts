@@ -179,17 +179,20 @@ export class IntervalJobPlanning {
   }
 
   #currentIntervalJobs(): readonly IntervalJob[] {
-    const { accounts, platformAdapters } = this.#ports;
+    const { accounts, jobQueue, platformAdapters } = this.#ports;
     const { categoryInferenceLoginDeclarations, inboxListDeclarations, selectedPlatformCodes } =
       this.#settings;
     const loggedInAccountIds = accounts.loggedInAccountIds();
+    // A job may go on for an account that the seller has logged out of.
+    const accountIdsAtWork = jobQueue
+      .current()
+      .jobsInProgress.filter(({ isStartedWithoutLogin }) => !isStartedWithoutLogin)
+      .map(({ platformAccountId }) => platformAccountId);
     return [
-      ...intervalJobsOfSeller(
-        accounts.all,
-        selectedPlatformCodes,
-        inboxListDeclarations,
-        loggedInAccountIds,
-      ),
+      ...intervalJobsOfSeller(accounts.all, selectedPlatformCodes, inboxListDeclarations, [
+        ...accountIdsAtWork,
+        ...loggedInAccountIds,
+      ]),
       ...categoryInferenceIntervalJobsOf(
         accounts.all,
         categoryInferenceLoginDeclarations,

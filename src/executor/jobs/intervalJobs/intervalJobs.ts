@@ -39,13 +39,14 @@ export function intervalJobsOfSeller(
   accounts: readonly AccountWithPlatform[],
   selectedPlatformCodes: readonly string[],
   inboxListDeclarations: readonly InboxListDeclaration[],
-  loggedInAccountIds: ReadonlySet<string>,
+  accountIdsInUse: readonly string[],
 ): readonly IntervalJob[] {
   // Whose jobs a login check must not run beside: it may find another login under them.
   const accountIdToCheckWith = (platformCode: string): string | undefined => {
-    const ofPlatform = accounts.filter((account) => account.platformCode === platformCode);
-    const loggedIn = ofPlatform.find((one) => loggedInAccountIds.has(one.platformAccountId));
-    return (loggedIn ?? ofPlatform[0])?.platformAccountId;
+    const ofPlatform = accounts
+      .filter((account) => account.platformCode === platformCode)
+      .map(({ platformAccountId }) => platformAccountId);
+    return accountIdsInUse.find((id) => ofPlatform.includes(id)) ?? ofPlatform[0];
   };
   const platformCodes = new Set([
     ...accounts.map(({ platformCode }) => platformCode),
