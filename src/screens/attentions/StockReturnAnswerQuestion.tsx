@@ -50,6 +50,7 @@ import {
   stockReturnSellingNoteOf,
   stockReturnUnsendableReasonOf,
 } from './stockReturnAnswer.ts';
+import type { AttentionAnswerPorts } from './useAttentionAnswerSending.ts';
 import type { TriedAnswer } from './useQuestionsInTurn.ts';
 
 /** Reads the asking product again, and gives why nothing must be sent. */
@@ -68,7 +69,7 @@ export function StockReturnAnswerQuestion({
   question: { subjectId: saleCancellationId },
   cancellationQuestion,
   product,
-  ports: { attentionAnswerServerPort: serverPort },
+  ports: { attentionAnswerServerPort: serverPort, saveInputBeforeListing },
   noticeBeforeSending,
   onSending,
   onSent,
@@ -76,7 +77,7 @@ export function StockReturnAnswerQuestion({
   readonly question: Pick<AttentionQuestion, 'subjectId'>;
   readonly cancellationQuestion: CancellationQuestion;
   readonly product: Pick<ProductDetail, 'listingSettings'>;
-  readonly ports: {
+  readonly ports: Pick<AttentionAnswerPorts, 'saveInputBeforeListing'> & {
     readonly attentionAnswerServerPort: Pick<AttentionAnswerServerPort, 'answerStockReturn'>;
   };
   readonly noticeBeforeSending: ProductNoticeBeforeSending;
@@ -98,17 +99,21 @@ export function StockReturnAnswerQuestion({
   const send = async () => {
     setIsSending(true);
     onSending?.();
-    // A piece that was put back by hand since would count twice.
-    const notice = await noticeBeforeSending(({ attentions = [] }) => {
-      const asked = attentions.find(
-        (one) => one.cancellationQuestion && one.subjectId === saleCancellationId,
-      );
-      // Without a question the server tells why.
-      return !asked ||
-        JSON.stringify(asked.cancellationQuestion) === JSON.stringify(cancellationQuestion)
-        ? null
-        : { text: '在庫か出品先が変わりました。もう一度ご確認ください。', errorNumber: '' };
-    });
+    const sentAnswer = stockReturnAnswerOf(cancellationQuestion, input);
+    const isListing = sentAnswer.listingSwitchIdsToList.length > 0;
+    const notice =
+      (isListing && (await saveInputBeforeListing?.())) ||
+      // A piece that was put back by hand since would count twice.
+      (await noticeBeforeSending(({ attentions = [] }) => {
+        const asked = attentions.find(
+          (one) => one.cancellationQuestion && one.subjectId === saleCancellationId,
+        );
+        // Without a question the server tells why.
+        return !asked ||
+          JSON.stringify(asked.cancellationQuestion) === JSON.stringify(cancellationQuestion)
+          ? null
+          : { text: '在庫か出品先が変わりました。もう一度ご確認ください。', errorNumber: '' };
+      }));
     if (notice) {
       setIsSending(false);
       const outcome = { isAnswered: false, shouldReread: false, notice };
@@ -120,7 +125,6 @@ export function StockReturnAnswerQuestion({
       input,
       declaredPlatforms,
     );
-    const sentAnswer = stockReturnAnswerOf(cancellationQuestion, input);
     const answer = await serverPort.answerStockReturn(saleCancellationId, sentAnswer);
     setIsSending(false);
     onSent({

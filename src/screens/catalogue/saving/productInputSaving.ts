@@ -22,8 +22,14 @@ export async function noticeOfInputHoldingListing(
       '保存しなかった変更があるため、出品していません。内容を確かめてから、再度お試しください。';
     return { text, errorNumber: '' };
   }
-  if (isSaved) return null;
-  const text = account.hasTextAwaitingButton()
+  return isSaved ? null : noticeOfUnsavedInput(account);
+}
+
+/** What stands there unsaved holds a listing, too, that can't wait for the saves under way. */
+export function noticeOfUnsavedInput({
+  hasTextAwaitingButton,
+}: Pick<SavingAccount, 'hasTextAwaitingButton'>): CustomerNotice {
+  const text = hasTextAwaitingButton()
     ? '変更を保存すると出品できます'
     : '保存できなかった入力を修正すると出品できます';
   return { text, errorNumber: '' };

@@ -155,6 +155,14 @@ export class SavedField<Value> {
     return this.#typed?.failure?.notice ?? null;
   }
 
+  /** For a text that would replace what another device has saved since the typing began. Null for others. */
+  noticeOfNewerValue(read: ReadValue<Value>): CustomerNotice | null {
+    const before = this.#typed?.before;
+    const now = this.#certainValueOver(read);
+    const isNewer = before !== undefined && now !== undefined && now.value !== before.value;
+    return isNewer && this.hasUnsavedText() ? SAVED_ELSEWHERE.notice : null;
+  }
+
   /** What applies as far as the seller knows: what was sent last, until a reading can tell better. */
   valueOver(read: ReadValue<Value>): Value {
     return this.#waiting ? this.#waiting.value : this.#sentValueOver(read);
@@ -187,11 +195,9 @@ export class SavedField<Value> {
   textAtClosing(read: ReadValue<Value>, isTextOf: TextTest<Value>): string | null {
     this.dropAppliedText(read, isTextOf, true);
     const text = this.textAtLeaving();
-    const before = this.#typed?.before;
-    const now = this.#certainValueOver(read);
-    if (text === null || !before || !now || now.value === before.value) return text;
-    const { failure = SAVED_ELSEWHERE } = this.#typed ?? {};
-    this.#typed = { text, state: TypedTextState.CHANGED, before, failure };
+    if (text === null || !this.#typed || !this.noticeOfNewerValue(read)) return text;
+    const { failure = SAVED_ELSEWHERE } = this.#typed;
+    this.#typed = { ...this.#typed, failure };
     this.#tellChange();
     this.#inputs.tellUnsaved(failure.notice);
     return null;

@@ -265,7 +265,8 @@ test('after a cancelled sale the stock comes back, and the product is listed whe
       excludedListingSwitches: [],
     },
   }));
-  drawSection({
+  const account = new SavingAccount({ tellUnsaved: () => {} });
+  const inputs = {
     product: productWith(
       attentionOf(AttentionKind.SALE_CANCELLATION_REPLY_AWAITED, 9, {
         subjectKind: AttentionSubjectKind.SALE_CANCELLATION,
@@ -275,12 +276,19 @@ test('after a cancelled sale the stock comes back, and the product is listed whe
     answerPorts: {
       attentionAnswerServerPort: { answerStockReturn } as unknown as AttentionAnswerServerPort, // no more is called
     },
-  });
+  };
+  drawSection(inputs, account);
   await button('対応する').click();
   await expect.element(page.getByText(/ラクマ・1 個/)).toBeVisible();
   await expect.element(button('この内容で送る')).toBeDisabled();
   await page.getByRole('radio', { name: '在庫を戻す', exact: true }).click();
   await page.getByRole('checkbox').click();
+  account.fieldOf('base-price').enterText('12a', '1200');
+  await button('この内容で送る').click();
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent('保存できなかった入力を修正すると出品できます');
+  account.fieldOf('base-price').dropText();
   await button('この内容で送る').click();
   await expect.element(page.getByText('出品の予定を作りました（1 件）。')).toBeVisible();
   expect(answerStockReturn).toHaveBeenCalledExactlyOnceWith(9, {

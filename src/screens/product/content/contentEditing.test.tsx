@@ -262,6 +262,19 @@ test('a sheet that closes over a newer description sends nothing, and tells it w
   expect(opened.sentEdits()).toEqual([]);
 });
 
+test('who types over a newer text is told before the button replaces it', async () => {
+  const opened = openedProduct(LISTED);
+  draw(<Section opened={opened} />);
+  await name.fill('長靴');
+  opened.store({ name: '革靴' });
+  await opened.reading.reread();
+  const notice = page.getByRole('alert');
+  await expect.element(notice).toMatchTextContent(/先に変更されています/);
+  await saveButton.click();
+  await expect.element(notice).not.toBeInTheDocument();
+  expect(opened.sentEdits()).toEqual([{ productFields: { name: '長靴' } }]);
+});
+
 test('a listing takes the name that is typed, also where its button takes no focus', async () => {
   const opened = openedProduct(DRAFT);
   draw(<Section opened={opened} />);

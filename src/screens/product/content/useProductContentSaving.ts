@@ -167,8 +167,9 @@ function useContentText({
     setRefusal(problem?.errorDescription ?? null);
     return !problem;
   };
+  const read = { value: readText, readingNumber };
   const { value, text, ...saved } = useSavedField<string>({
-    read: { value: readText, readingNumber },
+    read,
     textOf: (shownText) => shownText,
     readText: (enteredText) => (isAccepted(enteredText) ? { value: enteredText } : null),
     save,
@@ -176,7 +177,7 @@ function useContentText({
     place,
   });
   const savedField = place.account.fieldOf<string>(place.fieldId);
-  const { unsavedNotice, enterText, dropText } = saved;
+  const { enterText, dropText } = saved;
   const endTyping = (leaveOrClose: () => void) => () => {
     if (!isSavedByButton) leaveOrClose();
     else if (!savedField.hasUnsavedText()) dropText();
@@ -184,7 +185,7 @@ function useContentText({
   return {
     text,
     problemNotice: productTextProblemOf(field, text) && inputNotice,
-    unsavedNotice,
+    unsavedNotice: saved.unsavedNotice ?? savedField.noticeOfNewerValue(read),
     hasUnsavedText: savedField.hasUnsavedText(),
     isOnItsWay: value !== readText,
     enterText,

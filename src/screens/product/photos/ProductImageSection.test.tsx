@@ -107,9 +107,9 @@ const tile = (photoNumber: number) =>
   page.getByRole('button', { name: `${photoNumber} 枚目の画像を大きく表示` });
 const addition = page.getByRole('button', { name: '追加', exact: true });
 
-function dropFiles(place: Element, ids: readonly number[]) {
+function dropFiles(place: Element, ids: readonly number[], type = 'image/jpeg') {
   const dataTransfer = new DataTransfer();
-  for (const id of ids) dataTransfer.items.add(new File([`${id}`], `${id}.jpg`));
+  for (const id of ids) dataTransfer.items.add(new File([`${id}`], `${id}`, { type }));
   place.dispatchEvent(new DragEvent('drop', { bubbles: true, cancelable: true, dataTransfer }));
 }
 
@@ -131,6 +131,14 @@ test('photos dropped before an image go there, and beside the images to the end,
   await expect.element(page.getByRole('alert')).toBeVisible();
   expect(server.addProductImage).toHaveBeenCalledTimes(4);
   expect(server.reorderProductImages).toHaveBeenCalledTimes(1);
+});
+
+test('a film dropped with its photo is not shown to buyers, and the seller is told', async () => {
+  const { server } = drawSection([1]);
+  await expect.element(tile(1)).toBeVisible();
+  dropFiles(tile(1).element(), [7], 'video/quicktime');
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-659/);
+  expect(server.addProductImage).not.toHaveBeenCalled();
 });
 
 test('a photo that arrived without an answer is no failure once it is seen', async () => {

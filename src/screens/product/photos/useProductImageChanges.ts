@@ -18,6 +18,7 @@ import { PHOTOS_LANE } from '#screens/productFields/productSavingPlaces.ts';
 import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import { productContentNoticeOfFailedAnswer } from '../fields/contentSavingAnswers.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
+import { noticeOfNonPhotoFiles, sortOutPhotoFiles } from './photoFiles.ts';
 import { readPhotosIntoMemory } from './photoMemoryReading.ts';
 import {
   acceptDroppedImageFiles,
@@ -136,17 +137,24 @@ export function useProductImageChanges({
     isWritable: serverPort !== undefined,
 
     addPhotos: (files: readonly File[], target: ImageDropTarget) => {
-      const { acceptedFileCount, refusal } = acceptDroppedImageFiles(images.length, files.length);
+      // Beside a photo, a phone may have put a short film of it.
+      const { photoFiles, nonPhotoFileCount } = sortOutPhotoFiles(files);
+      const { acceptedFileCount, refusal } = acceptDroppedImageFiles(
+        images.length,
+        photoFiles.length,
+      );
       setNotice(
-        refusal && {
-          text: refusal.errorDescription.customerGuide,
-          errorNumber: refusal.errorDescription.number,
-        },
+        refusal
+          ? {
+              text: refusal.errorDescription.customerGuide,
+              errorNumber: refusal.errorDescription.number,
+            }
+          : noticeOfNonPhotoFiles(nonPhotoFileCount),
       );
       if (!serverPort || acceptedFileCount === 0) return;
       setMovedIds(null);
       void account.enqueue(PHOTOS_LANE, () =>
-        addPhotos(serverPort, files.slice(0, acceptedFileCount), target),
+        addPhotos(serverPort, photoFiles.slice(0, acceptedFileCount), target),
       );
     },
 

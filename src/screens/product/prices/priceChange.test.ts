@@ -151,6 +151,7 @@ test.each([
   [PERCENT, '１０．５', '1105'],
   [PERCENT, 'ー10', '900'],
   [YEN, '+200', '1200'],
+  [YEN, '+1,200', '2200'],
   [PERCENT, '10.555', '1000'],
   [YEN, '1.5', '1000'],
 ])('an adjustment of %s %s gives the price %s', (kind, valueText, priceText) => {

@@ -127,12 +127,16 @@ function readAdjustment({ kind, valueText }: AdjustmentForm): PriceAdjustment | 
   return adjustmentValue && { kind, adjustmentValue };
 }
 
-/** Full-width digits and points, and the lines that a Japanese keyboard gives for a minus, as ASCII. */
+/**
+ * Full-width digits and points, and the lines that a Japanese keyboard gives for a minus, as ASCII. Without
+ * the commas that the field itself shows: of -1,500 only the -1 would count.
+ */
 function plainNumberTextOf(text: string): string {
   return text
     .trim()
-    .replace(/[０-９．]/g, (character) => character.normalize('NFKC'))
-    .replace(/[−－ー]/g, '-');
+    .replace(/[０-９．，]/g, (character) => character.normalize('NFKC'))
+    .replace(/[−－ー]/g, '-')
+    .replace(/(?<=\d),(?=\d{3}(?!\d))/g, '');
 }
 
 /** Without the zeros at the end of a fraction. */

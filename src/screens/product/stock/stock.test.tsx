@@ -173,6 +173,18 @@ test('stock that comes back from 0 is listed where the seller chooses', async ()
   await dialog.getByRole('button', { name: 'やめる' }).click();
   await expect.element(stockOfBlue).toHaveValue('0');
 
+  // It would be listed at the price from before.
+  const basePrice = opened.account.fieldOf('base-price');
+  basePrice.enterText('12a', '1200');
+  await stockOfBlue.fill('3');
+  await userEvent.keyboard('{Enter}');
+  await dialog.getByRole('checkbox', { name: 'ラクマ' }).click();
+  await dialog.getByRole('button', { name: '出品する' }).click();
+  const notice = page.getByRole('alert');
+  await expect.element(notice).toMatchTextContent(/^保存できなかった入力を修正すると出品できます/);
+  expect(restoreStockFromZero).not.toHaveBeenCalled();
+  basePrice.dropText();
+
   await stockOfBlue.fill('3');
   await userEvent.keyboard('{Enter}');
   await dialog.getByRole('checkbox', { name: 'ラクマ' }).click();

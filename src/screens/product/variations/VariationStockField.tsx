@@ -2,6 +2,7 @@ import { StockChangeKind, StockSaveOutcome } from '#screens/catalogue/fields/sto
 import { stockRestorationScreenOperationOf } from '#screens/catalogue/operations/productScreenOperations.ts';
 import type { VariationStock } from '#screens/catalogue/product/detailSectionValues.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { noticeOfUnsavedInput } from '#screens/catalogue/saving/productInputSaving.ts';
 import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
@@ -101,7 +102,12 @@ export function VariationStockField({
       onNotices([], []);
       return StockSaveOutcome.NOT_SAVED;
     }
-    const refusal = await refusalOfRaise({ stockBefore: 0 });
+    const isListing = restoration.listingSwitchIdsToList.length > 0;
+    // The saves under way include this one, so that there is no waiting for them.
+    const refusal =
+      isListing && account.hasUnsavedText()
+        ? noticeOfUnsavedInput(account)
+        : await refusalOfRaise({ stockBefore: 0 });
     if (refusal) {
       onNotices([refusal], []);
       return StockSaveOutcome.NOT_SAVED;
