@@ -423,6 +423,21 @@ test('a listing that is told late ends as the second one, and leaves the relisti
   expect(await claimListingTask()).not.toBeNull();
 });
 
+test('a listing that the seller has taken back is not tried again, whatever its PC still reports', async () => {
+  startOn(putCoat({}), 'MERCARI');
+  const { claim_id, listing_task_id } = await claimListingTask();
+  time = new Date(time.getTime() + 121_000);
+  const taskPath = `api/listing-tasks/${listing_task_id}`;
+  expect((await post(`${taskPath}/cancel/`)).httpStatus).toBe(200);
+  await post(`${taskPath}/receive-report/`, {
+    claim_id,
+    report_kind: 'RELEASED',
+    release_reason: 'TRANSIENT_FAILURE',
+  });
+  time = new Date(time.getTime() + 121_000);
+  expect(await claimListingTask()).toBeNull();
+});
+
 test('a product that may have been listed without a report is merged into no other one', async () => {
   const [silentId, otherId] = [putCoat({}), putCoat({})];
   startOn(silentId, 'MERCARI');

@@ -116,6 +116,11 @@ export function hasUnendedPage(setting: ListingSetting, ownSwitch: ListingSwitch
   return unendedPagesOf(setting, ownSwitch).length > 0;
 }
 
+/** Whether another page of the variation would be the second one. */
+export function hasFirstPage(setting: ListingSetting, ownSwitch: ListingSwitch): boolean {
+  return unendedPagesOf(setting, ownSwitch).some(({ endingCause }) => endingCause !== 'DUPLICATE');
+}
+
 /** Where one page holds all variations, it is the page of each of them. */
 function unendedPagesOf(
   { pages, platformCode }: ListingSetting,

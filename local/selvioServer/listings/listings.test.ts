@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { importRequestRecord, importRequestsOf } from '../imports/importRequests.ts';
 import { putBundleProduct } from '../messages/bundleProduct.ts';
 import type { Product } from '../products/product.ts';
 import { productOf } from '../products/productLookup.ts';
 import { recordSale } from '../sales/recordSale.ts';
 import { preferenceToChange, sellerSettingsOf } from '../seller/sellerSettings.ts';
-import { sellerOf } from '../sellerState.ts';
+import { newId, sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
 import { putProduct, sellOn, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
 import { changeStock } from '../stock/changeStock.ts';
@@ -12,6 +13,7 @@ import { requestsTo } from '../testing/requestsTo.ts';
 import { addListingSetting } from './addListingSetting.ts';
 import type { ListingPage, ListingSetting, PlatformCode } from './listing.ts';
 import { pageSyncsOf } from './pageSync.ts';
+import { startListing } from './startListing.ts';
 
 let server: SelvioServer;
 let post: ReturnType<typeof requestsTo>['post'];
@@ -268,7 +270,7 @@ test('a page moves to another product, whose stock it then sells, and splits off
   });
   const [page] = pagesOf(sourceId);
   const targetVariationId = productOf(sellerOf(server.state), targetId).variations[0]?.variationId;
-  const relink = (stock?: number) => relinkTo(targetId, page, stock);
+  const relink = (enteredStock?: number) => relinkTo(targetId, page, { enteredStock });
   expect((await relink()).body).toMatchObject({
     refusal_reason: 'ZERO_STOCK_CHOICE_MISSING',
     zero_stock_variation_ids: [targetVariationId],
@@ -319,6 +321,21 @@ test('a page that joins one to be listed anew ends as the second one, and leaves
   ]);
 });
 
+test('a page that comes back while the second one is still to end sells on', async () => {
+  const [sourceId = 0, targetId = 0] = server.change((state) =>
+    [1, 2].map(() => putProduct(state, { listedOn: ['MERCARI'] }).productId),
+  );
+  const [own] = pagesOf(targetId);
+  await relinkTo(targetId, pagesOf(sourceId)[0]);
+  const split = await post(`api/listing-pages/${own?.listingPageId}/split/`, {
+    seen_product_id: targetId,
+    creating_request_id: 'split',
+    is_source_stock_page_ending_confirmed: true,
+  });
+  await relinkTo(targetId, pagesOf(split.body.product_id)[0]);
+  expect(pagesOf(targetId)).toMatchObject([{ endingCause: 'DUPLICATE' }, { endingCause: null }]);
+});
+
 test('a page that sold while the seller chose neither brings stock to the product it moves to nor lists it', async () => {
   const { sourceId, targetId } = server.change((state) => {
     const source = putProduct(state, { listedOn: ['MERCARI'] });
@@ -326,15 +343,54 @@ test('a page that sold while the seller chose neither brings stock to the produc
     const target = putProduct(state, { variations: [{ stock: 0 }] });
     return { sourceId: source.productId, targetId: target.productId };
   });
-  expect((await relinkTo(targetId, pagesOf(sourceId)[0], 1)).httpStatus).toBe(200);
+  expect((await relinkTo(targetId, pagesOf(sourceId)[0], { enteredStock: 1 })).httpStatus).toBe(
+    200,
+  );
   expect(productOf(sellerOf(server.state), targetId)).toMatchObject({
     variations: [{ stock: 0 }],
     listingSettings: [{ switches: [{ isOn: false }] }],
   });
 });
 
+test.each([
+  'is to be listed there itself',
+  'is to be listed elsewhere',
+  'gets another listing right now',
+])('a product whose only listing moves away stays when it %s', async (reason) => {
+  const [sourceId, targetId] = server.change((state) => {
+    const source = putProduct(state, { listedOn: ['MERCARI'] });
+    if (reason === 'gets another listing right now') {
+      const request = importRequestRecord.parse({
+        importRequestId: newId(state),
+        platformAccountId: source.listingSettings[0]?.platformAccountId,
+        externalItemId: 'm1',
+        linkTargetProductId: source.productId,
+      });
+      importRequestsOf(sellerOf(state)).requests.push(request);
+    }
+    if (reason === 'is to be listed elsewhere') {
+      const surroundings = { now: new Date(), seller: sellerOf(state), state };
+      const setting = addListingSetting(surroundings, source, sellOn(state, 'RAKUMA'));
+      setting.listingFields = USUAL_LISTING_FIELDS.RAKUMA;
+      startListing(surroundings, source, 'RAKUMA', null);
+    }
+    return [source.productId, putProduct(state, {}).productId];
+  });
+  const { body } = await relinkTo(targetId, pagesOf(sourceId)[0], {
+    isSourceListed: reason === 'is to be listed there itself',
+  });
+  expect(body).toEqual({ is_source_product_trashed: false });
+});
+
 /** With the stock that the seller enters where the product has none. */
-function relinkTo(targetId: number, page: ListingPage | undefined, entered_stock?: number) {
+function relinkTo(
+  targetId: number,
+  page: ListingPage | undefined,
+  {
+    enteredStock,
+    isSourceListed = false,
+  }: { enteredStock?: number; isSourceListed?: boolean } = {},
+) {
   const [listed] = page?.listedVariations ?? [];
   const variation_id = productOf(sellerOf(server.state), targetId).variations[0]?.variationId;
   return post(`api/listing-pages/${page?.listingPageId}/relink/`, {
@@ -346,11 +402,11 @@ function relinkTo(targetId: number, page: ListingPage | undefined, entered_stock
         variation_id,
       },
     ],
-    zero_stock_choices: entered_stock
-      ? [{ variation_id, choice: 'CONTINUE_WITH_STOCK', entered_stock }]
+    zero_stock_choices: enteredStock
+      ? [{ variation_id, choice: 'CONTINUE_WITH_STOCK', entered_stock: enteredStock }]
       : [],
     is_page_ending_confirmed: true,
-    should_turn_off_source_listing_switches: true,
+    should_turn_off_source_listing_switches: !isSourceListed,
     is_duplicate_product_merge: false,
     should_trash_emptied_source_product: true,
     device_id: null,

@@ -3,7 +3,7 @@ import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { type ListingPage, type ListingSetting, variationIdsOn } from './listing.ts';
 import { dropTasksOfPage } from './listingTasks.ts';
-import { hasUnendedPage } from './listSwitches.ts';
+import { hasFirstPage } from './listSwitches.ts';
 import { finalPriceOf, pageContentOf, shownContentOf } from './pageContent.ts';
 
 type Place = { readonly product: Product; readonly setting: ListingSetting };
@@ -54,7 +54,7 @@ export function movePage(
   const onPage = variationIdsOn(moved);
   const listedSwitches = target.setting.switches.filter((one) => onPage.includes(one.variationId));
   const isSecond =
-    page.state !== 'ENDED' && listedSwitches.some((one) => hasUnendedPage(target.setting, one));
+    page.state !== 'ENDED' && listedSwitches.some((one) => hasFirstPage(target.setting, one));
   // What was to take its place stays behind.
   moved.endingCause = isSecond ? 'DUPLICATE' : null;
   const withNewIds = <Known extends { readonly variationId: number }>(known: readonly Known[]) =>

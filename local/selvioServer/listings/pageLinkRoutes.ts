@@ -1,17 +1,19 @@
 import { z } from 'zod';
 import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
+import { hasPendingLinkRequest } from '../products/pendingLinkRequest.ts';
 import {
   type Product,
   productRecord,
   variationIdsOf,
   variationsInUse,
 } from '../products/product.ts';
+import { trashProduct } from '../products/productTrash.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import { tradesOfPage } from '../sales/tradeLookup.ts';
 import { isReleased } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
-import { newId } from '../sellerState.ts';
+import { newId, type SellerState } from '../sellerState.ts';
 import { startOnce } from '../startOnce.ts';
 import { changeStock } from '../stock/changeStock.ts';
 import { isLeased } from '../taskClaim.ts';
@@ -219,15 +221,11 @@ export const pageLinkRoutes: readonly Route[] = [
         switches.map(({ listingSwitchId }) => listingSwitchId),
       );
       if (body.should_turn_off_source_listing_switches) withdraw(source, sourceSwitchIds);
-      const shouldTrash = body.should_trash_emptied_source_product && isEmptied(source);
-      if (shouldTrash) {
-        withdraw(source, sourceSwitchIds);
-        source.isTrashed = true;
-        endIncompleteBundles(surroundings, variationIdsOf(source));
-      } else {
-        listSwitches(surroundings, source, setting, sourceSwitchIds);
-      }
-      return { is_source_product_trashed: shouldTrash ?? false };
+      listSwitches(surroundings, source, setting, sourceSwitchIds);
+      const shouldTrash =
+        body.should_trash_emptied_source_product === true && isEmptied(seller, source);
+      if (shouldTrash && !source.isTrashed) trashProduct(surroundings, source, true);
+      return { is_source_product_trashed: shouldTrash };
     },
   ),
 
@@ -346,7 +344,11 @@ export const pageLinkRoutes: readonly Route[] = [
   ),
 ];
 
-/** Neither a listing nor a sale is left. */
-function isEmptied({ listingSettings, trades }: Product): boolean {
-  return trades.length === 0 && listingSettings.every(({ pages }) => pages.length === 0);
+/** Neither a listing nor a sale is left, and no listing is on its way. */
+function isEmptied(seller: SellerState, product: Product): boolean {
+  return (
+    product.trades.length === 0 &&
+    product.listingSettings.every(({ pages, tasks }) => pages.length + tasks.length === 0) &&
+    !hasPendingLinkRequest(seller, product)
+  );
 }

@@ -5,7 +5,7 @@ import { settleSalesOf } from '../sales/saleIntakes.ts';
 import type { ListingPage } from './listing.ts';
 import { findPageOfItem, findSwitch } from './listingLookup.ts';
 import { dropTasksOfPage } from './listingTasks.ts';
-import { hasUnendedPage, type ListingSurroundings } from './listSwitches.ts';
+import { hasFirstPage, type ListingSurroundings } from './listSwitches.ts';
 import { openPage } from './openPage.ts';
 
 type CreatedListing = {
@@ -34,7 +34,7 @@ export function takeCreatedListing(
   if (findPageOfItem(seller, setting.platformAccountId, listing.external_item_id)) throw skipped();
 
   const listed = setting.switches.filter((one) => ids.includes(one.listingSwitchId));
-  const isSecond = listed.some((one) => hasUnendedPage(setting, one));
+  const isSecond = listed.some((one) => hasFirstPage(setting, one));
   // A second one leaves what is yet to follow the first.
   const ownTask = setting.tasks.find(
     ({ claim, listingSwitchIds }) =>

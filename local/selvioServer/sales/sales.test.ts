@@ -590,6 +590,27 @@ test.each([
   },
 );
 
+test('a page that was kept for the answer makes room for the listing that already waits', async () => {
+  putCoat(['RAKUMA'], 2);
+  seeSold('RAKUMA');
+  endTrade((surroundings, { product, trade }) => {
+    takeTradeState(surroundings, { product, trade }, 'CANCELLED');
+    const [page] = product.listingSettings[0]?.pages ?? [];
+    Object.assign(page ?? {}, { state: 'PAUSED', stopCause: 'TRADE_CANCELLED' });
+  });
+  const { post } = requestsTo(server);
+  const id = coat()?.trades[0]?.cancellation?.saleCancellationId;
+  await post(`api/sale-cancellations/${id}/answer-stock-return/`, {
+    stock_return_choice: 'RETURN_STOCK',
+    return_destination_variation_id: null,
+    listing_switch_ids_to_list: [],
+    component_return_destinations: [],
+  });
+  expect(coat()?.listingSettings).toMatchObject([
+    { tasks: [{ origin: 'RELIST_AFTER_SALE' }], pages: [{ endingCause: 'RELIST' }] },
+  ]);
+});
+
 test('the seller says which product an unknown listing was, and its trade may have ended meanwhile', async () => {
   putCoat([], 2);
   const platformAccountId = server.change((state) => {

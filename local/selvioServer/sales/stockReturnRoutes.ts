@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { findSwitch } from '../listings/listingLookup.ts';
-import { isInFlight, taskOfSwitch } from '../listings/listingTasks.ts';
+import { isInFlight, isInPlaceOf, taskOfSwitch } from '../listings/listingTasks.ts';
 import {
   hasPageToKeep,
   type ListingSurroundings,
@@ -79,9 +79,15 @@ export const stockReturnRoutes: readonly Route[] = [
         listing_switch_id: id,
         ...listAgain(surroundings, id),
       }));
-      // A page that does not go on is no longer kept for the answer.
-      const page = findPageOfTrade(seller, place)?.page;
-      if (page?.stopCause === 'TRADE_CANCELLED') page.stopCause = 'EXTERNAL';
+      // A page that does not go on is no longer kept for the answer, and makes room for what is to follow it.
+      const kept = findPageOfTrade(seller, place);
+      if (kept?.page.stopCause === 'TRADE_CANCELLED') {
+        const { page, setting } = kept;
+        page.stopCause = 'EXTERNAL';
+        if (setting.tasks.some((task) => isInPlaceOf(setting, page, task))) {
+          page.endingCause ??= 'RELIST';
+        }
+      }
 
       const idsOf = (kind: 'RELISTED' | 'RESUMED') =>
         outcomes.flatMap((one) =>
