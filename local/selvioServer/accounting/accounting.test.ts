@@ -104,6 +104,24 @@ test('a settlement finds its sale, and a cancelled one takes back what it had br
   ).toEqual([0, 1950, 0, -1950, 0]);
 });
 
+test('a settlement that names only its order finds the sale by its title and price', async () => {
+  server.change((state) => {
+    const variations = [{ name: 'S' }, { name: 'M' }];
+    const coat = putProduct(state, { name: 'コート', variations, listedOn: ['RAKUMA'] });
+    const at = new Date('2026-04-01T00:00:00Z');
+    for (const soldPrice of [900, 800]) recordSale(state, coat, { on: 'RAKUMA', at, soldPrice });
+  });
+  const rowOf = (オーダーID: string, 商品代金: string) => ({
+    ...{ 取引日: '2026年4月6日', 商品名: 'コート S', オーダーID, 商品代金 },
+  });
+  await importApril('RAKUMA', { source_settlements: [rowOf('1', '¥900'), rowOf('2', '¥700')] });
+  const { body } = await get(`api/accounting-screen/?${april}&offset=0&limit=50`);
+  expect(body.settlements).toMatchObject([
+    { gross_amount: 700, sale_match: { sale_match_state: 'SALE_NOT_RECORDED' } },
+    { gross_amount: 900, sale_match: { sale_match_state: 'MATCHED' } },
+  ]);
+});
+
 test('a file for the tax return is in balance, and holds only what the program can read', async () => {
   server.change((state) => {
     putProduct(state, { listedOn: ['MERCARI'] });

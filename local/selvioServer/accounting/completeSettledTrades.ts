@@ -11,9 +11,9 @@ export function completeSettledTrades(surroundings: ListingSurroundings): void {
   const matchOf = newSettlementMatching(seller);
   for (const settlement of settlementsOf(seller).settlements) {
     if (settlement.kind !== 'SALE' || settlement.dates.completed === null) continue;
-    const running = matchOf(settlement).trades.find(
-      ({ tradeState }) => tradeState === 'IN_PROGRESS',
-    );
+    const { isProductCertain, trades } = matchOf(settlement);
+    if (!isProductCertain) continue;
+    const running = trades.find(({ tradeState }) => tradeState === 'IN_PROGRESS');
     const place = running && findTrade(surroundings.seller, running.saleId);
     if (place) takeTradeState(surroundings, place, 'COMPLETED');
   }

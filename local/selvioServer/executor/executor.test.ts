@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addListingSwitch } from '../listings/addListingSetting.ts';
 import type { PlatformCode } from '../listings/listing.ts';
+import { findPageOfItem } from '../listings/listingLookup.ts';
 import { relist } from '../listings/relist.ts';
 import { reopenPage } from '../listings/reopenPage.ts';
 import { startListing } from '../listings/startListing.ts';
@@ -15,6 +16,7 @@ import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
 import { putProduct, sellOn, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
 import { changeStock } from '../stock/changeStock.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
+import { takePageAsSold } from './pageObservation.ts';
 
 const PC = { device_id: 'PC 1' };
 
@@ -408,6 +410,25 @@ test.each(['one', 'in bulk'])(
     expect(await claimListingTask()).not.toBeNull();
   },
 );
+
+test('what may have been listed anew is looked for, though the page before it turns out to be sold', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI'] });
+  relistOn(coatId);
+  const [ending] = await claimPageSyncs('PROTECT');
+  await reportSync(ending, { sent_page_operation: 'END' });
+  // Its report never comes.
+  expect(await claimListingTask()).not.toBeNull();
+  server.change((state) => {
+    const surroundings = { now: time, seller: sellerOf(state), state };
+    const itemId = pagesOf(coatId)[0]?.externalItemId ?? '';
+    const place = findPageOfItem(surroundings.seller, accountId('MERCARI') ?? 0, itemId);
+    if (place) takePageAsSold(surroundings, place, 'RECONCILE');
+  });
+  expect(productOf(sellerOf(server.state), coatId)).toMatchObject({
+    variations: [{ stock: 0 }],
+    listingSettings: [{ tasks: [{ state: 'UNCERTAIN' }] }],
+  });
+});
 
 test('a listing that is told late ends as the second one, and leaves the relisting of the first', async () => {
   const coatId = putCoat({});
