@@ -1,6 +1,7 @@
 import type { ListingPage } from '../listings/listing.ts';
 import { variationIdsOn } from '../listings/listing.ts';
 import type { findPage } from '../listings/listingLookup.ts';
+import { dropTasksOfPage } from '../listings/listingTasks.ts';
 import { type ListingSurroundings, listSwitches } from '../listings/listSwitches.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { notify } from '../notifications/notify.ts';
@@ -117,13 +118,7 @@ function endPage(
   const isToBeReplaced = page.endingCause === 'RELIST' || page.endingCause === 'WITHDRAWN';
   if (isToBeReplaced && cause === 'SOLD') {
     // Its piece may be the last: nothing takes its place by itself.
-    const onPage = variationIdsOn(page);
-    const ids = setting.switches
-      .filter(({ variationId }) => onPage.includes(variationId))
-      .map(({ listingSwitchId }) => listingSwitchId);
-    setting.tasks = setting.tasks.filter(
-      ({ listingSwitchIds }) => !listingSwitchIds.some((id) => ids.includes(id)),
-    );
+    dropTasksOfPage(setting, page);
     notify(surroundings, {
       kind: 'RELIST_SKIPPED',
       title: '再出品しませんでした',
