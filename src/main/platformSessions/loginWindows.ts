@@ -10,7 +10,7 @@ import type { HostAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 import { hostLog } from '../hostLog.ts';
 import type { ExecutorRequestRelay } from '../relays/executorRequestRelay.ts';
 import { answerWindowRequest, sendHostNotice } from '../windowChannels.ts';
-import { isWebAddress } from './cookieSessionPolicy.ts';
+import { isWebAddress, platformKeysOfSameLogin } from './cookieSessionPolicy.ts';
 import {
   decideLoginWindowStep,
   LoginWindowStep,
@@ -51,7 +51,8 @@ export class PlatformLoginWindows {
     });
     answerWindowRequest(BRIDGE_MEMBERS.platformSessionCloseLogin, (value) => {
       const { platformKey }: Record<string, unknown> = Object(value);
-      if (typeof platformKey === 'string') this.#windowByKey.get(platformKey)?.destroy();
+      if (typeof platformKey !== 'string') return DONE;
+      for (const key of platformKeysOfSameLogin(platformKey)) this.#windowByKey.get(key)?.destroy();
       return DONE;
     });
   }

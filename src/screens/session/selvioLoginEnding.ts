@@ -23,5 +23,9 @@ export function endSelvioLoginInWindow(refusedToken?: string): void {
 
 /** The seller's own logout. */
 export const WINDOW_SELVIO_LOGIN_ENDING = {
+  forgetRefreshToken: () => {
+    localStorage.removeItem(SelvioTokenStorageName.REFRESH);
+    windowBridge().writeStorageDown?.();
+  },
   endSelvioLogin: () => endSelvioLoginInWindow(),
 } as const;

@@ -114,6 +114,24 @@ test('a login that the server has ended is told on the desktop, a logout is not'
   expect(showDesktopNotice).toHaveBeenCalledOnce();
 });
 
+test.each([
+  ['lost', { username: 'seller@selvio.example', password: 'secret' }, 1],
+  ['ended by the seller', null, 0],
+])('a start without the login, which was %s', async (_, credentials, noticeCount) => {
+  const showDesktopNotice = vi.fn();
+  const storedLoginCredentials = vi.fn(async () => credentials);
+  vi.stubGlobal('selvioBridge', {
+    serverBaseUrl: 'none',
+    storedLoginCredentials,
+    desktopNotices: { showDesktopNotice, onDesktopNoticeOpened: () => () => {} },
+  });
+  drawApp();
+  // The login form fills itself with them, too.
+  await expect.poll(() => storedLoginCredentials).toHaveBeenCalledTimes(2);
+  await expect.element(loginForm).toBeVisible();
+  expect(showDesktopNotice).toHaveBeenCalledTimes(noticeCount);
+});
+
 test('the executor hears of a marketplace login that the seller has ended', async () => {
   const sendExecutorRequest = vi.fn(async () => null);
   const loginWindows = new EventTarget();

@@ -11,6 +11,8 @@ import {
 } from '#screens/session/selvioLogin/selvioLogin.ts';
 import { startDjangoTokenKeepAlive } from '#screens/session/selvioSession/tokenKeepAlive.ts';
 import { decideWindowServerBaseUrl } from '#screens/session/windowServerBaseUrl.ts';
+import { windowBridge } from '#shared/windowBridge/windowBridge.ts';
+import { LOGIN_ENDED_DESKTOP_NOTICE } from '../notices/desktopNoticePolicy.ts';
 import { SERVER_CONTACT_PAGE_PATH } from '../webScreen/frameLinks.ts';
 import { useSavingAtClosing } from './useSavingAtClosing.ts';
 
@@ -29,6 +31,7 @@ export function WindowPages() {
   useTokenKeepAlive();
   usePerformanceBufferClearing();
   useRestartAtSellerChange();
+  useNoticeOfLostLogin();
   return (
     <>
       <Suspense fallback={null}>
@@ -122,6 +125,19 @@ function useRestartAtSellerChange(): void {
     addEventListener('storage', restart);
     return () => removeEventListener('storage', restart);
   }, []);
+}
+
+/** After an update at night nobody sees the login screen. Whoever has logged out has left no credentials. */
+function useNoticeOfLostLogin(): void {
+  const { desktopNotices } = useScreenHost();
+  useEffect(() => {
+    if (isLoggedInToSelvio(localStorage.getItem(SelvioTokenStorageName.REFRESH))) return;
+    void windowBridge()
+      .storedLoginCredentials?.()
+      .then((credentials) => {
+        if (credentials) desktopNotices?.showDesktopNotice(LOGIN_ENDED_DESKTOP_NOTICE);
+      });
+  }, [desktopNotices]);
 }
 
 const PERFORMANCE_BUFFER_CLEARING_MILLISECONDS = 60_000;

@@ -21,7 +21,7 @@ test('the window restarts also when a marketplace login is left, and tells of it
             kind: platformCode === 'RAKUMA' ? 'CLEARING_FAILED' : 'LOGGED_OUT',
           }),
         },
-        selvioLoginEnding: { endSelvioLogin },
+        selvioLoginEnding: { forgetRefreshToken: () => {}, endSelvioLogin },
       }}
     />,
   );
@@ -46,7 +46,7 @@ test('the question names what another tab would lose', async () => {
       logoutPorts={{
         executorWindowForLogin: null,
         platformLogoutPort: null,
-        selvioLoginEnding: { endSelvioLogin: () => {} },
+        selvioLoginEnding: { forgetRefreshToken: () => {}, endSelvioLogin: () => {} },
       }}
       photoPostingProgress={photoPostingAtLogoutOf({})}
     />,

@@ -19,8 +19,8 @@ test.each<[string, string, Partial<WindowBridge>, string, string[]]>([
     'LOGGED_OUT',
     [
       'REPORT_LOGOUT_STARTED YAHOO_FURIMA',
-      'clear .yahoo.co.jp .paypayfleamarket.yahoo.co.jp',
       'close YAHOO',
+      'clear .yahoo.co.jp .paypayfleamarket.yahoo.co.jp',
       'REPORT_LOGOUT_FROM_PLATFORM YAHOO_FURIMA',
       'REPORT_LOGOUT_FROM_PLATFORM YAHOO_AUCTION',
     ],
@@ -30,7 +30,7 @@ test.each<[string, string, Partial<WindowBridge>, string, string[]]>([
     'RAKUMA',
     { platformSessionClear: async () => Promise.reject(new Error('gone')) },
     'CLEARING_FAILED',
-    ['REPORT_LOGOUT_STARTED RAKUMA'],
+    ['REPORT_LOGOUT_STARTED RAKUMA', 'close RAKUMA'],
   ],
   [
     'the profile of the Chrome decides, not the cookies beside it',

@@ -139,16 +139,15 @@ async function clearCookies(
   cookieDomains: readonly string[],
 ): Promise<PlatformLogoutOutcome> {
   if (!platformSessionClear) return BRIDGE_ABSENT;
-  const answer = await platformSessionClear({ platformKey, cookieDomains }).catch(notAnswered);
-  if (!answer.ok) return reportNotCleared(platformKey, answer.error);
-  // The page in it still shows the login.
+  // First, or the page in it may bring the login back.
   await platformSessionCloseLogin?.({ platformKey }).catch((failure: unknown) => {
     console.warn(
-      `[platformLogout] ${platformKey} のログインの窓を閉じられなかった（Cookie は消した）`,
+      `[platformLogout] ${platformKey} のログインの窓を閉じられなかった（Cookie を消しに進む）`,
       failure,
     );
   });
-  return LOGGED_OUT;
+  const answer = await platformSessionClear({ platformKey, cookieDomains }).catch(notAnswered);
+  return answer.ok ? LOGGED_OUT : reportNotCleared(platformKey, answer.error);
 }
 
 async function deleteChromeProfile(

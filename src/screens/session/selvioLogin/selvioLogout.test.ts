@@ -34,7 +34,10 @@ const ports: SelvioLogoutPorts = {
     steps.push('save');
     throw new Error('The line is down.');
   },
-  selvioLoginEnding: { endSelvioLogin: () => steps.push('end') },
+  selvioLoginEnding: {
+    forgetRefreshToken: () => steps.push('forget login'),
+    endSelvioLogin: () => steps.push('end'),
+  },
 };
 
 test('whatever fails after the executor stopped, the login ends', async () => {
@@ -45,7 +48,15 @@ test('whatever fails after the executor stopped, the login ends', async () => {
     isExecutorWindowStopped: true,
     unclearedPlatformCodes: ['MERCARI', 'RAKUMA'],
   });
-  expect(steps).toEqual(['stop', ...codes, 'forget accounts', 'forget photos', 'save', 'end']);
+  expect(steps).toEqual([
+    'stop',
+    'forget login',
+    ...codes,
+    'forget accounts',
+    'forget photos',
+    'save',
+    'end',
+  ]);
 });
 
 test.each([

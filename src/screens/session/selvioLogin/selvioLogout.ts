@@ -11,7 +11,10 @@ export type SelvioLogoutPorts = {
       isSellerLeaving: true,
     ) => Promise<{ readonly kind: string }>;
   } | null;
-  readonly selvioLoginEnding: { readonly endSelvioLogin: () => void };
+  readonly selvioLoginEnding: {
+    readonly forgetRefreshToken: () => void;
+    readonly endSelvioLogin: () => void;
+  };
   readonly saveTypedValues?: () => Promise<unknown>;
   readonly declinedAccountForgetting?: { readonly forgetDeclinedAccounts: () => void } | undefined;
   readonly startedPhotoPostingForgetting?:
@@ -37,6 +40,8 @@ export async function logOutOfSelvio(
   if (!(await isExecutorWindowStopped(ports))) {
     return { isExecutorWindowStopped: false, unclearedPlatformCodes: [] };
   }
+  // Selvio may end before the rest is done, with the PC for instance. Its next start must log nobody in.
+  ports.selvioLoginEnding.forgetRefreshToken();
   const unclearedPlatformCodes: string[] = [];
   for (const platformCode of platformCodes) {
     if (!(await isPlatformCleared(ports, platformCode))) unclearedPlatformCodes.push(platformCode);
