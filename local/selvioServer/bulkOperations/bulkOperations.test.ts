@@ -239,7 +239,13 @@ test('a marketplace that lacks a setting or a login is told as left out, and the
     if (account) account.externalAccountId = null;
   });
   await list('before the login', ids.slice(3));
-  const leftOut = { declined_reason_counts: [{ reason: 'NEEDS_SETTING', item_count: 1 }] };
+  // The products are on sale elsewhere: that has gone well.
+  const leftOut = {
+    excluded_platform_counts: [
+      { platform_code: 'RAKUMA', sell_refusal_reason: 'NEEDS_SETTING', item_count: 1 },
+    ],
+    item_count_by_state: { DECLINED: 0 },
+  };
   expect((await get('api/bulk-operations/history/?offset=0&limit=9')).body).toMatchObject({
     bulk_operations: [leftOut, leftOut],
   });

@@ -126,8 +126,16 @@ export function operationItemOf({ name, productId, result }: WorkedTarget): NewB
   }
 }
 
-function workToKeepOf({ excludedPlatformCodes = [], taskIds = [] }: DoneWork) {
-  return { excludedPlatformCodes: [...excludedPlatformCodes], taskIds: [...taskIds] };
+function workToKeepOf({
+  excludedPlatformCodes = [],
+  taskIds = [],
+  unreadyPlatformCodes = [],
+}: DoneWork) {
+  return {
+    excludedPlatformCodes: [...excludedPlatformCodes],
+    taskIds: [...taskIds],
+    unreadyPlatformCodes: [...unreadyPlatformCodes],
+  };
 }
 
 /** Products that were deleted meanwhile have moved those behind them. */

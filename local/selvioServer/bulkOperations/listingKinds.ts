@@ -69,15 +69,19 @@ export const LISTING_KINDS = {
       const excludedPlatformCodes = outcomes
         .filter(({ refusal_reason }) => refusal_reason === 'PLATFORM_NOT_SELECTED')
         .map(({ platform_code }) => platform_code);
-      const result = { taskIds: [...new Set(newTaskIds)], excludedPlatformCodes };
-      const isLeftOut = outcomes.some(
-        (one) =>
-          (one.refusal_reason === 'NEEDS_SETTING' || isLoginMissing(one)) &&
-          !isOnSale(surroundings.seller, product, [one.platform_code]),
-      );
-      return isLeftOut
-        ? { ...result, kind: 'LEFT_UNDONE', reason: 'NEEDS_SETTING', errorNumber: 'E-SWITCH-110' }
-        : { ...result, kind: 'DONE' };
+      const unreadyPlatformCodes = outcomes
+        .filter(
+          (one) =>
+            (one.refusal_reason === 'NEEDS_SETTING' || isLoginMissing(one)) &&
+            !isOnSale(surroundings.seller, product, [one.platform_code]),
+        )
+        .map(({ platform_code }) => platform_code);
+      return {
+        kind: 'DONE',
+        taskIds: [...new Set(newTaskIds)],
+        excludedPlatformCodes,
+        unreadyPlatformCodes,
+      };
     },
   ),
 

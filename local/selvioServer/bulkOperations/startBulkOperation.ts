@@ -41,6 +41,8 @@ const bulkOperationItemRecord = z.object({
   sentAt: z.iso.datetime().nullable().default(null),
   /** Chosen by the seller, who does not use them. */
   excludedPlatformCodes: z.array(platformCode).default([]),
+  /** Chosen, too, and left out for want of a setting or the login. */
+  unreadyPlatformCodes: z.array(platformCode).default([]),
   /** Of an import. */
   listing: z
     .object({ platformAccountId: z.int(), externalItemId: z.string() })

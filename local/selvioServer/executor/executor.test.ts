@@ -205,9 +205,11 @@ test('a bulk change of stock is finished once stock is told, whatever content is
     stock_quantity: 5,
     page_ending_confirmed: true,
   });
-  expect(await isBulkRunning()).toBe(true);
   time = new Date(time.getTime() + 1000);
-  const [sync] = await claimPageSyncs('SELL', 'MERCARI_SHOPS');
+  const [unsent] = await claimPageSyncs('SELL', 'MERCARI_SHOPS');
+  await reportSync(unsent, { should_send_again: true });
+  expect(await isBulkRunning()).toBe(true);
+  const [sync] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
   const details = { error_number: 'E-1', platform_error_code: null, platform_message: null };
   await reportSync(sync, {
     content_issue: { state: 'REJECTED_BY_PLATFORM', ...details },
@@ -429,6 +431,30 @@ test('what may have been listed anew is looked for, though the page before it tu
     listingSettings: [{ tasks: [{ state: 'UNCERTAIN' }] }],
   });
 });
+
+test.each<[PlatformCode, object]>([
+  ['MERCARI', { kind: 'PAGE_OBSERVED', observation_kind: 'SOLD' }],
+  ['MERCARI_SHOPS', { kind: 'RELEASED', release_reason: 'LOGGED_OUT', last_failure: null }],
+])(
+  'what was withdrawn on %s and planned anew is not on sale before, after %j',
+  async (code, page_sync_report) => {
+    const coatId = putCoat({ listedOn: [code] });
+    setStock(coatId, 2);
+    await post(`api/products/${coatId}/withdraw/`, {
+      platform_codes: [code],
+      listing_switch_ids: [],
+      confirmed_product_deleting_page_count: code === 'MERCARI_SHOPS' ? 1 : null,
+    });
+    const scheduled_at = new Date(time.getTime() + 24 * 60 * 60_000).toISOString();
+    await post(`api/products/${coatId}/start-listing/`, { platform_codes: [code], scheduled_at });
+    const [{ claim_id, page_sync_task_id }] = await claimPageSyncs('PROTECT', code);
+    const resultPath = `api/page-sync-tasks/${page_sync_task_id}/register-result/`;
+    await post(resultPath, { claim_id, page_sync_report });
+    expect(productOf(sellerOf(server.state), coatId).listingSettings).toMatchObject([
+      { tasks: [{ scheduledAt: scheduled_at }], pages: [{ endingCause: 'WITHDRAWN' }] },
+    ]);
+  },
+);
 
 test('a listing that is told late ends as the second one, and leaves the relisting of the first', async () => {
   const coatId = putCoat({});

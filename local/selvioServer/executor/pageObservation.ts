@@ -115,8 +115,7 @@ function endPage(
   { page, product, setting }: PagePlace,
   cause: ListingPage['stopCause'],
 ): void {
-  const isToBeReplaced = page.endingCause === 'RELIST' || page.endingCause === 'WITHDRAWN';
-  if (isToBeReplaced && cause === 'SOLD') {
+  if (page.endingCause === 'RELIST' && cause === 'SOLD') {
     // Its piece may be the last: nothing takes its place by itself.
     dropTasksOfPage(setting, page);
     notify(surroundings, {

@@ -83,8 +83,12 @@ export function takePageSyncReport(
       if (report.added_variations.length > 0) settleSalesOf(surroundings, place);
       break;
     case 'RELEASED':
-      // A shop keeps a product with open orders: it goes on in place of the one that was to follow it.
-      if (page.endingCause && PLATFORMS[place.setting.platformCode].hasQuantity) {
+      // A shop keeps a product with open orders: it goes on in place of the one that was to follow it by now.
+      if (
+        page.endingCause &&
+        PLATFORMS[place.setting.platformCode].hasQuantity &&
+        place.setting.tasks.some(({ scheduledAt }) => new Date(scheduledAt) <= surroundings.now)
+      ) {
         dropTasksOfPage(place.setting, page);
       }
       page.retry =
@@ -143,7 +147,7 @@ function takeFinishedSync(
   const { now, seller, state } = surroundings;
   const settings = sellerSettingsOf(seller);
   page.retry = null;
-  page.toldAt = page.claim?.claimedAt ?? null;
+  if (!report.should_send_again) page.toldAt = page.claim?.claimedAt ?? null;
   page.quantitiesGivenOut = [];
   if (page.state === 'PAUSED' && report.sent_quantities.some(({ quantity }) => quantity > 0)) {
     page.state = 'OPEN';

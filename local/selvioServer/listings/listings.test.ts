@@ -306,6 +306,21 @@ test('a page that was to be listed anew sells on for the product to which it mov
   expect(settingsOf(targetId)).toMatchObject([{ tasks: [], pages: [{ endingCause: null }] }]);
 });
 
+test('a page that was withdrawn does not come back with the product to which it moves', async () => {
+  const [sourceId = 0, targetId = 0] = server.change((state) =>
+    [putProduct(state, { listedOn: ['MERCARI'] }), putProduct(state, {})].map(
+      ({ productId }) => productId,
+    ),
+  );
+  await post(`api/products/${sourceId}/withdraw/`, {
+    platform_codes: ['MERCARI'],
+    listing_switch_ids: [],
+    confirmed_product_deleting_page_count: null,
+  });
+  expect((await relinkTo(targetId, pagesOf(sourceId)[0])).httpStatus).toBe(200);
+  expect(settingsOf(targetId)).toMatchObject([{ switches: [{ isOn: false }], pages: [{}] }]);
+});
+
 test('a page that joins one to be listed anew ends as the second one, and leaves the new listing', async () => {
   const [sourceId = 0, targetId = 0] = server.change((state) =>
     [1, 2].map(() => putProduct(state, { listedOn: ['MERCARI'] }).productId),

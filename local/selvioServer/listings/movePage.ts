@@ -37,8 +37,8 @@ export function keepTitleAndPrice(
 }
 
 /**
- * The page belongs to another product from now on, and sells its stock. What it says stays as it is until
- * that product changes. A sync under way is no longer heard.
+ * The page belongs to another product from now on, and sells its stock, unless it was withdrawn. What it says
+ * stays as it is until that product changes. A sync under way is no longer heard.
  */
 export function movePage(
   seller: SellerState,
@@ -79,6 +79,10 @@ export function movePage(
     observed: { fields: null, prices: withNewIds(page.observed.prices) },
   });
   if (page.state === 'ENDED') return;
-  for (const one of listedSwitches) one.isOn = true;
+  const soldIds = variationIdsOn(page);
+  const isWithdrawn =
+    page.endingCause === 'WITHDRAWN' ||
+    !source.switches.some((one) => one.isOn && soldIds.includes(one.variationId));
+  for (const one of listedSwitches) one.isOn ||= !isWithdrawn;
   dropTasksOfPage(target.setting, moved);
 }

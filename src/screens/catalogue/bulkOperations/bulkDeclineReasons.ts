@@ -116,8 +116,6 @@ const TEXT_BY_ITEM_REASON: Readonly<Record<string, string>> = {
   LISTING_TASK_REMAINING: '出品の予定がすでにあります。',
   LISTING_TRACKED_AS_OTHER_PRODUCT:
     'この商品と同じ出品が、ほかの商品の出品として記録されているため、出品しませんでした。',
-  NEEDS_SETTING:
-    '要設定か未ログインのフリマには出品していません。ほかのフリマへの出品はそのままです。整えてから、もう一度出品してください。',
   NOT_IN_PRIORITY_ORDER: '在庫の割り当てで、このフリマに出さない設定です。',
   NO_LISTED_VARIATION_ON_PAGE: '販売中の出品がありません。',
   NO_PAGE_ON_PLATFORM_WITH_PUBLIC_COMMENTS: 'コメント欄のあるフリマに出品がありません。',

@@ -17,6 +17,7 @@ import { BulkOperationItemState, STATES_WITH_REASON } from './bulkOperationItemS
 const ITEM_COUNTS = {
   declinedReasonCounts: z._default(listOf(record({ reason: z.string(), itemCount: z.int() })), []),
   itemCountByState: eachOf(BulkOperationItemState, z.int()),
+  excludedPlatformCounts,
 };
 
 /** How the items of an operation ended. */
@@ -40,7 +41,6 @@ const bulkHistoryRecord = record({
   decidedItemCount: z.int(),
   /** It stopped half-way, and the seller is asked whether to go on. */
   isAwaitingResumeAnswer: z.boolean(),
-  excludedPlatformCounts,
 });
 
 export const bulkHistoryPage = record({

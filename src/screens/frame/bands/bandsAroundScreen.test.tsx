@@ -98,6 +98,7 @@ test('an operation that ended within its start is told, with what nobody had for
     done({
       itemCountByState: sampleItemCountsOf({ DECLINED: 2 }),
       declinedReasonCounts: [{ reason: 'PRODUCT_DELETION_NOT_CONFIRMED', itemCount: 2 }],
+      excludedPlatformCounts: [],
     }),
   );
   drawBands(port);

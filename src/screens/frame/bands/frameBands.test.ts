@@ -137,17 +137,13 @@ test.each<[string, Partial<RunningBulkOperation>, BulkOperationAbortStep | null,
 function lineAfterEndOf(
   operationKind: BulkOperationKind,
   itemCountByState: FinishedItemCounts['itemCountByState'],
-  declinedReason?: string,
+  leftOut: Partial<FinishedItemCounts> = {},
 ) {
   const [ended, running] = [{ bulkOperationId: '1', operationKind }, { bulkOperationId: '2' }];
   const finished = finishedBulkOperationsAfterReading([], bandsOf(ended), bandsOf(running));
   const outcome = done({ failedItemCount: itemCountByState.FAILED, wasAborted: false });
-  const counts = done({
-    itemCountByState,
-    declinedReasonCounts: declinedReason
-      ? [{ reason: declinedReason, itemCount: itemCountByState.DECLINED }]
-      : [],
-  });
+  const nothing = { declinedReasonCounts: [], excludedPlatformCounts: [] };
+  const counts = done({ itemCountByState, ...nothing, ...leftOut });
   return frameWorkLineViewOf(
     bandsOf(running),
     finishedBulkOperationsAfterOutcomeReading(finished, '1', outcome, counts),
@@ -174,7 +170,7 @@ test('what left the running list has finished, and what went well makes way', ()
     finished,
     '1',
     done({ failedItemCount: 0, wasAborted: true }),
-    done({ ...counts, declinedReasonCounts: [] }),
+    done({ ...counts, declinedReasonCounts: [], excludedPlatformCounts: [] }),
   );
   expect(frameWorkLineViewOf([], aborted)).toMatchObject({ supplement: '6 / 10 件まで進めました' });
   finished = finishedBulkOperationsAfterReading(finished, bandsOf(second), bandsOf({}));
@@ -201,7 +197,8 @@ test('what was not done, or waits for the seller, comes before what runs', () =>
     opening: { wideLabel: 'できなかった 3 件を見る' },
   });
   const declined = countsOf({ SUCCEEDED: 4, DECLINED: 2 });
-  expect(lineAfterEndOf(TRASH, declined, 'TRASHING_LISTING_IN_PROGRESS')).toMatchObject({
+  const declinedReasonCounts = [{ reason: 'TRASHING_LISTING_IN_PROGRESS', itemCount: 2 }];
+  expect(lineAfterEndOf(TRASH, declined, { declinedReasonCounts })).toMatchObject({
     tone: 'danger',
     supplement: expect.stringMatching(/・2 件は見送りました・.*\u3000出品の処理中です/),
     opening: { wideLabel: 'できなかった 2 件を見る' },
@@ -211,6 +208,25 @@ test('what was not done, or waits for the seller, comes before what runs', () =>
     supplement: '4 件できました・1 件は確認を待っています・ほか 1 件が進んでいます',
     opening: { kind: 'import-questions' },
     isDismissedAfterInteraction: false,
+  });
+});
+
+test('products that are listed are done, and the marketplace that did not get them is named', () => {
+  const left = { platformName: 'ラクマ', sellRefusalReason: 'NEEDS_SETTING', itemCount: 4 };
+  const listing = bandsOf({ operationKind: BulkOperationKind.START_LISTING });
+  const finished = finishedBulkOperationsAfterOutcomeReading(
+    finishedBulkOperationsAfterReading([], listing, []),
+    '9',
+    done({ failedItemCount: 0, wasAborted: false }),
+    done({
+      itemCountByState: sampleItemCountsOf({ SUCCEEDED: 4 }),
+      declinedReasonCounts: [],
+      excludedPlatformCounts: [left],
+    }),
+  );
+  expect(frameWorkLineViewOf([], finished)).toMatchObject({
+    tone: 'success',
+    supplement: '4 件すべてできました\u3000ラクマを外したもの 4 件（出品できない状態）',
   });
 });
 

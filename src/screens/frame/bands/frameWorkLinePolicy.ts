@@ -1,4 +1,5 @@
 import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
+import { excludedPlatformsTextOf } from '#screens/catalogue/bands/excludedPlatforms.ts';
 import { WorkLineTone } from '#screens/catalogue/bands/workProgressPolicy.ts';
 import { declinedReasonTextOf } from '#screens/catalogue/bulkOperations/bulkDeclineReasons.ts';
 import { itemStateSummaryOf } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
@@ -195,7 +196,7 @@ function summedPercentOf(bands: readonly BulkOperationBand[]): number {
 function finishedViewOf(operation: FinishedBulkOperation, runningCount: number): FrameWorkLineView {
   const { bulkOperationId, operationKind, wasAborted } = operation;
   const { sentenceLabel } = bulkOperationWordingOf(operationKind);
-  const { reasonText = '', supplement, ...outcome } = outcomeViewOf(operation);
+  const { supplement, ...outcome } = outcomeViewOf(operation);
   return {
     opening: RESULT_OPENING,
     isDismissedAfterInteraction: false,
@@ -203,7 +204,9 @@ function finishedViewOf(operation: FinishedBulkOperation, runningCount: number):
     title: wasAborted ? `${sentenceLabel}を中止しました` : `${sentenceLabel}が終わりました`,
     titleCount: null,
     supplement:
-      supplement === null ? null : `${withOthersRunning(supplement, runningCount)}${reasonText}`,
+      supplement === null
+        ? null
+        : `${withOthersRunning(supplement, runningCount)}${leftOutTextOf(operation)}`,
     progressPercent: null,
     progressLabel: sentenceLabel,
     shownBulkOperationId: bulkOperationId,
@@ -213,13 +216,10 @@ function finishedViewOf(operation: FinishedBulkOperation, runningCount: number):
   };
 }
 
-function outcomeViewOf(operation: FinishedBulkOperation): Pick<
-  FrameWorkLineView,
-  'state' | 'tone' | 'supplement'
-> &
-  Partial<Pick<FrameWorkLineView, 'opening' | 'isDismissedAfterInteraction'>> & {
-    readonly reasonText?: string;
-  } {
+function outcomeViewOf(
+  operation: FinishedBulkOperation,
+): Pick<FrameWorkLineView, 'state' | 'tone' | 'supplement'> &
+  Partial<Pick<FrameWorkLineView, 'opening' | 'isDismissedAfterInteraction'>> {
   const { wasAborted, decidedItemCount, operationKind, totalItemCount } = operation;
   const abortedText = wasAborted
     ? `${decidedItemCount} / ${totalItemCount} 件まで進めました`
@@ -240,9 +240,6 @@ function outcomeViewOf(operation: FinishedBulkOperation): Pick<
       state: FrameWorkLineState.FINISHED_WITH_FAILURES,
       tone: WorkLineTone.DANGER,
       supplement: summary ?? `${undoneItemCount} 件できませんでした`,
-      reasonText: itemCounts?.declinedReasonCounts
-        .map(({ reason }) => `\u3000${declinedReasonTextOf(reason)}`)
-        .join(''),
       opening: {
         kind: WorkLineOpeningKind.BULK_OPERATION_RESULT,
         label: '見る',
@@ -267,6 +264,18 @@ function outcomeViewOf(operation: FinishedBulkOperation): Pick<
     supplement: abortedText ?? summary ?? 'できなかった商品はありません',
     isDismissedAfterInteraction: true,
   };
+}
+
+/** Why products were left out, and which marketplaces did not get them. */
+function leftOutTextOf(operation: FinishedBulkOperation): string {
+  const itemCounts = outcomeOf(operation)?.itemCounts;
+  if (!itemCounts) return '';
+  return [
+    ...itemCounts.declinedReasonCounts.map(({ reason }) => declinedReasonTextOf(reason)),
+    excludedPlatformsTextOf(itemCounts.excludedPlatformCounts),
+  ]
+    .map((text) => (text === null ? '' : `\u3000${text}`))
+    .join('');
 }
 
 function withOthersRunning(text: string, otherCount: number): string {
