@@ -240,6 +240,7 @@ function makeProduct(
     externalVariationId: null,
     name: null,
     quantity: listing.quantity ?? 1,
+    restockQuantity: undefined,
     skuCode: null,
     janCode: null,
   };
@@ -263,14 +264,16 @@ function makeProduct(
     createdAt: now.toISOString(),
     updatedAt: now.toISOString(),
     photos: listing.photoPaths.map((path) => ({ productImageId: newId(state), path })),
-    variations: variations.map(({ janCode, name, quantity, skuCode, variationId }) => ({
-      variationId,
-      name,
-      stock: quantity,
-      janCode,
-      // A code names one product only.
-      skuCode: isFree(skuCode) ? skuCode : null,
-    })),
+    variations: variations.map(
+      ({ janCode, name, quantity, restockQuantity, skuCode, variationId }) => ({
+        variationId,
+        name,
+        stock: restockQuantity ?? quantity,
+        janCode,
+        // A code names one product only.
+        skuCode: isFree(skuCode) ? skuCode : null,
+      }),
+    ),
   });
   seller.products.push(product);
   for (const request of [...read.map((one) => one.request), ...unread]) {

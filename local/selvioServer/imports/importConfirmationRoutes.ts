@@ -116,7 +116,7 @@ export const importConfirmationRoutes: readonly Route[] = [
         if (empty.some((one) => !answers.has(one.externalVariationId))) {
           throw refused('CONFIRMATION_NOT_ANSWERED', 'E-IMPORT-405');
         }
-        for (const one of empty) one.quantity = answers.get(one.externalVariationId) ?? 0;
+        for (const one of empty) one.restockQuantity = answers.get(one.externalVariationId);
       } else {
         if (!body.link_quantity_answer) throw refused('CONFIRMATION_NOT_ANSWERED', 'E-IMPORT-405');
         const product = seller.products.find((one) => one.productId === linkTargetProductId);

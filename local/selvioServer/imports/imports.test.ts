@@ -707,23 +707,56 @@ const tellSale = async (external_item_id: string, external_variant_id: string) =
   await tellOrders(orderOf(external_item_id, external_variant_id));
 };
 
-test.each([
-  { firstRead: 'before the import', trades: [] },
-  { firstRead: 'after the import', trades: [] },
-  { firstRead: 'before the order', trades: [{ externalSaleId: 'o-1', shortages: [] }] },
-])(
-  'an order from before the import takes no piece as it is shipped: the list was first read $firstRead',
-  async ({ firstRead, trades }) => {
+async function answerZeroQuantity(...zero_quantity_answers: object[]) {
+  const [question] = (await get('api/import-requests/awaiting-confirmation/')).body
+    .awaiting_import_confirmations;
+  await post(`api/import-requests/${question.import_request_id}/answer-confirmation/`, {
+    zero_quantity_answers,
+    device_id: null,
+  });
+}
+
+test('a piece that the seller enters for a sold-out listing is offered there, and gone where its order was not told yet', async () => {
+  const soldAt = new Date(Date.now() - 60_000);
+  await tellOrders();
+  await start('1', itemOf([requestOf('MERCARI_SHOPS', 's1')]));
+  const only = { external_variation_id: 'only', variation_name: null, quantity: 0 };
+  await readOn('MERCARI_SHOPS', { variations: [{ ...only, sku_code: null, jan_code: null }] });
+  await answerZeroQuantity({ external_variation_id: 'only', restock_quantity: 1 });
+  const offered = { pages: [{ lastSent: { variations: [{ quantity: 0 }] } }] };
+  expect(products()).toMatchObject([{ variations: [{ stock: 1 }], listingSettings: [offered] }]);
+  await tellOrders(orderOf('s1', 'only', { soldAt }));
+  expect(products()).toMatchObject([{ variations: [{ stock: 0 }], trades: [{ shortages: [] }] }]);
+});
+
+test('what sells while a shop’s listing is being imported counts, though the orders are first read just then', async () => {
+  await start('1', itemOf([requestOf('MERCARI_SHOPS', 's1')]));
+  const variation = { sku_code: null, jan_code: null };
+  await readOn('MERCARI_SHOPS', {
+    variations: [
+      { ...variation, external_variation_id: 'red', variation_name: 'red', quantity: 2 },
+      { ...variation, external_variation_id: 'blue', variation_name: 'blue', quantity: 0 },
+    ],
+  });
+  const order = orderOf('s1', 'red');
+  await tellOrders(order);
+  await answerZeroQuantity({ external_variation_id: 'blue', restock_quantity: 0 });
+  await tellOrders(order);
+  expect(products()).toMatchObject([{ variations: [{ stock: 1 }, { stock: 0 }], trades: [{}] }]);
+});
+
+test.each(['before', 'after'])(
+  'an order from before Selvio knew the shop takes no piece as it is shipped: the list was first read %s the import',
+  async (firstRead) => {
     const soldAt = new Date(Date.now() - 3_600_000);
     const tell = (order_status: string) =>
       tellOrders(orderOf('s1', 'only', { soldAt, order_status }));
-    if (firstRead === 'before the import') await tell('STATUS_WAITING_SHIPPING');
-    if (firstRead === 'before the order') await tellOrders();
+    if (firstRead === 'before') await tell('STATUS_WAITING_SHIPPING');
     await start('1', itemOf([requestOf('MERCARI_SHOPS', 's1')]));
     const only = { external_variation_id: 'only', variation_name: null, quantity: 4 };
     await readOn('MERCARI_SHOPS', { variations: [{ ...only, sku_code: null, jan_code: null }] });
     await tell('STATUS_COMPLETING');
-    expect(products()).toMatchObject([{ variations: [{ stock: 4 }], trades }]);
+    expect(products()).toMatchObject([{ variations: [{ stock: 4 }], trades: [] }]);
 
     // Nor does the executor keep back a piece for it.
     server.change((state) => {

@@ -24,6 +24,8 @@ export const readListingRecord = z.object({
         externalVariationId: z.string(),
         name: z.string().nullable(),
         quantity: z.int().min(0),
+        /** What the seller has entered where there were none. */
+        restockQuantity: z.int().min(0).optional(),
         skuCode: z.string().nullable(),
         janCode: z.string().nullable(),
       }),

@@ -16,7 +16,6 @@ import {
   tradeOf,
 } from './saleIntakes.ts';
 import { forgetQuantity } from './sellFromPage.ts';
-import { putBack } from './soldPieces.ts';
 import { takeTradeState } from './takeTradeState.ts';
 import { tradeRecord } from './trade.ts';
 import { tradesOfPage } from './tradeLookup.ts';
@@ -53,7 +52,7 @@ const readProgressRecord = z.object({
         /** In milliseconds. 0 where the list doesn't tell it. */
         changedAt: z.number().default(0),
         readStartedAt: z.iso.datetime(),
-        /** From before Selvio knew the marketplace or the listing. */
+        /** From before Selvio knew the marketplace. */
         isLeftOut: z.boolean().default(false),
       }),
     )
@@ -119,7 +118,8 @@ export const salesListRoutes: readonly Route[] = [
         const seen = seenSales[sale];
         const { earlierEndAt, isNews, sold, ...latest } = latestOrderOf(orders, seen);
         const isKnown = seen !== undefined && !isNews;
-        if (isKnown) seen.externalSaleId = latest.externalSaleId;
+        // What was left out is a sale once Selvio knows its listing, and that it came after the import.
+        if (isKnown && !seen.isLeftOut) seen.externalSaleId = latest.externalSaleId;
         else {
           const wasLeftOut = earlierEndAt === 0 && isLeftOut(seller, body, sale);
           if (earlierEndAt > 0) {
@@ -302,8 +302,8 @@ function endToldTrade(
 
 /**
  * A new sale counts, and the trade of a known one may have come to its end. False for one from before Selvio
- * knew the marketplace, or a shop's listing: that came with the pieces which earlier orders had left. Lists go
- * on telling of them as they are shipped.
+ * knew the marketplace: a shop's listing came with the pieces that such orders had left. Lists go on telling
+ * of them as they are shipped.
  */
 function takeSoldListing(
   surroundings: ListingSurroundings,
@@ -349,12 +349,8 @@ function takeSoldListing(
     return true;
   }
   const soldAt = sold.update_marker?.timestamp ?? now.toISOString();
-  const isBeforeImport = place !== null && soldAt < (place.page.quantityReadAt ?? '');
   const isOld = wasLeftOut || finishedReadStartedAt === null;
-  if (isOld && (!place || isBeforeImport)) return false;
-  // The quantity that was read lacks them already.
-  const variationId = isBeforeImport && !intake && soldVariationIdOf(place, sale.externalVariantId);
-  if (variationId) putBack(seller, { variationId, quantity: sold.quantity });
+  if (isOld && (!place || soldAt < (place.page.quantityReadAt ?? ''))) return false;
   detectSale(surroundings, {
     ...sale,
     urlId: sold.url_id,
