@@ -100,7 +100,7 @@ test('who has left hears that the reply was not sent', async () => {
   await expect.poll(() => tellUnsaved).toHaveBeenCalledExactlyOnceWith('', notStarted.notice);
 });
 
-test('a reply that may not have arrived is sent again under its id, a changed one is not', async () => {
+test('a reply that may not have arrived is sent again under its id, the same words typed anew are not', async () => {
   onTestFinished(() => void vi.restoreAllMocks());
   const sent: ProductCommentReplyRequest[] = [];
   drawSection({
@@ -114,9 +114,11 @@ test('a reply that may not have arrived is sent again under its id, a changed on
       },
     },
   });
-  await reply.fill('68cm です');
-  for (const body of ['68cm です', '68cm です', '70cm です']) {
-    if (body !== sent.at(-1)?.commentBody) await reply.fill(body);
+  for (const isTypedAnew of [true, false, true]) {
+    if (isTypedAnew) {
+      await reply.fill('');
+      await reply.fill('68cm です');
+    }
     const sentBefore = sent.length;
     await sendButton.click();
     await answerConfirmation(true);

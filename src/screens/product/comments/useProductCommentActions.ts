@@ -46,6 +46,10 @@ export function useProductCommentReply({
   const isBeingHandled = useRef(false);
   /** A reply that is still in its box is the same one, however long the line was down. */
   const lastRequestId = useRef('');
+  const changeReplyBody = (text: string) => {
+    lastRequestId.current = '';
+    setReplyBody(text);
+  };
 
   const sendReply = async () => {
     if (!replyPort || isBeingHandled.current) return;
@@ -75,7 +79,7 @@ export function useProductCommentReply({
     isBeingHandled.current = false;
   };
 
-  return { replyBody, isSending, changeReplyBody: setReplyBody, sendReply };
+  return { replyBody, isSending, changeReplyBody, sendReply };
 }
 
 export function useProductCommentDeletion(

@@ -107,7 +107,8 @@ const tile = (photoNumber: number) =>
   page.getByRole('button', { name: `${photoNumber} 枚目の画像を大きく表示` });
 const addition = page.getByRole('button', { name: '追加', exact: true });
 
-function dropFiles(place: Element, ids: readonly number[], type = 'image/jpeg') {
+/** A system that doesn't know the ending of a file's name gives no type. */
+function dropFiles(place: Element, ids: readonly number[], type = '') {
   const dataTransfer = new DataTransfer();
   for (const id of ids) dataTransfer.items.add(new File([`${id}`], `${id}`, { type }));
   place.dispatchEvent(new DragEvent('drop', { bubbles: true, cancelable: true, dataTransfer }));

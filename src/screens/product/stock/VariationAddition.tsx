@@ -27,6 +27,7 @@ import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
 import { VARIATION_ADDITION_OPENING_CLASS } from '#screens/kit/tradesAndListings/variationLineClasses.ts';
 import { ORGANIZATION_LANE } from '#screens/productFields/productSavingPlaces.ts';
 import type { VariationSection } from '#screens/productFields/useVariationSection.ts';
+import { saveInputBeforeListing } from '../fields/useListingOperation.ts';
 import type { VariationAdditionDraft } from './useVariationAdditionDraft.ts';
 import {
   type AddedVariationSwitchChoice,
@@ -130,6 +131,10 @@ export function VariationAdditionForm({
     );
   const latestChoicesOf = useLatestValue(choicesOf);
 
+  const tell = (failureNotice: CustomerNotice, isDoneOn?: (latest: ProductDetail) => boolean) => {
+    if (isShown.current) setNotice(failureNotice);
+    else void account.tellUnsavedChange(failureNotice, isDoneOn);
+  };
   const add = async () => {
     const isKnown = () => {
       const { record, notice: failure } = initialValuesReading.latest();
@@ -145,6 +150,12 @@ export function VariationAdditionForm({
     if (!decision.isSendable) {
       const { customerGuide, number } = decision.errorDescription;
       setNotice({ text: customerGuide, errorNumber: number });
+      return;
+    }
+    const isListing = decision.variationToAdd.chosenListingSwitches.some(({ isOn }) => isOn);
+    const inputNotice = isListing && (await saveInputBeforeListing(account));
+    if (inputNotice) {
+      tell(inputNotice);
       return;
     }
     const answer = await account.enqueue(ORGANIZATION_LANE, () =>
@@ -171,8 +182,7 @@ export function VariationAdditionForm({
         },
       });
     }
-    if (isShown.current) setNotice(failureNotice);
-    else void account.tellUnsavedChange(failureNotice, isEndOpen(answer) ? isDoneOn : undefined);
+    tell(failureNotice, isEndOpen(answer) ? isDoneOn : undefined);
     if (answer.kind === ServerAnswerKind.REFUSED) {
       setPriceProblemTexts(
         addedVariationPriceProblemsOf(

@@ -453,7 +453,7 @@ test('a variation is added once, and the form keeps what was refused', async () 
   ]);
 });
 
-test('a variation is added only once it is known where it will be sold', async () => {
+test('a variation is added only once it is known where it will be sold, and at which price', async () => {
   type Reading = Awaited<
     ReturnType<ProductDetailServerPort['readAddedVariationSwitchInitialValues']>
   >;
@@ -476,11 +476,18 @@ test('a variation is added only once it is known where it will be sold', async (
   await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
   await button('種類を追加').click();
   await expect.poll(() => answers.length).toBe(1);
-  expect(addVariation).not.toHaveBeenCalled();
+  const basePrice = opened.account.fieldOf('base-price');
+  basePrice.enterText('12a', '1200');
   answerAll({
     ...DONE,
     doneBody: [{ listingSettingId: 1, platformCode: 'MERCARI', isOn: true }],
   });
+  await expect
+    .element(page.getByRole('alert'))
+    .toMatchTextContent(/^保存できなかった入力を修正すると出品できます/);
+  expect(addVariation).not.toHaveBeenCalled();
+  basePrice.dropText();
+  await button('種類を追加').click();
   await expect
     .poll(() => addVariation.mock.lastCall?.[1].chosenListingSwitches)
     .toEqual([{ listingSettingId: 1, isOn: true }]);
