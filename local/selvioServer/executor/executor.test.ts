@@ -470,6 +470,48 @@ test('a listing that is told late ends as the second one, and leaves the relisti
   expect(await claimListingTask()).not.toBeNull();
 });
 
+test('a variation that is deleted while it joins a page leaves it again', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+  const [setting] = productOf(sellerOf(server.state), coatId).listingSettings;
+  const { variation_id } = (
+    await post(`api/products/${coatId}/variations/`, {
+      name: 'M',
+      stock: 1,
+      sku_code: null,
+      jan_code: null,
+      chosen_listing_switches: [{ listing_setting_id: setting?.listingSettingId, is_on: true }],
+      variation_price: null,
+      platform_prices: [],
+    })
+  ).body;
+  const [joining] = await claimPageSyncs('SELL', 'MERCARI_SHOPS');
+  await post(`api/variations/${variation_id}/delete/`, {
+    confirmed_product_deleting_page_count: 0,
+  });
+  await reportSync(joining, {
+    added_variations: [{ variation_id, external_variant_id: 'M' }],
+    sent_quantities: [{ variation_id, quantity: 1 }],
+  });
+  const [leaving] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  expect(leaving?.page_sync_to_send.variations).toMatchObject([
+    { is_kept_on_page: true },
+    { variation_id, is_kept_on_page: false, is_listed_on_page: true },
+  ]);
+});
+
+test('a listing that is told late stays where the page before it is to make room for it', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI'] });
+  relistOn(coatId);
+  const [ending] = await claimPageSyncs('PROTECT', 'MERCARI');
+  await reportSync(ending, { sent_page_operation: 'END' });
+  const silent = await claimListingTask();
+  change(coatId, ({ listingSettings: [setting] }) => {
+    Object.assign(setting?.pages[0] ?? {}, { state: 'PAUSED', stopCause: 'EXTERNAL' });
+  });
+  await post('api/listing-pages/', listingOf(silent, 'second'));
+  expect(pagesOf(coatId)).toMatchObject([{ endingCause: 'RELIST' }, { endingCause: null }]);
+});
+
 test('a listing that the seller has taken back is not tried again, whatever its PC still reports', async () => {
   startOn(putCoat({}), 'MERCARI');
   const { claim_id, listing_task_id } = await claimListingTask();

@@ -11,7 +11,7 @@ import {
   listingSettingRecord,
   variationIdsOn,
 } from './listing.ts';
-import { taskOfSwitch } from './listingTasks.ts';
+import { isInPlaceOf, taskOfSwitch } from './listingTasks.ts';
 
 export type ListingSurroundings = {
   readonly seller: SellerState;
@@ -116,9 +116,14 @@ export function hasUnendedPage(setting: ListingSetting, ownSwitch: ListingSwitch
   return unendedPagesOf(setting, ownSwitch).length > 0;
 }
 
-/** Whether another page of the variation would be the second one. */
+/** Whether another page of the variation would be the second one, or come before the one that is to follow. */
 export function hasFirstPage(setting: ListingSetting, ownSwitch: ListingSwitch): boolean {
-  return unendedPagesOf(setting, ownSwitch).some(({ endingCause }) => endingCause !== 'DUPLICATE');
+  return unendedPagesOf(setting, ownSwitch).some(
+    (page) =>
+      page.endingCause === null ||
+      (page.endingCause === 'RELIST' &&
+        setting.tasks.some((task) => isInPlaceOf(setting, page, task))),
+  );
 }
 
 /** Where one page holds all variations, it is the page of each of them. */

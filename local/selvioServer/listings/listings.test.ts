@@ -342,13 +342,49 @@ test('a page that comes back while the second one is still to end sells on', asy
   );
   const [own] = pagesOf(targetId);
   await relinkTo(targetId, pagesOf(sourceId)[0]);
-  const split = await post(`api/listing-pages/${own?.listingPageId}/split/`, {
-    seen_product_id: targetId,
-    creating_request_id: 'split',
-    is_source_stock_page_ending_confirmed: true,
-  });
+  const split = await splitOff(targetId, own);
   await relinkTo(targetId, pagesOf(split.body.product_id)[0]);
   expect(pagesOf(targetId)).toMatchObject([{ endingCause: 'DUPLICATE' }, { endingCause: null }]);
+});
+
+test('a second page that is split off leaves the first one on sale', async () => {
+  const [sourceId = 0, targetId = 0] = server.change((state) =>
+    [1, 2].map(() => putProduct(state, { listedOn: ['MERCARI'] }).productId),
+  );
+  await relinkTo(targetId, pagesOf(sourceId)[0]);
+  await splitOff(targetId, pagesOf(targetId)[1]);
+  expect(productOf(sellerOf(server.state), targetId)).toMatchObject({
+    listingSettings: [{ switches: [{ isOn: true }] }],
+  });
+});
+
+test('what had yet to join a page that is split off is not for sale there any more', async () => {
+  const productId = server.change((state) => {
+    const { listingSettings, productId: id } = putProduct(state, {
+      variations: [{ name: 'S' }, { name: 'M' }],
+      listedOn: ['MERCARI_SHOPS'],
+    });
+    listingSettings[0]?.pages[0]?.listedVariations.pop();
+    return id;
+  });
+  await splitOff(productId, pagesOf(productId)[0]);
+  expect(productOf(sellerOf(server.state), productId)).toMatchObject({
+    listingSettings: [{ switches: [{ isOn: false }, { isOn: false }] }],
+  });
+});
+
+test('a shop goes on with a page that had to stop as the second one, once it is the only one', () => {
+  const id = server.change((state) => {
+    const { listingSettings, productId } = putProduct(state, { listedOn: ['MERCARI_SHOPS'] });
+    const [page] = listingSettings[0]?.pages ?? [];
+    Object.assign(page ?? {}, { state: 'PAUSED', stopCause: 'DUPLICATE' });
+    for (const one of page?.lastSent?.variations ?? []) one.quantity = 0;
+    return productId;
+  });
+  const seller = sellerOf(server.state);
+  expect(pageSyncsOf(productOf(seller, id), sellerSettingsOf(seller))).toMatchObject([
+    { action: 'KEEP', variations: [{ change: 'RAISE' }] },
+  ]);
 });
 
 test('a page that sold while the seller chose neither brings stock to the product it moves to nor lists it', async () => {
@@ -396,6 +432,14 @@ test.each([
   });
   expect(body).toEqual({ is_source_product_trashed: false });
 });
+
+function splitOff(productId: number, page: ListingPage | undefined) {
+  return post(`api/listing-pages/${page?.listingPageId}/split/`, {
+    seen_product_id: productId,
+    creating_request_id: 'split',
+    is_source_stock_page_ending_confirmed: true,
+  });
+}
 
 /** With the stock that the seller enters where the product has none. */
 function relinkTo(

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { PLATFORMS } from '../masters/platforms.ts';
 import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
 import { hasPendingLinkRequest } from '../products/pendingLinkRequest.ts';
 import {
@@ -20,7 +21,7 @@ import { isLeased } from '../taskClaim.ts';
 import { addListingSetting } from './addListingSetting.ts';
 import { variationIdsOn } from './listing.ts';
 import { findPage, findPageOfItem } from './listingLookup.ts';
-import { listSwitches } from './listSwitches.ts';
+import { hasFirstPage, listSwitches } from './listSwitches.ts';
 import { mergeBlockersOf } from './mergeBlockers.ts';
 import { keepTitleAndPrice, movePage } from './movePage.ts';
 import { pageContentOf } from './pageContent.ts';
@@ -315,7 +316,12 @@ export const pageLinkRoutes: readonly Route[] = [
         movePage(seller, found, { product: kept, setting: newSetting }, newIdOf);
 
         // The listing is another product's now, and nobody has asked for a second one.
-        const left = setting.switches.filter(({ variationId }) => onPage.includes(variationId));
+        const left = setting.switches.filter(
+          (one) =>
+            // Where one page holds all variations, the others would have joined it.
+            (PLATFORMS[setting.platformCode].hasVariants || onPage.includes(one.variationId)) &&
+            !hasFirstPage(setting, one),
+        );
         withdraw(
           source,
           left.map(({ listingSwitchId }) => listingSwitchId),

@@ -80,13 +80,8 @@ export const pageSyncsOf: (product: Product, settings: SellerSettings) => readon
     ),
   );
 
-/** A page that was stopped for one of these goes on when there is something to sell again. */
-const RESUMED_CAUSES: readonly string[] = [
-  'STOCK_OUT',
-  'AWAITING_STOCK',
-  'EXCLUDED_BY_ALLOCATION',
-  'WITHDRAWN',
-];
+/** Not Selvio's own: what it has stopped itself goes on when there is something to sell again. */
+const CAUSES_OF_OTHERS: readonly string[] = ['EXTERNAL', 'TRADE_CANCELLED', 'BUNDLE_ACCEPTED'];
 
 function pageSyncOf(
   product: Product,
@@ -120,7 +115,7 @@ function pageSyncOf(
     return { ...sync, ending, action: 'END', side: 'PROTECT', content: null };
   }
   const isPaused = page.state === 'PAUSED';
-  if (isPaused && !RESUMED_CAUSES.includes(page.stopCause)) return null;
+  if (isPaused && CAUSES_OF_OTHERS.includes(page.stopCause)) return null;
 
   const isAddedTo = variations.some(({ isKept, isListed }) => isKept && !isListed);
   const isTaken = page.lastSent?.contentHash === sync.shown.contentHash && !isAddedTo;

@@ -34,12 +34,15 @@ export function takeCreatedListing(
   if (findPageOfItem(seller, setting.platformAccountId, listing.external_item_id)) throw skipped();
 
   const listed = setting.switches.filter((one) => ids.includes(one.listingSwitchId));
-  const isSecond = listed.some((one) => hasFirstPage(setting, one));
-  // A second one leaves what is yet to follow the first.
   const ownTask = setting.tasks.find(
     ({ claim, listingSwitchIds }) =>
-      (claim !== null || !isSecond) && listingSwitchIds.some((id) => ids.includes(id)),
+      claim !== null && listingSwitchIds.some((id) => ids.includes(id)),
   );
+  setting.tasks = setting.tasks.filter(
+    ({ listingTaskId }) => listingTaskId !== ownTask?.listingTaskId,
+  );
+  // A second one leaves what is yet to follow the first.
+  const isSecond = listed.some((one) => hasFirstPage(setting, one));
   const isLatestClaim = claimId !== null && ownTask?.claim?.claimId === claimId;
   const page = openPage(state, product, setting, {
     externalItemId: listing.external_item_id,
@@ -55,9 +58,6 @@ export function takeCreatedListing(
     lastSent: isLatestClaim ? (ownTask?.claimedContent ?? null) : null,
     pricesGivenOut: ownTask?.pricesGivenOut ?? [],
   });
-  setting.tasks = setting.tasks.filter(
-    ({ listingTaskId }) => listingTaskId !== ownTask?.listingTaskId,
-  );
   dropTasksOfPage(setting, page);
   notify(surroundings, {
     kind: 'LISTED',

@@ -182,7 +182,11 @@ function isReferredTo({ products }: SellerState, id: number): boolean {
       trades.some(isIt) ||
       bundleComponents?.some(isIt) ||
       listingSettings.some(({ pages }) =>
-        pages.some(({ listedVariations }) => listedVariations.some(isIt)),
+        // Also one that joins a page right now.
+        pages.some(
+          ({ listedVariations, quantitiesGivenOut }) =>
+            listedVariations.some(isIt) || quantitiesGivenOut.some(isIt),
+        ),
       ),
   );
 }
