@@ -1,6 +1,9 @@
 import { JobExecutor } from '#executor/jobs/executor/jobExecutor.ts';
 import type { JobExecutorPorts } from '#executor/jobs/executor/jobExecutorPorts.ts';
-import { SelvioTokenStorageName } from '#screens/session/selvioLogin/selvioLogin.ts';
+import {
+  isLoggedInToSelvio,
+  SelvioTokenStorageName,
+} from '#screens/session/selvioLogin/selvioLogin.ts';
 import { type ExecutorWindowBridge, windowBridge } from '#shared/windowBridge/windowBridge.ts';
 import { ExecutorAbsence, ExecutorRequestAnswering } from './answering/executorRequestAnswering.ts';
 import { executorRequestFailureCountingOf } from './answering/executorRequestFailureCounting.ts';
@@ -56,6 +59,8 @@ export async function startExecutorWindow(): Promise<void> {
   });
   await windowStart.start<AssembledExecutor>(
     async () => {
+      // A logout that the end of the PC has cut off leaves an access token, which may still be valid.
+      if (!isLoggedInToSelvio(localStorage.getItem(SelvioTokenStorageName.REFRESH))) return null;
       const assembled = await assembleExecutor(deviceId, creation.parts);
       if (!assembled) return null;
       const ports = { ...assembled.ports, ...windowPorts };
