@@ -104,21 +104,35 @@ test('a settlement finds its sale, and a cancelled one takes back what it had br
   ).toEqual([0, 1950, 0, -1950, 0]);
 });
 
-test('a settlement that names only its order finds the sale by its title and price', async () => {
+test('a settlement that names only its order finds the sale by the title and price that it had', async () => {
+  const title = '長'.repeat(65);
   server.change((state) => {
     const variations = [{ name: 'S' }, { name: 'M' }];
-    const coat = putProduct(state, { name: 'コート', variations, listedOn: ['RAKUMA'] });
-    const at = new Date('2026-04-01T00:00:00Z');
+    const createdAt = '2026-04-03T00:00:00Z';
+    const content = { name: `${title}い名前`, createdAt, variations };
+    const coat = putProduct(state, { ...content, listedOn: ['RAKUMA'] });
+    const at = new Date('2026-04-04T00:00:00Z');
     for (const soldPrice of [900, 800]) recordSale(state, coat, { on: 'RAKUMA', at, soldPrice });
+    coat.name = 'コート';
   });
-  const rowOf = (オーダーID: string, 商品代金: string) => ({
-    ...{ 取引日: '2026年4月6日', 商品名: 'コート S', オーダーID, 商品代金 },
+  const rows = [
+    // From before the page was there.
+    { 取引日: '2026年4月2日', 商品代金: '¥900' },
+    { 取引日: '2026年4月6日', 商品代金: '¥900' },
+    { 取引日: '2026年4月7日', 商品代金: '¥700' },
+  ];
+  await importApril('RAKUMA', {
+    source_settlements: rows.map((row, index) => ({
+      ...row,
+      商品名: title,
+      オーダーID: `${index}`,
+    })),
   });
-  await importApril('RAKUMA', { source_settlements: [rowOf('1', '¥900'), rowOf('2', '¥700')] });
   const { body } = await get(`api/accounting-screen/?${april}&offset=0&limit=50`);
   expect(body.settlements).toMatchObject([
-    { gross_amount: 700, sale_match: { sale_match_state: 'SALE_NOT_RECORDED' } },
-    { gross_amount: 900, sale_match: { sale_match_state: 'MATCHED' } },
+    { sale_match: { sale_match_state: 'SALE_NOT_RECORDED' } },
+    { sale_match: { sale_match_state: 'MATCHED' } },
+    { sale_match: { sale_match_state: 'SALE_NOT_RECORDED' } },
   ]);
 });
 

@@ -1,10 +1,11 @@
-import { wholeTitleOf } from '../listings/pageContent.ts';
+import type { PlatformCode } from '../listings/listing.ts';
 import { comparableTitleOf } from '../products/duplicateProducts.ts';
 import type { Product } from '../products/product.ts';
 import type { Trade } from '../sales/trade.ts';
 import { tradesByPageIdOf } from '../sales/tradeLookup.ts';
 import type { SellerState } from '../sellerState.ts';
 import type { Settlement } from './settlements.ts';
+import { japanDateOf } from './sourceSettlement.ts';
 
 export type SettlementMatch = {
   readonly trades: readonly Trade[];
@@ -27,19 +28,19 @@ export function newSettlementMatching(
     places.set(key, place);
   };
   const tradesByPageId = tradesByPageIdOf(seller);
+  const soldOnRakuma: { openedOn: string; product: Product; trade: Trade }[] = [];
   for (const product of seller.products) {
-    for (const setting of product.listingSettings) {
-      const { pages, platformCode } = setting;
-      for (const { externalItemId, listingPageId, urlId } of pages) {
+    for (const { pages, platformCode } of product.listingSettings) {
+      for (const { externalItemId, listingPageId, openedAt, urlId } of pages) {
         const trades = tradesByPageId.get(listingPageId) ?? [];
         for (const trade of trades) {
           if (trade.externalSaleId !== null) {
             put(`${platformCode} ${trade.externalSaleId}`, product, [trade]);
           }
-          if (platformCode !== 'RAKUMA' || isCalledOff(trade)) continue;
-          const sold = product.variations.find((one) => one.variationId === trade.variationId);
-          const title = wholeTitleOf(product, setting, sold ?? null);
-          put(lookOf(title, trade.soldPrice), product, [trade]);
+          if (platformCode === 'RAKUMA' && !isCalledOff(trade)) {
+            const openedOn = openedAt ? japanDateOf(Date.parse(openedAt) / 1000) : '';
+            soldOnRakuma.push({ openedOn, product, trade });
+          }
         }
         for (const id of new Set([externalItemId, urlId])) {
           if (id !== null) put(`${platformCode} ${id}`, product, trades);
@@ -47,26 +48,36 @@ export function newSettlementMatching(
       }
     }
   }
+  const soldByLook = Map.groupBy(soldOnRakuma, ({ trade: { soldPrice, title } }) =>
+    lookOf('RAKUMA', title ?? '', soldPrice),
+  );
   const productsByName = Map.groupBy(
     seller.products.filter(({ isDeleted }) => !isDeleted),
     ({ name }) => comparableTitleOf(name),
   );
-  return ({ grossAmount, platformCode, productName, saleReferenceId }) => {
+  return ({ dates, grossAmount, platformCode, productName, saleReferenceId }) => {
     const place = places.get(`${platformCode} ${saleReferenceId}`);
     if (place) return { trades: place.trades, products: [place.product], isProductCertain: true };
-    const title = productName ?? '';
-    const alike = platformCode === 'RAKUMA' ? places.get(lookOf(title, grossAmount)) : undefined;
-    const products = title && productsByName.get(comparableTitleOf(title));
+    if (!productName) return { trades: [], products: [], isProductCertain: false };
+    const alike = soldByLook.get(lookOf(platformCode, productName, grossAmount)) ?? [];
+    // One that was paid before the page was there is another one.
+    const sold = alike.filter(
+      ({ openedOn }) => dates.completed === null || openedOn <= dates.completed,
+    );
     return {
-      trades: alike?.trades ?? [],
-      products: products || (alike ? [alike.product] : []),
+      trades: sold.map(({ trade }) => trade),
+      products:
+        sold.length > 0
+          ? [...new Set(sold.map(({ product }) => product))]
+          : (productsByName.get(comparableTitleOf(productName)) ?? []),
       isProductCertain: false,
     };
   };
 }
 
 /** Rakuma settles an order, which nothing names when it sells. */
-const lookOf = (title: string, price: number | null) => `${comparableTitleOf(title)} ¥${price}`;
+const lookOf = (code: PlatformCode, title: string, price: number | null) =>
+  `${code} ${comparableTitleOf(title)} ¥${price}`;
 
 /** Before its money came. */
 function isCalledOff({ cancellation }: Trade): boolean {

@@ -127,7 +127,7 @@ export function hasFirstPage(setting: ListingSetting, ownSwitch: ListingSwitch):
 }
 
 /** Where one page holds all variations, it is the page of each of them. */
-function unendedPagesOf(
+export function unendedPagesOf(
   { pages, platformCode }: ListingSetting,
   { variationId }: ListingSwitch,
 ): readonly ListingPage[] {

@@ -5,7 +5,7 @@ import { PLATFORMS } from '../masters/platforms.ts';
 import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
 import { greetBuyer } from '../messages/purchaseGreetingTasks.ts';
 import { notify } from '../notifications/notify.ts';
-import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { isReleased, platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId, type SellerState, sellerPart } from '../sellerState.ts';
 import { isLeased, taskClaimRecord } from '../taskClaim.ts';
 import { type PagePlace, sellFromPage } from './sellFromPage.ts';
@@ -87,6 +87,24 @@ export function detectSale(surroundings: ListingSurroundings, sale: DetectedSale
   }
   if (!intake || intake.state === 'IGNORED') return;
   if (hasVariants || !isFromList) settleSale(surroundings, intake);
+  else if (isReleased(seller, sale)) leaveUnseenSales(surroundings, sale);
+}
+
+/**
+ * Nobody looks any more whether it has sold on an account that was given up, and the other marketplaces go on
+ * selling it.
+ */
+export function leaveUnseenSales(
+  surroundings: ListingSurroundings,
+  { platformAccountId }: Pick<SaleIntake, 'platformAccountId'>,
+): void {
+  const { seller } = surroundings;
+  for (const sale of saleIntakesOf(seller).intakes) {
+    const isWaiting = sale.platformAccountId === platformAccountId && sale.state === 'WAITING';
+    if (isWaiting && findPageOfItem(seller, platformAccountId, sale.externalItemId)) {
+      leaveToSeller(surroundings, sale, 'UNCONFIRMED');
+    }
+  }
 }
 
 /** Of a sale that has not been counted yet. */

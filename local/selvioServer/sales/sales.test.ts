@@ -243,20 +243,25 @@ test('a sale of a listing that Selvio does not know waits for the seller, but no
   ]);
 });
 
-test('a sale that nobody has looked up when its account is given up is left to the seller', async () => {
-  putCoat(['MERCARI', 'RAKUMA']);
-  const { externalItemId, platformAccountId } = itemOn('MERCARI');
-  await readList(platformAccountId, [{ external_item_id: externalItemId }]);
-  const { get, post } = requestsTo(server);
-  await post('api/platform-accounts/remove/', {
-    platform_account_id: platformAccountId,
-    confirmed_unsent_purchase_greeting_count: 0,
-  });
-  const { body } = await get('api/sale-intakes/awaiting-answer/');
-  const [{ sale_intake_id }] = body.sale_intakes_awaiting_answer;
-  await post(`api/sale-intakes/${sale_intake_id}/treat-as-sold/`, { variation_id: null });
-  expect(coat()?.variations[0]?.stock).toBe(0);
-});
+test.each(['before', 'after'])(
+  'a sale that is read right %s its account was given up is left to the seller',
+  async (moment) => {
+    putCoat(['MERCARI', 'RAKUMA']);
+    const { externalItemId, platformAccountId } = itemOn('MERCARI');
+    const { get, post } = requestsTo(server);
+    const read = () => readList(platformAccountId, [{ external_item_id: externalItemId }]);
+    if (moment === 'before') await read();
+    await post('api/platform-accounts/remove/', {
+      platform_account_id: platformAccountId,
+      confirmed_unsent_purchase_greeting_count: 0,
+    });
+    if (moment === 'after') await read();
+    const { body } = await get('api/sale-intakes/awaiting-answer/');
+    const [{ sale_intake_id }] = body.sale_intakes_awaiting_answer;
+    await post(`api/sale-intakes/${sale_intake_id}/treat-as-sold/`, { variation_id: null });
+    expect(coat()?.variations[0]?.stock).toBe(0);
+  },
+);
 
 test('of two sales of one piece the seller cancels one, and no piece is sold or counted twice', async () => {
   putCoat(['RAKUMA', 'MERCARI']);
@@ -608,6 +613,31 @@ test('a page that was kept for the answer makes room for the listing that alread
   });
   expect(coat()?.listingSettings).toMatchObject([
     { tasks: [{ origin: 'RELIST_AFTER_SALE' }], pages: [{ endingCause: 'RELIST' }] },
+  ]);
+});
+
+test('a page that goes on after a cancellation stays the only one, though the next one fails to end', async () => {
+  putCoat(['RAKUMA']);
+  seeSold('RAKUMA');
+  endTrade((surroundings, { product, trade }) => {
+    takeTradeState(surroundings, { product, trade }, 'CANCELLED');
+    const [setting] = product.listingSettings;
+    const [page] = setting?.pages ?? [];
+    if (!setting || !page) throw new Error('Nothing was sold.');
+    const claimedEnding = { cause: 'STOCK_OUT', isForGood: true } as const;
+    setting.pages.push({ ...page, listingPageId: 1, state: 'OPEN', claimedEnding });
+    Object.assign(page, { state: 'PAUSED', stopCause: 'TRADE_CANCELLED' });
+  });
+  const { post } = requestsTo(server);
+  const id = coat()?.trades[0]?.cancellation?.saleCancellationId;
+  await post(`api/sale-cancellations/${id}/answer-stock-return/`, {
+    stock_return_choice: 'RETURN_STOCK',
+    return_destination_variation_id: null,
+    listing_switch_ids_to_list: [coat()?.listingSettings[0]?.switches[0]?.listingSwitchId],
+    component_return_destinations: [],
+  });
+  expect(coat()?.listingSettings).toMatchObject([
+    { pages: [{ stopCause: 'AWAITING_STOCK', endingCause: null }, { endingCause: 'DUPLICATE' }] },
   ]);
 });
 

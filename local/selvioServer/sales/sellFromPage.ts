@@ -1,7 +1,9 @@
 import type { z } from 'zod';
 import type { ListingPage } from '../listings/listing.ts';
 import type { findPage } from '../listings/listingLookup.ts';
+import { pageContentOf } from '../listings/pageContent.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, type SellerState, type ServerState } from '../sellerState.ts';
 import { changeStock } from '../stock/changeStock.ts';
 import { piecesOf, takeFromStock } from './soldPieces.ts';
@@ -28,6 +30,7 @@ export function sellFromPage(
     ...sale,
     saleId: newId(state),
     listingPageId: page.listingPageId,
+    title: pageContentOf(product, setting, [sale.variationId], sellerSettingsOf(seller)).title,
     stockBefore,
     shortages,
   });

@@ -5,6 +5,7 @@ import {
   hasPageToKeep,
   type ListingSurroundings,
   listSwitches,
+  unendedPagesOf,
   unmetConditionsOf,
 } from '../listings/listSwitches.ts';
 import { resumePage } from '../listings/retries.ts';
@@ -153,6 +154,10 @@ function listAgain(surroundings: ListingSurroundings, listingSwitchId: number): 
   const stopped = pageToResume(setting, ownSwitch);
   if (stopped) {
     resumePage(stopped);
+    // One that is just being ended would go on selling beside it if that failed.
+    for (const page of unendedPagesOf(setting, ownSwitch)) {
+      if (page !== stopped) page.endingCause ??= 'DUPLICATE';
+    }
     return { kind: 'RESUMED' };
   }
   if (hasPageToKeep(setting, ownSwitch)) {

@@ -19,6 +19,8 @@ export const tradeRecord = z.object({
   externalVariantId: z.string().nullable().default(null),
   listingPageId: z.int().nullable(),
   variationId: z.int(),
+  /** Of its page, as it was sold. */
+  title: z.string().nullable().default(null),
   quantity: z.int().min(1).default(1),
   /** Of all pieces together. */
   soldPrice: z.int().nullable(),

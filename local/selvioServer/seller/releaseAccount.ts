@@ -1,12 +1,11 @@
 import { failItemsWaitingFor } from '../bulkOperations/startBulkOperation.ts';
 import { giveUpImportsFrom } from '../imports/giveUpReading.ts';
 import type { ListingSetting } from '../listings/listing.ts';
-import { findPageOfItem } from '../listings/listingLookup.ts';
 import { giveUpTasks, isInFlight } from '../listings/listingTasks.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { commentTasksOf } from '../messages/commentTasks.ts';
 import { purchaseGreetingTasksOf } from '../messages/purchaseGreetingTasks.ts';
-import { leaveToSeller, saleIntakesOf } from '../sales/saleIntakes.ts';
+import { leaveUnseenSales } from '../sales/saleIntakes.ts';
 import type { SellerState, ServerState } from '../sellerState.ts';
 import { accountInUseOf, addPlatformAccount, type PlatformAccount } from './platformAccounts.ts';
 import { sellerSettingsOf } from './sellerSettings.ts';
@@ -42,13 +41,7 @@ export function releaseAccount(
     prepareAccount(surroundings, platformCode);
   }
   giveUpImportsFrom(surroundings, platformAccountId);
-  // Nobody looks there any more whether it has sold, and the other marketplaces go on selling it.
-  for (const sale of saleIntakesOf(seller).intakes) {
-    const isWaiting = sale.platformAccountId === platformAccountId && sale.state === 'WAITING';
-    if (isWaiting && findPageOfItem(seller, platformAccountId, sale.externalItemId)) {
-      leaveToSeller(surroundings, sale, 'UNCONFIRMED');
-    }
-  }
+  leaveUnseenSales(surroundings, account);
 }
 
 /** A marketplace in use always has an account, also before somebody has logged in with one. */
