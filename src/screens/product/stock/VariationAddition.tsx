@@ -1,5 +1,5 @@
 import { PlusIcon } from 'lucide-react';
-import { useEffect, useId, useState, useSyncExternalStore } from 'react';
+import { useEffect, useId, useRef, useState, useSyncExternalStore } from 'react';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import {
@@ -119,6 +119,7 @@ export function VariationAdditionForm({
     void initialValuesReading.reread();
   }, [initialValuesReading, listingSettingIds]);
   const isShown = useIsShown();
+  const isGivenUp = useRef(false);
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const [priceProblemTexts, setPriceProblemTexts] = useState<readonly string[]>([]);
   const { productId } = product;
@@ -154,6 +155,8 @@ export function VariationAdditionForm({
     }
     const isListing = decision.variationToAdd.chosenListingSwitches.some(({ isOn }) => isOn);
     const inputNotice = isListing && (await saveInputBeforeListing(account));
+    // The photos of a product may take minutes to save.
+    if (isGivenUp.current) return;
     if (inputNotice) {
       tell(inputNotice);
       return;
@@ -193,6 +196,11 @@ export function VariationAdditionForm({
     }
   };
 
+  const giveUp = () => {
+    isGivenUp.current = true;
+    clear();
+  };
+
   const shownChoices = choicesOf(initialValues);
   const shownNotice = initialValues.notice ?? notice;
   return (
@@ -229,7 +237,7 @@ export function VariationAdditionForm({
         </p>
       ))}
       <div className="flex justify-end gap-2">
-        <button type="button" onClick={clear} className={buttonQuietClass}>
+        <button type="button" onClick={giveUp} className={buttonQuietClass}>
           やめる
         </button>
         <OperationButton onPress={add} className={cn(buttonSecondaryClass, buttonSizeClass.medium)}>

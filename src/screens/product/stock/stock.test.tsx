@@ -478,19 +478,33 @@ test('a variation is added only once it is known where it will be sold, and at w
   await expect.poll(() => answers.length).toBe(1);
   const basePrice = opened.account.fieldOf('base-price');
   basePrice.enterText('12a', '1200');
-  answerAll({
+  const soldOnMercari = {
     ...DONE,
     doneBody: [{ listingSettingId: 1, platformCode: 'MERCARI', isOn: true }],
-  });
+  };
+  answerAll(soldOnMercari);
   await expect
     .element(page.getByRole('alert'))
     .toMatchTextContent(/^保存できなかった入力を修正すると出品できます/);
-  expect(addVariation).not.toHaveBeenCalled();
   basePrice.dropText();
+  // Given up while a photo is on its way.
+  const photo = Promise.withResolvers<void>();
+  const isPhotoSaved = opened.account.enqueue('photos', () => photo.promise);
+  await button('種類を追加').click();
+  await button('やめる').click();
+  photo.resolve();
+  await isPhotoSaved;
+
+  await button('種類を追加').click();
+  await textbox('種類名').fill('桃');
+  await expect.poll(() => answers.length).toBe(1);
+  answerAll(soldOnMercari);
   await button('種類を追加').click();
   await expect
-    .poll(() => addVariation.mock.lastCall?.[1].chosenListingSwitches)
-    .toEqual([{ listingSettingId: 1, isOn: true }]);
+    .poll(() =>
+      addVariation.mock.calls.map(([, added]) => [added.name, added.chosenListingSwitches]),
+    )
+    .toEqual([['桃', [{ listingSettingId: 1, isOn: true }]]]);
 });
 
 test('a variation that was added without an answer is not offered again', async () => {
