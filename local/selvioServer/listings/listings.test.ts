@@ -321,6 +321,21 @@ test('a page that was withdrawn does not come back with the product to which it 
   expect(settingsOf(targetId)).toMatchObject([{ switches: [{ isOn: false }], pages: [{}] }]);
 });
 
+test('a page that was withdrawn goes on where the seller enters stock to keep it on sale', async () => {
+  const [sourceId = 0, targetId = 0] = server.change((state) =>
+    [{ listedOn: ['MERCARI' as const] }, { variations: [{ stock: 0 }] }].map(
+      (one) => putProduct(state, one).productId,
+    ),
+  );
+  await post(`api/products/${sourceId}/withdraw/`, {
+    platform_codes: ['MERCARI'],
+    listing_switch_ids: [],
+    confirmed_product_deleting_page_count: null,
+  });
+  await relinkTo(targetId, pagesOf(sourceId)[0], { enteredStock: 1 });
+  expect(settingsOf(targetId)).toMatchObject([{ switches: [{ isOn: true }], pages: [{}] }]);
+});
+
 test('a page that joins one to be listed anew ends as the second one, and leaves the new listing', async () => {
   const [sourceId = 0, targetId = 0] = server.change((state) =>
     [1, 2].map(() => putProduct(state, { listedOn: ['MERCARI'] }).productId),

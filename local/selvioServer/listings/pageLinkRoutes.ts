@@ -200,7 +200,10 @@ export const pageLinkRoutes: readonly Route[] = [
         }
         for (const id of emptyIds) {
           const enteredStock = choices.get(id)?.entered_stock;
-          if (enteredStock) changeStock(target, id, enteredStock);
+          if (!enteredStock) continue;
+          changeStock(target, id, enteredStock);
+          // It stays on sale, also where it was just to end.
+          for (const one of targetSetting.switches) one.isOn ||= one.variationId === id;
         }
         const targetPlace = { product: target, setting: targetSetting };
         if (body.is_duplicate_product_merge) keepTitleAndPrice(seller, found, targetPlace);
