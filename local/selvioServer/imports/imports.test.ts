@@ -779,6 +779,40 @@ test.each(['before', 'after'])(
 );
 
 test.each(['before', 'after'])(
+  'a stock that the seller keeps loses the piece of an open order, first read %s the import',
+  async (firstRead) => {
+    const product = server.change((state) => putProduct(state, { variations: [{ stock: 4 }] }));
+    const tell = (id: string, trade_state: string) => ({
+      ...orderOf('s1', 'only', { soldAt: new Date(Date.now() - 3_600_000) }),
+      ...{ id_in_sales_list: id, external_sale_ids: [id], trade_state },
+    });
+    const orders = [tell('o-1', 'IN_PROGRESS'), tell('o-2', 'COMPLETED')];
+    if (firstRead === 'before') {
+      await tellOrders(...orders);
+      orders[0] = tell('o-1', 'COMPLETED');
+    }
+    const link = {
+      link_target_product_id: product.productId,
+      link_variations: [
+        { external_variant_id: 'only', variation_id: product.variations[0]?.variationId },
+      ],
+    };
+    await start('link', itemOf([requestOf('MERCARI_SHOPS', 's1', link)]));
+    await readOn('MERCARI_SHOPS', { quantity: 3 });
+    const [question] = (await get('api/import-requests/awaiting-confirmation/')).body
+      .awaiting_import_confirmations;
+    await post(`api/import-requests/${question.import_request_id}/answer-confirmation/`, {
+      link_quantity_answer: 'KEEP_SELVIO_STOCK',
+      device_id: null,
+    });
+    await tellOrders(...orders);
+    expect(products()).toMatchObject([
+      { variations: [{ stock: 3 }], trades: [{ externalSaleId: 'o-1' }] },
+    ]);
+  },
+);
+
+test.each(['before', 'after'])(
   'the last piece sells while it is imported: the sale told %s the reading leaves nothing to ask',
   async (told) => {
     await show('RAKUMA', { r1: 'Mug, red' });

@@ -75,6 +75,7 @@ export function settleEarlierSales(
     }
     return;
   }
+  place.page.isStockKept = keptStockVariationIds.length > 0;
   for (const sale of waitingSalesOf(seller, request)) {
     const soldVariationId = soldVariationIdOf(place, sale.externalVariantId);
     const sold = place.product.variations.find((one) => one.variationId === soldVariationId);

@@ -136,6 +136,8 @@ const listingPageRecord = z.object({
   openedAt: z.iso.datetime().nullable().default(null),
   /** Of an imported page that sells several pieces: its quantity lacked what was sold before. */
   quantityReadAt: z.iso.datetime().nullable().default(null),
+  /** The seller's own stock went before that quantity. It may hold pieces whose orders are still open. */
+  isStockKept: z.boolean().default(false),
   endedAt: z.iso.datetime().nullable().default(null),
   /**
    * Before anybody counted it. The page may still say that it is sold: until it is on sale again, only the

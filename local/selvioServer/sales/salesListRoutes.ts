@@ -125,7 +125,10 @@ export const salesListRoutes: readonly Route[] = [
           if (earlierEndAt > 0) {
             endToldTrade(surroundings, progress, sold.external_item_id, earlierEndAt);
           }
-          const isTaken = takeSoldListing(surroundings, progress, sold, wasLeftOut);
+          const isTaken = takeSoldListing(surroundings, progress, sold, {
+            hasChanged: !isKnown,
+            wasLeftOut,
+          });
           seenSales[sale] = { ...latest, readStartedAt, isLeftOut: !isTaken };
         }
         // What a reading saw that broke off may have older sales behind it that nobody has read.
@@ -215,8 +218,9 @@ function isLeftOut(
 export function ordersBeforeImportOf(
   seller: SellerState,
   platformAccountId: number,
-  { listedVariations, quantityReadAt }: ListingPage,
+  { isStockKept, listedVariations, quantityReadAt }: ListingPage,
 ) {
+  if (isStockKept) return [];
   const ordersBefore = readProgressesOf(seller)
     .progresses.filter((one) => one.platformAccountId === platformAccountId)
     .flatMap(({ seenSales }) => Object.entries(seenSales))
@@ -309,7 +313,7 @@ function takeSoldListing(
   surroundings: ListingSurroundings,
   { finishedReadStartedAt, listKind: kind, platformAccountId }: ReadProgress,
   sold: SoldListing,
-  wasLeftOut: boolean,
+  { hasChanged, wasLeftOut }: { readonly hasChanged: boolean; readonly wasLeftOut: boolean },
 ): boolean {
   const { now, seller } = surroundings;
   // The list tells the price of one piece.
@@ -350,7 +354,11 @@ function takeSoldListing(
   }
   const soldAt = sold.update_marker?.timestamp ?? now.toISOString();
   const isOld = wasLeftOut || finishedReadStartedAt === null;
-  if (isOld && (!place || soldAt < (place.page.quantityReadAt ?? ''))) return false;
+  const isBeforeImport = !place || soldAt < (place.page.quantityReadAt ?? '');
+  // One that has changed since it was left out was open then.
+  const wasOpen = tradeState === 'IN_PROGRESS' || (wasLeftOut && hasChanged);
+  const isInKeptStock = place?.page.isStockKept && wasOpen;
+  if (isOld && isBeforeImport && !isInKeptStock) return false;
   detectSale(surroundings, {
     ...sale,
     urlId: sold.url_id,
