@@ -64,6 +64,8 @@ export function decideBundleAcceptReport(
   switch (meaning) {
     case PlatformResponseMeaning.NETWORK:
     case PlatformResponseMeaning.RESPONSE_CHANGED:
+    // It was sent before, and this PC may know nothing of it.
+    case PlatformResponseMeaning.DUPLICATE_SUBMISSION_REFUSED:
       return { kind: BundleAcceptResultKind.UNCERTAIN };
     case PlatformResponseMeaning.AUTHENTICATION:
       return reportWhenLoggedOutBeforeAccepting();

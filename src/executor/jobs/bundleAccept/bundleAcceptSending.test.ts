@@ -181,6 +181,7 @@ test.each([
   ['no answer', unanswered],
   ['a breakdown', refusedAs(PlatformResponseMeaning.PLATFORM_ERROR)],
   ['a status 500', refusedAs(PlatformResponseMeaning.UNKNOWN, 500)],
+  ['a refusal as sent before', refusedAs(PlatformResponseMeaning.DUPLICATE_SUBMISSION_REFUSED)],
 ])('after %s the bundle is found among the own listings', async (_case, outcome) => {
   const { runAnswering, show } = openSending();
   show([
