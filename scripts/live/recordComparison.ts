@@ -41,6 +41,7 @@ export function compareRecords(
   shop: LivingShop,
   stock: StockLedger,
   comments: readonly WrittenComment[],
+  typedPrices: ReadonlyMap<number, number>,
 ): readonly string[] {
   const places = new Map(
     shop.seller.products.flatMap((product) =>
@@ -56,6 +57,7 @@ export function compareRecords(
     ]),
     ...comments.flatMap((comment) => differencesOfComment(shop, comment)),
     ...differencesInStock(shop, stock),
+    ...differencesInPrices(shop, typedPrices),
     ...shop.seller.products.flatMap((product) => whatWaitsOf(shop, product)),
     ...whatElseWaits(shop),
   ];
@@ -222,6 +224,16 @@ function differencesInStock({ seller }: LivingShop, ledger: StockLedger): readon
         return stock === left ? [] : [`"${name}" ${variationId} has ${stock} pieces, not ${left}`];
       }),
     );
+}
+
+function differencesInPrices(
+  { seller }: LivingShop,
+  typedPrices: ReadonlyMap<number, number>,
+): readonly string[] {
+  return seller.products.flatMap(({ basePrice, name, productId }) => {
+    const typed = typedPrices.get(productId) ?? basePrice;
+    return basePrice === typed ? [] : [`"${name}" costs ${basePrice}, and ${typed} was typed`];
+  });
 }
 
 function whatWaitsOf({ marketplaces, seller }: LivingShop, product: Product): readonly string[] {

@@ -30,6 +30,8 @@ export type SellersMeans = {
   readonly stock: StockLedger;
   readonly random: SeededRandom;
   readonly requests: SellersRequests;
+  /** By product: what was typed last, as long as no bulk change has begun since. */
+  readonly typedPrices: Map<number, number>;
   readonly tell: Tell;
 };
 
@@ -60,11 +62,15 @@ export class Seller {
     await deed();
   }
 
-  async #changePrice(): Promise<void> {
-    await this.#means.requests.post(`api/products/${this.#anyProduct().productId}/edit-content/`, {
-      base_price: 1000 + 10 * this.#means.random.between(0, 299),
+  async #changePrice({ productId } = this.#anyProduct()): Promise<void> {
+    const price = 1000 + 10 * this.#means.random.between(0, 299);
+    await this.#means.requests.post(`api/products/${productId}/edit-content/`, {
+      base_price: price,
       is_code_clearing_confirmed: true,
     });
+    // Also where the answer got lost.
+    const product = this.#ownProducts().find((one) => one.productId === productId);
+    if (product?.basePrice === price) this.#means.typedPrices.set(productId, price);
   }
 
   async #changeText(): Promise<void> {
@@ -146,7 +152,7 @@ export class Seller {
   }
 
   async #changePricesInBulk(): Promise<void> {
-    await this.#startBulkOperation('SET_PRICE', {
+    const products = await this.#startBulkOperation('SET_PRICE', {
       base_price_change: {
         kind: 'ADJUST',
         amount: null,
@@ -157,6 +163,8 @@ export class Seller {
       },
       platform_price_changes: {},
     });
+    // It is on its way, and the seller has another idea for one of them.
+    if (this.#means.random.happens(0.5)) await this.#changePrice(this.#means.random.pick(products));
   }
 
   async #addPiecesInBulk(): Promise<void> {
@@ -237,11 +245,13 @@ export class Seller {
     });
   }
 
-  async #startBulkOperation(kind: string, parameters: object): Promise<void> {
+  async #startBulkOperation(kind: string, parameters: object): Promise<readonly Product[]> {
     // Many pages keep the marketplaces busy for a while.
     const count = this.#means.random.pick([5, 5, 5, 30]);
     this.#means.tell(`bulk ${kind} of ${count}`);
-    const productIds = Array.from({ length: count }, () => this.#anyProduct().productId);
+    const products = Array.from({ length: count }, () => this.#anyProduct());
+    const productIds = products.map(({ productId }) => productId);
+    if (kind === 'SET_PRICE') for (const id of productIds) this.#means.typedPrices.delete(id);
     await this.#means.requests.post('api/bulk-operations/', {
       creating_request_id: `bulk ${++this.#count}`,
       operation_kind: kind,
@@ -249,5 +259,6 @@ export class Seller {
       product_list_query: { tab: 'ALL' },
       selected_product_ids: [...new Set(productIds)],
     });
+    return products;
   }
 }

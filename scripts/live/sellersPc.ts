@@ -115,6 +115,8 @@ export class SellersPc implements AsyncDisposable {
   async becomeMainPc(): Promise<void> {
     const page = await this.#selvio?.mainPage();
     const line = (text: string) => `nav[aria-label="設定"] a ::-p-text(${text})`;
+    // A window opens by itself when an account was given up, and lies over the rest.
+    await page?.keyboard.press('Escape');
     await page?.locator('::-p-aria(設定[role="link"])').click();
     await page?.locator(line('メイン PC')).click();
     await page?.locator('::-p-aria(この PC をメイン PC にする)').click();

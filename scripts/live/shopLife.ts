@@ -9,7 +9,9 @@ import { LivingShop } from './livingShop.ts';
 import { Organizing } from './organizing.ts';
 import { compareRecords } from './recordComparison.ts';
 import { Seller } from './seller.ts';
+import { SellersAccounts } from './sellersAccounts.ts';
 import { SellersAnswers } from './sellersAnswers.ts';
+import { SellersOwnHand } from './sellersOwnHand.ts';
 import { LOGINS, type SellersPc } from './sellersPc.ts';
 import { sellersRequestsTo } from './sellersRequests.ts';
 import { StockLedger } from './stockLedger.ts';
@@ -60,6 +62,9 @@ class ShopLife {
   readonly #seller: Seller;
   readonly #organizing: Organizing;
   readonly #answers: SellersAnswers;
+  readonly #accounts: SellersAccounts;
+  readonly #ownHand: SellersOwnHand;
+  readonly #typedPrices = new Map<number, number>();
   readonly #loggedOut = new Set<MarketplaceLogin>();
   #mainPc: SellersPc;
 
@@ -75,11 +80,14 @@ class ShopLife {
     this.#mainPc = mainPc;
     this.#stock = new StockLedger(shop);
     const requests = sellersRequestsTo(shop.server, tell);
-    const means = { shop, stock: this.#stock, random, requests, tell };
+    const typedPrices = this.#typedPrices;
+    const means = { shop, stock: this.#stock, random, requests, tell, typedPrices };
     this.#buyers = new Buyers(shop, this.#stock, random, tell);
     this.#seller = new Seller(means);
     this.#organizing = new Organizing(means);
     this.#answers = new SellersAnswers(means);
+    this.#accounts = new SellersAccounts(means);
+    this.#ownHand = new SellersOwnHand(means);
   }
 
   /** Ends early with differences that stay. */
@@ -112,8 +120,14 @@ class ShopLife {
     const quietFrom = this.#shop.time.now().getTime();
     for (const minutes of QUIET_MINUTES) {
       await this.#answers.answerAll();
+      await this.#ownHand.answerPriceQuestions();
       await this.#waitUntil(quietFrom + minutes * MINUTE);
-      const differences = compareRecords(this.#shop, this.#stock, this.#seller.comments);
+      const differences = compareRecords(
+        this.#shop,
+        this.#stock,
+        this.#seller.comments,
+        this.#typedPrices,
+      );
       this.#tell(`${differences.length} differences after ${minutes} minutes of quiet`);
       for (const difference of differences) this.#tell(`  ${difference}`);
       if (differences.length === 0 || minutes === QUIET_MINUTES.at(-1)) return differences;
@@ -130,8 +144,12 @@ class ShopLife {
       if (isTroubled && this.#random.happens(0.06)) await this.#makeTrouble();
       else if (this.#random.happens(0.5)) this.#buyers.doSomething();
       else if (this.#random.happens(0.3)) await this.#organizing.doSomething();
+      else if (this.#random.happens(0.15)) this.#ownHand.doSomething();
       else if (this.#random.happens(0.9)) await this.#seller.doSomething();
-      else await this.#answers.answerAll();
+      else {
+        await this.#answers.answerAll();
+        await this.#ownHand.answerPriceQuestions();
+      }
     }
   }
 
@@ -140,7 +158,8 @@ class ShopLife {
     const { time, weather } = this.#shop;
     while (time.now().getTime() < moment) {
       if (!this.#mainPc.isOn) time.passWhileClosed(MINUTE);
-      const isCalm = weather.isFair && this.#loggedOut.size === 0 && this.#mainPc.isOn;
+      const isEverywhere = this.#loggedOut.size === 0 && !this.#accounts.areSomeGivenUp;
+      const isCalm = weather.isFair && isEverywhere && this.#mainPc.isOn;
       for (const { calmFrom, variationId } of this.#stock.watchWithdrawals(isCalm)) {
         const seconds = Math.round((time.now().getTime() - calmFrom) / 1000);
         this.#tell(`${variationId} is withdrawn everywhere after ${seconds} s`);
@@ -182,6 +201,10 @@ class ShopLife {
         marketplaces.state.endSessions(login);
         this.#loggedOut.add(login);
         return lastsAWhile();
+      },
+      'the seller gives an account up': async () => {
+        await this.#accounts.giveOneUp();
+        await lastsAWhile();
       },
       'Selvio is killed': async () => {
         await this.#mainPc.kill();
@@ -227,5 +250,6 @@ class ShopLife {
     if (!this.#mainPc.isOn) await this.#mainPc.start();
     await this.#mainPc.logInTo([...this.#loggedOut]);
     this.#loggedOut.clear();
+    await this.#accounts.comeBack();
   }
 }
