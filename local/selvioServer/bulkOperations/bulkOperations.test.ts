@@ -283,6 +283,41 @@ test('a withdrawal is not done where the product was just being listed', async (
   });
 });
 
+test('a listing that is taken back before anything was listed was not made', async () => {
+  const ids = [put({ name: 'Mug' }), put({ name: 'Cup' })];
+  const platform_codes = ['MERCARI', 'RAKUMA'] as const;
+  server.change((state) => {
+    const seller = sellerOf(state);
+    for (const [id, code] of ids.flatMap((id) =>
+      platform_codes.map((code) => [id, code] as const),
+    )) {
+      const setting = addListingSetting(
+        { seller, state },
+        productOf(seller, id),
+        sellOn(state, code),
+      );
+      setting.listingFields = { ...USUAL_LISTING_FIELDS[code] };
+    }
+  });
+  const schedule = {
+    first_scheduled_at: null,
+    products_per_scheduled_time: null,
+    scheduling_interval_minutes: null,
+  };
+  const listing = orderOf('START_LISTING', { platform_codes, ...schedule }, ids);
+  await post('api/bulk-operations/', { ...listing, creating_request_id: 'listing' });
+  // The mug has got to one of the marketplaces.
+  server.change((state) => {
+    const [setting] = productOf(sellerOf(state), ids[0] ?? 0).listingSettings;
+    if (setting) setting.tasks = [];
+  });
+  const withdrawal = orderOf('WITHDRAW', { platform_codes, listing_switch_ids: [] }, ids);
+  await post('api/bulk-operations/', { ...withdrawal, creating_request_id: 'withdrawal' });
+  expect((await get('api/bulk-operations/history/?offset=1&limit=1')).body).toMatchObject({
+    bulk_operations: [{ item_count_by_state: { SUCCEEDED: 1, SUPERSEDED: 1 } }],
+  });
+});
+
 test.each([
   [null, { tasks: [], pages: [{ endingCause: null }] }],
   // Until then it is not on sale.

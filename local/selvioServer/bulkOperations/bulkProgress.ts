@@ -97,7 +97,10 @@ export function standingOf(
       const isOfLaterChange = (takenAt ?? '') > (sentAt ?? createdAt);
       return (part === null || part === changedPart) && !isOfLaterChange;
     });
-  const worst = WORST_FIRST.find((one) => left.some((task) => task.state === one));
+  const isNothingDone = outcome === 'DONE' && left.length === taskIds.length;
+  const worst =
+    WORST_FIRST.find((one) => left.some((task) => task.state === one)) ??
+    (isNothingDone ? 'SUPERSEDED' : null);
   return left.find((task) => task.state === worst) ?? ownStanding;
 }
 
@@ -143,6 +146,7 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
         const isHeld = state === 'WAITING' && incompleteIds.includes(listingTaskId);
         put(listingTaskId, isHeld ? 'WARNING_HELD' : state, failure?.errorNumber ?? null);
       }
+      for (const id of setting.givenUpTaskIds) put(id, 'GIVEN_UP', null);
       for (const page of setting.pages) {
         const { contentIssue } = page;
         const isHeld =
@@ -197,6 +201,7 @@ const STATE_OF_CONTENT_ISSUE: Readonly<Record<string, BulkItemState>> = {
 
 const STATE_OF_TASK: Readonly<Record<string, BulkItemState>> = {
   FAILED: 'FAILED',
+  GIVEN_UP: 'SUPERSEDED',
   UNCERTAIN: 'UNCERTAIN',
   WARNING_HELD: 'WARNING_HELD',
   AWAITING_ANSWER: 'WARNING_HELD',

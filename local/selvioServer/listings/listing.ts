@@ -209,6 +209,8 @@ export const listingSettingRecord = z.object({
   switches: z.array(listingSwitchRecord).default([]),
   /** One for each page to be. */
   tasks: z.array(listingTaskRecord).default([]),
+  /** Of those that were called off before anything was listed. */
+  givenUpTaskIds: z.array(z.int()).default([]),
   /** The latest one is the last. */
   pages: z.array(listingPageRecord).default([]),
 });

@@ -62,7 +62,10 @@ export function giveUpTasks(
   setting: ListingSetting,
   isGivenUp: (task: ListingTask) => boolean,
 ): void {
-  for (const task of dropTasks(setting, isGivenUp)) keepReplacedPages(setting, task);
+  for (const task of dropTasks(setting, isGivenUp)) {
+    setting.givenUpTaskIds.push(task.listingTaskId);
+    keepReplacedPages(setting, task);
+  }
 }
 
 /** A page that goes on sells what was to be listed, also in its own place. A second one ends, and leaves it. */
