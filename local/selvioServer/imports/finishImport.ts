@@ -158,18 +158,10 @@ function linkAll(
   source: Read,
 ): readonly Read[] {
   restockOnce(surroundings.seller, product, source.request);
-  const keptStocks = new Map(
-    read.map((one) => [
-      one,
-      linkMismatchesOf(surroundings.seller, one).map((it) => it.variationId),
-    ]),
-  );
   const linked = read.filter(({ listing, request }) =>
     linkListing(surroundings, product, request, listing),
   );
-  for (const one of linked) {
-    settleEarlierSales(surroundings, one.request, one.listing, keptStocks.get(one) ?? []);
-  }
+  for (const { listing, request } of linked) settleEarlierSales(surroundings, request, listing);
   return linked;
 }
 

@@ -11,6 +11,7 @@ import {
   openMismatchesOf,
 } from './finishImport.ts';
 import { importRequestsOf } from './importRequests.ts';
+import { restockOnce } from './restockOnce.ts';
 
 /** An import waits where the marketplace counts other pieces than the seller. */
 export const importConfirmationRoutes: readonly Route[] = [
@@ -121,6 +122,8 @@ export const importConfirmationRoutes: readonly Route[] = [
         if (!body.link_quantity_answer) throw refused('CONFIRMATION_NOT_ANSWERED', 'E-IMPORT-405');
         const product = seller.products.find((one) => one.productId === linkTargetProductId);
         if (product && body.link_quantity_answer === 'COPY_PLATFORM_QUANTITY') {
+          // Later, it would bring back what the seller has just decided against.
+          restockOnce(seller, product, request);
           for (const one of linkMismatchesOf(seller, { listing, request })) {
             changeStock(product, one.variationId, one.platformQuantity);
           }

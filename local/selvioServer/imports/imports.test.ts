@@ -587,6 +587,7 @@ test.each([
   ['or perhaps after they were read', null, 'meanwhile', 2, 1],
   ['but none is sold that was not there', 'COPY_PLATFORM_QUANTITY', 'meanwhile', 0, 0],
   ["the seller's own stock has one piece less", 'KEEP_SELVIO_STOCK', 'before', 2, 4],
+  ['also where the shop offers more than that', 'KEEP_SELVIO_STOCK', 'before', 9, 4],
 ])('an import settles the sale of its listing: %s', async (_, choice, sold, quantity, stock) => {
   await show('MERCARI_SHOPS', { s1: 'Mug' });
   const sell = (hours: number) =>
@@ -716,18 +717,40 @@ async function answerZeroQuantity(...zero_quantity_answers: object[]) {
   });
 }
 
-test('a piece that the seller enters for a sold-out listing is offered there, and gone where its order was not told yet', async () => {
-  const soldAt = new Date(Date.now() - 60_000);
-  await tellOrders();
-  await start('1', itemOf([requestOf('MERCARI_SHOPS', 's1')]));
-  const only = { external_variation_id: 'only', variation_name: null, quantity: 0 };
-  await readOn('MERCARI_SHOPS', { variations: [{ ...only, sku_code: null, jan_code: null }] });
-  await answerZeroQuantity({ external_variation_id: 'only', restock_quantity: 1 });
-  const offered = { pages: [{ lastSent: { variations: [{ quantity: 0 }] } }] };
-  expect(products()).toMatchObject([{ variations: [{ stock: 1 }], listingSettings: [offered] }]);
-  await tellOrders(orderOf('s1', 'only', { soldAt }));
-  expect(products()).toMatchObject([{ variations: [{ stock: 0 }], trades: [{ shortages: [] }] }]);
-});
+async function answerLinkQuantity(link_quantity_answer: string) {
+  const [question] = (await get('api/import-requests/awaiting-confirmation/')).body
+    .awaiting_import_confirmations;
+  await post(`api/import-requests/${question.import_request_id}/answer-confirmation/`, {
+    link_quantity_answer,
+    device_id: null,
+  });
+}
+
+test.each([
+  ['takes the piece that the seller has entered', { quantity: 0, entered: 1, left: 0 }],
+  ['is no double sale where there was none to enter', { quantity: 0, entered: 0, left: 0 }],
+  ['takes none of those that it had left', { quantity: 2, entered: 2, left: 2 }],
+])(
+  'an order from just before an import that is told only later %s',
+  async (_, { entered, left, quantity }) => {
+    const soldAt = new Date(Date.now() - 60_000);
+    await tellOrders();
+    await start('1', itemOf([requestOf('MERCARI_SHOPS', 's1')]));
+    const only = { external_variation_id: 'only', variation_name: null, quantity };
+    await readOn('MERCARI_SHOPS', { variations: [{ ...only, sku_code: null, jan_code: null }] });
+    if (quantity === 0) {
+      await answerZeroQuantity({ external_variation_id: 'only', restock_quantity: entered });
+    }
+    const offered = { pages: [{ lastSent: { variations: [{ quantity }] } }] };
+    expect(products()).toMatchObject([
+      { variations: [{ stock: entered }], listingSettings: [offered] },
+    ]);
+    await tellOrders(orderOf('s1', 'only', { soldAt }));
+    expect(products()).toMatchObject([
+      { variations: [{ stock: left }], trades: [{ shortages: [] }] },
+    ]);
+  },
+);
 
 test('what sells while a shop’s listing is being imported counts, though the orders are first read just then', async () => {
   await start('1', itemOf([requestOf('MERCARI_SHOPS', 's1')]));
@@ -779,38 +802,68 @@ test.each(['before', 'after'])(
 );
 
 test.each(['before', 'after'])(
-  'a stock that the seller keeps loses the piece of an open order, first read %s the import',
+  'of a stock that the seller keeps, open orders take what the shop lacked, first read %s the import',
   async (firstRead) => {
-    const product = server.change((state) => putProduct(state, { variations: [{ stock: 4 }] }));
-    const tell = (id: string, trade_state: string) => ({
-      ...orderOf('s1', 'only', { soldAt: new Date(Date.now() - 3_600_000) }),
+    const product = server.change((state) =>
+      putProduct(state, { variations: [{ name: 'red', stock: 4 }, { name: 'blue' }] }),
+    );
+    const tell = (id: string, variant: string, trade_state: string) => ({
+      ...orderOf('s1', variant, { soldAt: new Date(Date.now() - 3_600_000) }),
       ...{ id_in_sales_list: id, external_sale_ids: [id], trade_state },
     });
-    const orders = [tell('o-1', 'IN_PROGRESS'), tell('o-2', 'COMPLETED')];
+    const orders = [
+      tell('o-1', 'red', 'IN_PROGRESS'),
+      tell('o-2', 'red', 'COMPLETED'),
+      tell('o-3', 'red', 'IN_PROGRESS'),
+      tell('o-4', 'blue', 'IN_PROGRESS'),
+    ];
     if (firstRead === 'before') {
       await tellOrders(...orders);
-      orders[0] = tell('o-1', 'COMPLETED');
+      orders[0] = tell('o-1', 'red', 'COMPLETED');
     }
     const link = {
       link_target_product_id: product.productId,
-      link_variations: [
-        { external_variant_id: 'only', variation_id: product.variations[0]?.variationId },
-      ],
+      link_variations: product.variations.map(({ name, variationId }) => ({
+        external_variant_id: name,
+        variation_id: variationId,
+      })),
     };
     await start('link', itemOf([requestOf('MERCARI_SHOPS', 's1', link)]));
-    await readOn('MERCARI_SHOPS', { quantity: 3 });
-    const [question] = (await get('api/import-requests/awaiting-confirmation/')).body
-      .awaiting_import_confirmations;
-    await post(`api/import-requests/${question.import_request_id}/answer-confirmation/`, {
-      link_quantity_answer: 'KEEP_SELVIO_STOCK',
-      device_id: null,
-    });
+    const variations = Object.entries({ red: 3, blue: 1 }).map(([name, quantity]) => ({
+      ...{ external_variation_id: name, variation_name: name, quantity },
+      ...{ sku_code: null, jan_code: null },
+    }));
+    await readOn('MERCARI_SHOPS', { variations });
+    await answerLinkQuantity('KEEP_SELVIO_STOCK');
     await tellOrders(...orders);
     expect(products()).toMatchObject([
-      { variations: [{ stock: 3 }], trades: [{ externalSaleId: 'o-1' }] },
+      { variations: [{ stock: 3 }, { stock: 1 }], trades: [{ externalSaleId: 'o-1' }] },
     ]);
   },
 );
+
+test('whoever takes over the quantity of a shop’s listing gets it, whatever was entered before', async () => {
+  const { productId, variations } = server.change((state) =>
+    putProduct(state, { variations: [{ stock: 0 }] }),
+  );
+  const variation_id = variations[0]?.variationId ?? 0;
+  const link = {
+    link_target_product_id: productId,
+    link_variations: [{ external_variant_id: 's1', variation_id }],
+  };
+  const zero_stock_link_answers = [
+    { variation_id, choice: 'RESTOCK_AND_KEEP_LISTING', restock_quantity: 2 },
+  ];
+  await start(
+    'link',
+    itemOf([requestOf('MERCARI_SHOPS', 's1', link)], { zero_stock_link_answers }),
+  );
+  await readOn('MERCARI_SHOPS', { quantity: 0 });
+  await answerLinkQuantity('COPY_PLATFORM_QUANTITY');
+  expect(products()).toMatchObject([
+    { variations: [{ stock: 0 }], listingSettings: [{ pages: [{ externalItemId: 's1' }] }] },
+  ]);
+});
 
 test.each(['before', 'after'])(
   'the last piece sells while it is imported: the sale told %s the reading leaves nothing to ask',

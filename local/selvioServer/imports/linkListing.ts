@@ -93,6 +93,12 @@ export function linkListing(
   if (!page) return false;
   const quantityReadAt = hasQuantity ? listing.claimedAt : null;
   Object.assign(page, standing, { endedAt: null, endingCause: null, quantityReadAt });
+  for (const one of page.listedVariations) {
+    const stock = product.variations.find((it) => it.variationId === one.variationId)?.stock ?? 0;
+    const quantityRead = quantityOf(listing, linked, one.variationId) ?? stock;
+    // A stock below it is the seller's own count too: no order has been taken from that yet.
+    one.piecesForEarlierOrders = stock < quantityRead ? stock : stock - quantityRead;
+  }
   dropTasksOfPage(setting, page);
   if (hasQuantity && page.lastSent) {
     // The marketplace hears of the product's stock where it knows another one.

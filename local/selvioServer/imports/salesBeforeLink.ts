@@ -12,11 +12,11 @@ import {
   settleSale,
   soldVariationIdOf,
 } from '../sales/saleIntakes.ts';
+import { returnMissingPieces } from '../sales/soldPieces.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
-import { changeStock } from '../stock/changeStock.ts';
 import type { ImportRequest } from './importRequests.ts';
-import { linkedVariationsOf } from './linkListing.ts';
+import { linkedVariationsOf, quantityOf } from './linkListing.ts';
 import type { ReadListing } from './readListing.ts';
 import { restockOnce } from './restockOnce.ts';
 
@@ -62,7 +62,6 @@ export function settleEarlierSales(
   surroundings: ListingSurroundings,
   request: ImportRequest,
   listing: ReadListing,
-  keptStockVariationIds: readonly number[],
 ): void {
   const { seller } = surroundings;
   const place = findPageOfItem(seller, request.platformAccountId, request.externalItemId);
@@ -75,13 +74,13 @@ export function settleEarlierSales(
     }
     return;
   }
-  place.page.isStockKept = keptStockVariationIds.length > 0;
+  const { page } = place;
   for (const sale of waitingSalesOf(seller, request)) {
-    const soldVariationId = soldVariationIdOf(place, sale.externalVariantId);
-    const sold = place.product.variations.find((one) => one.variationId === soldVariationId);
-    const isMissing = sold && isMissingIn(sold.stock, sale, listing);
-    if (isMissing && !keptStockVariationIds.includes(sold.variationId)) {
-      changeStock(place.product, sold.variationId, sold.stock + sale.quantity);
+    const { externalVariantId, quantity } = sale;
+    const variationId = soldVariationIdOf(place, externalVariantId);
+    const read = variationId && quantityOf(listing, page.listedVariations, variationId);
+    if (variationId && isMissingIn(read ?? quantity, sale, listing)) {
+      returnMissingPieces(seller, page, { variationId, quantity });
     }
     settleSale(surroundings, sale);
   }

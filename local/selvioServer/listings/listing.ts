@@ -74,6 +74,8 @@ const listedVariationRecord = z.object({
   variationId: z.int(),
   externalVariantId: z.string().nullable().default(null),
   isRemoved: z.boolean().default(false),
+  /** Of the stock at its import: what earlier orders may take. Whatever else they sold was gone by then. */
+  piecesForEarlierOrders: z.int().min(0).optional(),
 });
 
 const stopCause = z.enum([
@@ -136,8 +138,6 @@ const listingPageRecord = z.object({
   openedAt: z.iso.datetime().nullable().default(null),
   /** Of an imported page that sells several pieces: its quantity lacked what was sold before. */
   quantityReadAt: z.iso.datetime().nullable().default(null),
-  /** The seller's own stock went before that quantity. It may hold pieces whose orders are still open. */
-  isStockKept: z.boolean().default(false),
   endedAt: z.iso.datetime().nullable().default(null),
   /**
    * Before anybody counted it. The page may still say that it is sold: until it is on sale again, only the

@@ -16,6 +16,7 @@ import {
   tradeOf,
 } from './saleIntakes.ts';
 import { forgetQuantity } from './sellFromPage.ts';
+import { returnMissingPieces } from './soldPieces.ts';
 import { takeTradeState } from './takeTradeState.ts';
 import { tradeRecord } from './trade.ts';
 import { tradesOfPage } from './tradeLookup.ts';
@@ -218,16 +219,15 @@ function isLeftOut(
 export function ordersBeforeImportOf(
   seller: SellerState,
   platformAccountId: number,
-  { isStockKept, listedVariations, quantityReadAt }: ListingPage,
+  { listedVariations, quantityReadAt }: ListingPage,
 ) {
-  if (isStockKept) return [];
   const ordersBefore = readProgressesOf(seller)
     .progresses.filter((one) => one.platformAccountId === platformAccountId)
     .flatMap(({ seenSales }) => Object.entries(seenSales))
     .filter(([, { changedAt }]) => changedAt < Date.parse(quantityReadAt ?? ''));
-  return listedVariations.flatMap(({ externalVariantId }) =>
+  return listedVariations.flatMap(({ externalVariantId, piecesForEarlierOrders }) =>
     ordersBefore
-      .filter(([sale]) => sale.endsWith(` ${externalVariantId}`))
+      .filter(([sale]) => !piecesForEarlierOrders && sale.endsWith(` ${externalVariantId}`))
       .map(([, { externalSaleId }]) => ({ externalSaleId, externalVariantId })),
   );
 }
@@ -342,9 +342,9 @@ function takeSoldListing(
   // The list tells it once, and the seller may answer much later.
   const intake = findSaleIntake(seller, sale);
   if (intake) Object.assign(intake, { tradeState, soldPrice: soldPrice ?? intake.soldPrice });
+  const variationId = place && soldVariationIdOf(place, sale.externalVariantId);
   if (tradeState === 'CANCELLED' || tradeState === 'EXPIRED') {
     // Nobody has counted it, and the marketplace may lack its pieces since.
-    const variationId = place && soldVariationIdOf(place, sale.externalVariantId);
     if (variationId) forgetQuantity(place.page, variationId);
     if (place && (!intake || intake.state === 'WAITING')) {
       place.page.isOrderCancelled = true;
@@ -357,8 +357,11 @@ function takeSoldListing(
   const isBeforeImport = !place || soldAt < (place.page.quantityReadAt ?? '');
   // One that has changed since it was left out was open then.
   const wasOpen = tradeState === 'IN_PROGRESS' || (wasLeftOut && hasChanged);
-  const isInKeptStock = place?.page.isStockKept && wasOpen;
-  if (isOld && isBeforeImport && !isInKeptStock) return false;
+  const listed = place?.page.listedVariations.find((one) => one.variationId === variationId);
+  if (isOld && isBeforeImport && !(wasOpen && listed?.piecesForEarlierOrders)) return false;
+  if (place && variationId && isBeforeImport && !intake) {
+    returnMissingPieces(seller, place.page, { variationId, quantity: sold.quantity });
+  }
   detectSale(surroundings, {
     ...sale,
     urlId: sold.url_id,

@@ -1,4 +1,5 @@
 import { derivedOnce } from '../derivedOnce.ts';
+import type { ListingPage } from '../listings/listing.ts';
 import type { Product } from '../products/product.ts';
 import type { SellerState } from '../sellerState.ts';
 import { changeStock } from '../stock/changeStock.ts';
@@ -27,6 +28,21 @@ export function takeFromStock(seller: SellerState, { quantity, variationId }: Pi
   const missing = Math.max(0, quantity - variation.stock);
   changeStock(product, variationId, variation.stock - quantity);
   return missing;
+}
+
+/** So that an order from before its listing's import can count: what was gone by then is not taken again. */
+export function returnMissingPieces(
+  seller: SellerState,
+  { listedVariations }: ListingPage,
+  { quantity, variationId }: Pieces,
+): void {
+  const listed = listedVariations.find((one) => one.variationId === variationId);
+  const found = findVariation(seller, variationId);
+  if (!listed || !found) return;
+  const { piecesForEarlierOrders = 0 } = listed;
+  const taken = Math.min(quantity, piecesForEarlierOrders);
+  listed.piecesForEarlierOrders = piecesForEarlierOrders - taken;
+  changeStock(found.product, variationId, found.variation.stock + quantity - taken);
 }
 
 /** Sales that lack a piece come first. Gives how many are in stock again. */
