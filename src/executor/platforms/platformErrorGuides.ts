@@ -30,6 +30,7 @@ const REFUSALS_WITH_GUIDE: readonly ErrorNumberEntry[] = [
   YahooFurimaAdapterErrorNumber.LISTING_EDITED_ONLY_IN_PLATFORM_APP,
   YahooAuctionAdapterErrorNumber.AUCTION_FORM_PRICE_NOT_SENT,
   JobErrorNumber.KEPT_LISTING_FIELD_NOT_OBSERVED,
+  JobErrorNumber.FIRST_CREATION_REQUEST_TIME_NOT_WRITTEN,
   ImageToSendErrorNumber.WHITE_SQUARE_NOT_DRAWN,
 ];
 

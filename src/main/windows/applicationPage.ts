@@ -1,13 +1,19 @@
-import { readFile } from 'node:fs/promises';
+import { readFile, statfs } from 'node:fs/promises';
 import { join } from 'node:path';
-import { BrowserWindow, type BrowserWindowConstructorOptions, protocol, session } from 'electron';
+import {
+  app,
+  BrowserWindow,
+  type BrowserWindowConstructorOptions,
+  protocol,
+  session,
+} from 'electron';
 import { BRIDGE_MEMBERS, type WindowRole } from '#shared/windowBridge/bridgeMembers.ts';
 import {
   type WindowProcessArguments,
   windowProcessArgumentsOf,
 } from '#shared/windowBridge/processArguments.ts';
 import { hostLog } from '../hostLog.ts';
-import { receiveWindowReport, registerWindowPage } from '../windowChannels.ts';
+import { answerWindowRequest, receiveWindowReport, registerWindowPage } from '../windowChannels.ts';
 import {
   APPLICATION_PAGE_SCHEME,
   applicationPageAddressOf,
@@ -32,6 +38,9 @@ export type OpenedApplicationWindow = {
   /** Gives whether the page is there. */
   readonly loading: Promise<boolean>;
 };
+
+/** What a page may store. Chromium writes all of it anew from time to time. */
+const STORAGE_BYTES = 10 * 1024 * 1024;
 
 /** To be called before the system is ready. */
 export function registerApplicationPageScheme(): void {
@@ -70,6 +79,13 @@ export function serveApplicationPage(contentPolicy: string): void {
   receiveWindowReport(BRIDGE_MEMBERS.writeStorageDown, (_value, isFromAllowedWindow) => {
     if (isFromAllowedWindow) session.defaultSession.flushStorageData();
   });
+  answerWindowRequest(BRIDGE_MEMBERS.executorWindow.hasDiskRoom, () =>
+    statfs(app.getPath('userData')).then(
+      ({ bavail, bsize }) => bavail * bsize >= STORAGE_BYTES,
+      // A drive that doesn't tell must not stop all work.
+      () => true,
+    ),
+  );
 }
 
 /**

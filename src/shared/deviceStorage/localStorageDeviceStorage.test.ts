@@ -19,6 +19,11 @@ test('keeps values, and what was stored when a write fails', async () => {
   }
   expect(await storage.readStoredValue('outbox.v1')).toEqual({ reports: [1] });
 
+  const onFullDisk = new LocalStorageDeviceStorage(localStorage, undefined, async () => false);
+  expect(await onFullDisk.writeStoredValue('outbox.v1', { reports: [1, 2] })).toBe(NOT_WRITTEN);
+  expect(await storage.readStoredValue('outbox.v1')).toEqual({ reports: [1] });
+  expect(await onFullDisk.writeStoredValue('outbox.v1', { reports: [] })).toBe(WRITTEN);
+
   localStorage.setItem('selvio.endstate.outbox.v1', '{"rep');
   expect(await storage.readStoredValue('outbox.v1')).toEqual({ unparsableStoredText: '{"rep' });
   await storage.removeStoredValue('outbox.v1');

@@ -21,10 +21,16 @@ export const LEGACY_APP_STORAGE_NAME_PREFIX = '';
 export class LocalStorageDeviceStorage implements DeviceStorage {
   readonly #storage: TextStorage;
   readonly #storageNamePrefix: string;
+  readonly #hasDiskRoom: () => Promise<boolean>;
 
-  constructor(storage: TextStorage, storageNamePrefix = 'selvio.endstate.') {
+  constructor(
+    storage: TextStorage,
+    storageNamePrefix = 'selvio.endstate.',
+    hasDiskRoom = async () => true,
+  ) {
     this.#storage = storage;
     this.#storageNamePrefix = storageNamePrefix;
+    this.#hasDiskRoom = hasDiskRoom;
   }
 
   async readStoredValue(storageName: string): Promise<unknown> {
@@ -42,7 +48,11 @@ export class LocalStorageDeviceStorage implements DeviceStorage {
       const text: string | undefined = JSON.stringify(value);
       // A value without a JSON form, such as undefined, gives no text.
       if (text === undefined) return DeviceStorageWriteOutcome.NOT_WRITTEN;
-      this.#storage.setItem(this.#storageNamePrefix + storageName, text);
+      const fullName = this.#storageNamePrefix + storageName;
+      // What is over can be taken out also on a full disk.
+      const isLonger = text.length > (this.#storage.getItem(fullName)?.length ?? 0);
+      if (isLonger && !(await this.#hasDiskRoom())) return DeviceStorageWriteOutcome.NOT_WRITTEN;
+      this.#storage.setItem(fullName, text);
       return DeviceStorageWriteOutcome.WRITTEN;
     } catch {
       return DeviceStorageWriteOutcome.NOT_WRITTEN;

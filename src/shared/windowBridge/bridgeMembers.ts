@@ -78,6 +78,8 @@ export const BRIDGE_MEMBERS = {
       'maintenance-announcement:relay',
       'executor',
     ),
+    /** On a full disk a window's storage takes everything, and has lost it after a restart. */
+    hasDiskRoom: asks<() => boolean>('storage:has-disk-room', 'executor'),
   },
 
   screenRereadTriggers: {

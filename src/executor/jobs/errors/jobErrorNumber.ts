@@ -290,7 +290,7 @@ export const JobErrorNumber = {
       'FirstCreationRequestTimes: 出品の予定 {listingTaskId} の出品の要求の時刻か題を、端末の保存に書けなかったので、出品の要求を送らなかった',
     howToFix: '端末の保存を確かめる。フリマで二重に出品していないかも見る',
     customerGuide:
-      '未確定: お客様の画面には出さない。「同じ商品が 2 つ出品された」と問い合わせを受けたら、エラー番号と起きた日時と、フリマの出品の URL を聞いて開発に渡す',
+      'この PC に出品の記録を残せなかったため、二重に出品しないよう送信を見合わせました。ディスクの空きをご確認ください。空きができると、Selvio が自動で出品し直します。',
   },
   FIRST_CREATION_REQUEST_TIMES_NOT_IN_SHAPE: {
     number: 'E-JOB-609',

@@ -42,7 +42,11 @@ export const sellerStorage: TextStorage = {
 
 /** The one device storage of a window. It may be built before anybody logs in. */
 export function createSellerDeviceStorage(): DeviceStorage {
-  return new LocalStorageDeviceStorage(sellerStorage, LEGACY_APP_STORAGE_NAME_PREFIX);
+  return new LocalStorageDeviceStorage(
+    sellerStorage,
+    LEGACY_APP_STORAGE_NAME_PREFIX,
+    async () => (await windowBridge().executorWindow?.hasDiskRoom()) ?? true,
+  );
 }
 
 /** Null for a seller's name while this PC works for nobody. */

@@ -4,6 +4,7 @@ import { MercariEndpoint, mercariProfileRequest } from './mercariRequests.ts';
 import { fieldOf } from './mercariResponseBody.ts';
 
 const {
+  BUNDLE_ACCEPT,
   COMMENT_ADD,
   ITEM_DETAIL,
   ITEM_STATUS_UPDATE,
@@ -32,6 +33,7 @@ test.each([
   ['E-PLATFORM-012', LISTING_CREATION, 200, refused('ItemCreationWarningException')],
   ['E-PLATFORM-012', LISTING_CREATION, 400, refused('ItemCreationWarningException')],
   ['E-PLATFORM-105', LISTING_CREATION, 409, refused('ExhibitDuplicateException')],
+  ['E-PLATFORM-105', BUNDLE_ACCEPT, 409, refused('ExhibitDuplicateException')],
   ['E-PLATFORM-140', ITEM_DETAIL, 200, { result: 'OK', data: { status: 'cancel' } }],
   ['E-PLATFORM-040', LISTING_CREATION, 429, refused('ValidationException')],
   ['E-ADAPTER-001', LISTING_CREATION, 200, { result: 'OK', data: [{ id: 'm1' }] }],

@@ -28,6 +28,7 @@ const IS_UNAUTHENTICATED = equals(['code'], 16);
 const SENDER_NAME_TOO_LONG = '姓・名は合わせて';
 
 const {
+  BUNDLE_ACCEPT,
   COMMENT_ADD,
   ITEM_DETAIL,
   ITEM_STATUS_UPDATE,
@@ -159,7 +160,7 @@ const ROWS: readonly Row[] = [
   [
     '105',
     DUPLICATE_SUBMISSION_REFUSED,
-    [LISTING_CREATION],
+    [LISTING_CREATION, BUNDLE_ACCEPT],
     [409],
     [errorIs('ExhibitDuplicateException')],
     '出品: 同じ出品の 2 回目の送信',
