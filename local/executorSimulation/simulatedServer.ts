@@ -263,8 +263,7 @@ export class SimulatedServer {
 
   /** Found by its title alone. Another product of that title may be on its way there. */
   takeCandidate(listingTaskId: string, externalItemId: string): TakenReport {
-    const isKnown = this.pages.all.some((page) => page.externalItemId === externalItemId);
-    if (isKnown) return TAKEN;
+    if (this.pages.pageOf(externalItemId)) return TAKEN;
     const task = this.#listingTaskOf(listingTaskId);
     const isAnyOtherMeant = this.listingTasks.some(
       (other) =>

@@ -114,12 +114,16 @@ test('a settlement that names only its order finds the sale by the title and pri
     const at = new Date('2026-04-04T00:00:00Z');
     for (const soldPrice of [900, 800]) recordSale(state, coat, { on: 'RAKUMA', at, soldPrice });
     coat.name = 'コート';
+    const foundLater = { name: title, createdAt: '2026-04-20T00:00:00Z' };
+    const other = putProduct(state, { ...foundLater, listedOn: ['RAKUMA'] });
+    recordSale(state, other, { on: 'RAKUMA', at, soldPrice: 600 });
   });
   const rows = [
     // From before the page was there.
     { 取引日: '2026年4月2日', 商品代金: '¥900' },
     { 取引日: '2026年4月6日', 商品代金: '¥900' },
     { 取引日: '2026年4月7日', 商品代金: '¥700' },
+    { 取引日: '2026年4月8日', 商品代金: '¥600' },
   ];
   await importApril('RAKUMA', {
     source_settlements: rows.map((row, index) => ({
@@ -130,6 +134,7 @@ test('a settlement that names only its order finds the sale by the title and pri
   });
   const { body } = await get(`api/accounting-screen/?${april}&offset=0&limit=50`);
   expect(body.settlements).toMatchObject([
+    { sale_match: { sale_match_state: 'MATCHED' } },
     { sale_match: { sale_match_state: 'SALE_NOT_RECORDED' } },
     { sale_match: { sale_match_state: 'MATCHED' } },
     { sale_match: { sale_match_state: 'SALE_NOT_RECORDED' } },

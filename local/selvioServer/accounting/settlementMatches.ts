@@ -38,7 +38,9 @@ export function newSettlementMatching(
             put(`${platformCode} ${trade.externalSaleId}`, product, [trade]);
           }
           if (platformCode === 'RAKUMA' && !isCalledOff(trade)) {
-            const openedOn = openedAt ? japanDateOf(Date.parse(openedAt) / 1000) : '';
+            // Selvio may have heard of the page only after its sale.
+            const times = [openedAt ?? 0, trade.soldAt].map((time) => new Date(time).getTime());
+            const openedOn = japanDateOf(Math.min(...times) / 1000);
             soldOnRakuma.push({ openedOn, product, trade });
           }
         }
