@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addListingSetting } from '../listings/addListingSetting.ts';
 import { shownHashOf } from '../listings/listingAttentions.ts';
 import { commentTasksOf } from '../messages/commentTasks.ts';
+import { notificationsOf } from '../notifications/notify.ts';
 import { productOf } from '../products/productLookup.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { releaseAccount } from '../seller/releaseAccount.ts';
@@ -475,6 +476,14 @@ test('a price that the seller types while a bulk price change runs is left as ty
   expect((await get(`${path}/items/?offset=0&limit=9&only_failed=false`)).body).toMatchObject({
     bulk_operation_items: [{ state: 'SUPERSEDED' }, { state: 'PENDING' }],
   });
+  const finished = () =>
+    notificationsOf(sellerOf(server.state)).notifications.filter(
+      ({ answerSubject }) => answerSubject?.subjectId === bulk_operation_id,
+    );
+  expect(finished()).toEqual([]);
+  // Nothing is left that the main PC could tell of.
+  await edit(ids[1], { base_price: 900 });
+  expect(finished()).toMatchObject([{ kind: 'BULK_FINISHED' }]);
 });
 
 test('a price that nobody can ask leaves its product as it is, and the other products go on', async () => {

@@ -1,7 +1,6 @@
 import { z } from 'zod';
 import { mainPcOf } from '../executor/mainPc.ts';
 import { retryPageSyncsOf } from '../listings/retries.ts';
-import { notify } from '../notifications/notify.ts';
 import { type Route, route } from '../route.ts';
 import { notAccepted, refused, skipped } from '../routeAnswer.ts';
 import { settled } from '../settled.ts';
@@ -16,7 +15,7 @@ import {
 } from './bulkProgress.ts';
 import { canHavePrices, changeProductPrices, hasPrices } from './changeProductPrices.ts';
 import { replacingFailedItems } from './replacingFailedItems.ts';
-import { bulkOperationKind, bulkOperationsOf } from './startBulkOperation.ts';
+import { bulkOperationKind, bulkOperationsOf, tellOfEnd } from './startBulkOperation.ts';
 
 const ABSENT = 'E-BULK-301';
 const NOT_SENDABLE = 'E-BULK-302';
@@ -169,16 +168,7 @@ export const bulkSendingRoutes: readonly Route[] = [
         item.errorNumber = 'E-PRODUCT-501';
       }
       item.sentAt = now.toISOString();
-      if (operation.items.every(({ outcome }) => outcome !== 'PENDING')) {
-        notify(surroundings, {
-          kind: 'BULK_FINISHED',
-          title: '一括操作が終わりました',
-          answerSubject: {
-            subjectKind: 'BULK_OPERATION',
-            subjectId: operation.bulkOperationId,
-          },
-        });
-      }
+      tellOfEnd(surroundings, operation);
       return { answer: 'DONE' as const, was_already_sent: false };
     },
   ),

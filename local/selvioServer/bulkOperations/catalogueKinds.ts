@@ -113,6 +113,7 @@ export const CATALOGUE_KINDS = {
         {
           PRODUCT_ALREADY_TRASHED: 'TRASHING_PRODUCT_ALREADY_TRASHED',
           LISTING_IN_PROGRESS: 'TRASHING_LISTING_IN_PROGRESS',
+          LINK_REQUEST_PENDING: 'TRASHING_LISTING_IN_PROGRESS',
         },
         () => trashProduct(surroundings, product, true),
       );

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { platformCode } from '../listings/listing.ts';
+import { notify } from '../notifications/notify.ts';
 import { newId, type SellerState, type ServerState, sellerPart } from '../sellerState.ts';
 import { startOnce } from '../startOnce.ts';
 
@@ -80,6 +81,12 @@ type NewBulkOperation = Pick<z.input<typeof bulkOperationRecord>, 'kind' | 'para
   readonly items: () => readonly NewBulkOperationItem[];
 };
 
+type Surroundings = {
+  readonly now: Date;
+  readonly seller: SellerState;
+  readonly state: ServerState;
+};
+
 /** Another operation has yet to change it. */
 export function isWaitingInBulkOperation(seller: SellerState, productId: number): boolean {
   return bulkOperationsOf(seller).operations.some(({ items }) =>
@@ -88,10 +95,26 @@ export function isWaitingInBulkOperation(seller: SellerState, productId: number)
 }
 
 /** A price that the seller sets on the product itself holds: it would be changed once more. */
-export function callOffPriceChange(seller: SellerState, productId: number): void {
-  for (const item of bulkOperationsOf(seller).operations.flatMap(({ items }) => items)) {
-    if (item.outcome === 'PENDING' && item.productId === productId) item.outcome = 'SUPERSEDED';
+export function callOffPriceChange(surroundings: Surroundings, productId: number): void {
+  const isIt = (one: BulkOperationItem) => one.outcome === 'PENDING' && one.productId === productId;
+  const { operations } = bulkOperationsOf(surroundings.seller);
+  for (const operation of operations.filter(({ items }) => items.some(isIt))) {
+    for (const item of operation.items.filter(isIt)) item.outcome = 'SUPERSEDED';
+    tellOfEnd(surroundings, operation);
   }
+}
+
+/** Once the main PC has nothing left to send. */
+export function tellOfEnd(
+  surroundings: Surroundings,
+  { bulkOperationId, items }: BulkOperation,
+): void {
+  if (items.some(({ outcome }) => outcome === 'PENDING')) return;
+  notify(surroundings, {
+    kind: 'BULK_FINISHED',
+    title: '一括操作が終わりました',
+    answerSubject: { subjectKind: 'BULK_OPERATION', subjectId: bulkOperationId },
+  });
 }
 
 /** Their account was given up. Without these tasks, the items would count as done. */
@@ -108,11 +131,7 @@ export function failItemsWaitingFor(seller: SellerState, listingTaskIds: readonl
 
 /** The same request once more gets the operation that it has started. */
 export function startBulkOperation(
-  {
-    now,
-    seller,
-    state,
-  }: { readonly now: Date; readonly seller: SellerState; readonly state: ServerState },
+  { now, seller, state }: Surroundings,
   { creatingRequestId, items, kind, parameters }: NewBulkOperation,
 ): { readonly bulkOperationId: number; readonly isAlreadyStarted: boolean } {
   const { isAlreadyStarted, startedId } = startOnce(seller, creatingRequestId, () => {

@@ -455,7 +455,7 @@ test.each([
   },
 );
 
-test('a listing that is being linked to a product joins the one into which that is merged', async () => {
+test('a listing that is being linked keeps its product out of the trash, unless it joins another one by a merge', async () => {
   const [absorbed, kept] = server.change((state) =>
     ['Mug', 'MUG'].map((name) => putProduct(state, { name })),
   );
@@ -464,13 +464,29 @@ test('a listing that is being linked to a product joins the one into which that 
   ];
   const link = { link_target_product_id: absorbed?.productId, link_variations };
   await start('link', itemOf([requestOf('MERCARI', 'm1', link)]));
-  await post(`api/products/${absorbed?.productId}/trash/`, {
-    is_page_ending_confirmed: false,
-    merged_into_product_id: kept?.productId,
-  });
+  const trash = (merge: object) =>
+    post(`api/products/${absorbed?.productId}/trash/`, {
+      is_page_ending_confirmed: true,
+      ...merge,
+    });
+  expect((await trash({})).body.refusal_reason).toBe('LINK_REQUEST_PENDING');
+  await trash({ merged_into_product_id: kept?.productId });
   await readOn('MERCARI', {});
   const onMercari = { platformCode: 'MERCARI', pages: [{ externalItemId: 'm1' }] };
   expect(products()).toMatchObject([{ isTrashed: true }, { listingSettings: [onMercari] }]);
+});
+
+test('a product that is being linked to a listing is merged with none that is on sale beside it', async () => {
+  const [linked] = server.change((state) => [
+    putProduct(state, { name: 'Mug' }),
+    putProduct(state, { name: 'MUG', listedOn: ['MERCARI'] }),
+  ]);
+  const link = { link_target_product_id: linked?.productId };
+  await start('link', itemOf([requestOf('MERCARI', 'm1', link)]));
+  const blocked = { merge_blockers: ['BOTH_ON_SALE_ON_SAME_ACCOUNT'] };
+  expect((await get('api/duplicate-product-pairs/')).body).toMatchObject({
+    duplicate_product_pairs: [{ merge_directions: [blocked, blocked] }],
+  });
 });
 
 test.each(['left', 'put aside'])(

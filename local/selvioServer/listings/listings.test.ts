@@ -317,7 +317,8 @@ test('a page that was withdrawn does not come back with the product to which it 
     listing_switch_ids: [],
     confirmed_product_deleting_page_count: null,
   });
-  expect((await relinkTo(targetId, pagesOf(sourceId)[0])).httpStatus).toBe(200);
+  const relinked = await relinkTo(targetId, pagesOf(sourceId)[0], { isEndingConfirmed: false });
+  expect(relinked.httpStatus).toBe(200);
   expect(settingsOf(targetId)).toMatchObject([{ switches: [{ isOn: false }], pages: [{}] }]);
 });
 
@@ -462,8 +463,9 @@ function relinkTo(
   page: ListingPage | undefined,
   {
     enteredStock,
+    isEndingConfirmed = true,
     isSourceListed = false,
-  }: { enteredStock?: number; isSourceListed?: boolean } = {},
+  }: { enteredStock?: number; isEndingConfirmed?: boolean; isSourceListed?: boolean } = {},
 ) {
   const [listed] = page?.listedVariations ?? [];
   const variation_id = productOf(sellerOf(server.state), targetId).variations[0]?.variationId;
@@ -479,7 +481,7 @@ function relinkTo(
     zero_stock_choices: enteredStock
       ? [{ variation_id, choice: 'CONTINUE_WITH_STOCK', entered_stock: enteredStock }]
       : [],
-    is_page_ending_confirmed: true,
+    is_page_ending_confirmed: isEndingConfirmed,
     should_turn_off_source_listing_switches: !isSourceListed,
     is_duplicate_product_merge: false,
     should_trash_emptied_source_product: true,

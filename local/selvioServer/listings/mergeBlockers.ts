@@ -1,3 +1,4 @@
+import { pendingLinksOf } from '../products/pendingLinkRequest.ts';
 import { type Product, totalStockOf, variationsInUse } from '../products/product.ts';
 import { isReleased } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
@@ -32,7 +33,10 @@ export function mergeBlockersOf(
       setting.pages.filter(({ state }) => state !== 'ENDED').map((page) => ({ page, setting })),
     );
   const toMove = placesOf(absorbed);
-  const accountsOfKept = placesOf(kept).map(({ setting }) => setting.platformAccountId);
+  const isBeingLinked = pendingLinksOf(seller);
+  const isOnSaleOn = (product: Product, accountId: number) =>
+    isBeingLinked(product.productId, accountId) ||
+    placesOf(product).some(({ setting }) => setting.platformAccountId === accountId);
   const isBlocked: Readonly<Record<MergeBlocker, boolean>> = {
     BUNDLE_PRODUCT: both.some(({ bundleComponents }) => bundleComponents !== null),
     VARIATION_CHOICE_REQUIRED:
@@ -46,9 +50,9 @@ export function mergeBlockersOf(
       absorbed.listingSettings.some(({ tasks }) =>
         tasks.some((task) => isSilent(task) || task.state === 'UNCERTAIN'),
       ),
-    BOTH_ON_SALE_ON_SAME_ACCOUNT: toMove.some(({ setting }) =>
-      accountsOfKept.includes(setting.platformAccountId),
-    ),
+    BOTH_ON_SALE_ON_SAME_ACCOUNT: both
+      .flatMap(({ listingSettings }) => listingSettings)
+      .some(({ platformAccountId }) => both.every((one) => isOnSaleOn(one, platformAccountId))),
     SEVERAL_LISTING_PAGES_TO_MOVE: toMove.length > 1,
     ACCOUNT_CANNOT_SELL: toMove.some(({ setting }) => isReleased(seller, setting)),
     LISTING_PAGE_HAS_SALES: toMove.some(({ page }) =>

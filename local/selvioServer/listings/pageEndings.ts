@@ -4,7 +4,7 @@ import { refused } from '../routeAnswer.ts';
 import { isReleased } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
-import { platformCode, variationIdsOn } from './listing.ts';
+import { type ListingPage, platformCode, variationIdsOn } from './listing.ts';
 import { pageSyncsOf } from './pageSync.ts';
 
 export const endingPageFields = z.strictObject({
@@ -47,6 +47,15 @@ type PageEndingConfirmation = {
   /** What every refusal of the route carries. */
   readonly details?: Readonly<Record<string, unknown>>;
 };
+
+/** Whether the page is to end as it is, so that nobody has to be asked about that. */
+export function isPageEnding(
+  seller: SellerState,
+  product: Product,
+  { listingPageId }: Pick<ListingPage, 'listingPageId'>,
+): boolean {
+  return endingPagesOf(seller, product).some((one) => one.listing_page_id === listingPageId);
+}
 
 function endingPagesOf(seller: SellerState, product: Product): readonly EndingPage[] {
   return pageSyncsOf(product, sellerSettingsOf(seller)).flatMap(

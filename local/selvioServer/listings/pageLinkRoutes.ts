@@ -25,7 +25,7 @@ import { hasFirstPage, listSwitches } from './listSwitches.ts';
 import { mergeBlockersOf } from './mergeBlockers.ts';
 import { keepTitleAndPrice, movePage } from './movePage.ts';
 import { pageContentOf } from './pageContent.ts';
-import { changeWithPageEndings, endingPageFields } from './pageEndings.ts';
+import { changeWithPageEndings, endingPageFields, isPageEnding } from './pageEndings.ts';
 import { withdraw } from './withdraw.ts';
 
 /** Which product a page belongs to. */
@@ -210,7 +210,8 @@ export const pageLinkRoutes: readonly Route[] = [
         movePage(seller, found, targetPlace, targetIdOf);
       };
       // Whoever leaves the stock at 0 has just been told that the listing ends.
-      const isConfirmed = body.is_page_ending_confirmed || emptyIds.length > 0;
+      const isConfirmed =
+        body.is_page_ending_confirmed || emptyIds.length > 0 || isPageEnding(seller, source, page);
       changeWithPageEndings(
         seller,
         target,

@@ -63,7 +63,8 @@ export const pageQuestionRoutes: readonly Route[] = [
         final_prices_outside_platform_range: z.array(priceOutsideRangeFields).optional(),
       },
     },
-    ({ body, seller, slots }) => {
+    ({ body, slots, ...surroundings }) => {
+      const { seller } = surroundings;
       const refusedWith = (reason: string, errorNumber: string, details: object = {}): Refusal =>
         refused(reason, errorNumber, {
           warned_content_issue: null,
@@ -151,7 +152,7 @@ export const pageQuestionRoutes: readonly Route[] = [
           origin_price_changing_page_count: changingCount,
         });
       }
-      callOffPriceChange(seller, product.productId);
+      callOffPriceChange(surroundings, product.productId);
       takeAsShown(place, mismatches);
       if (wasInStep) keepAsSent(place, settings);
       return {};

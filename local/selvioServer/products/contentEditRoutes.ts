@@ -79,7 +79,8 @@ export const contentEditRoutes: readonly Route[] = [
         final_prices_outside_platform_range: z.array(priceOutsideRangeFields).optional(),
       },
     },
-    ({ body, now, seller, slots }) => {
+    ({ body, slots, ...surroundings }) => {
+      const { now, seller } = surroundings;
       const product = productToChange(seller, slots.product_id);
       const { base_price, platform_prices = [], variation_prices = [], variations = [] } = body;
 
@@ -99,7 +100,7 @@ export const contentEditRoutes: readonly Route[] = [
 
       const typedPrices = [base_price, ...variation_prices, ...platform_prices];
       if (typedPrices.some((one) => one !== undefined)) {
-        callOffPriceChange(seller, product.productId);
+        callOffPriceChange(surroundings, product.productId);
       }
 
       const outsideBefore = pricesOutsideRangeOf(seller, product);

@@ -152,15 +152,11 @@ test('a page is told its quantity again after an order that was cancelled before
   });
 });
 
-test('a page that has moved to another product brings no second sale when an old one ends', async () => {
-  putCoat(['MERCARI_SHOPS'], 2);
-  const targetId = server.change((state) => putProduct(state, { name: 'マフラー' }).productId);
-  const { externalItemId, platformAccountId } = itemOn('MERCARI_SHOPS');
-  const order = { external_item_id: externalItemId, external_sale_ids: ['o-1'] };
-  await readList(platformAccountId, [order]);
+/** The coat's page was another product's. */
+async function movePageTo(productId: number): Promise<void> {
   const [page] = coat()?.listingSettings[0]?.pages ?? [];
   const moved = await requestsTo(server).post(`api/listing-pages/${page?.listingPageId}/relink/`, {
-    link_target_product_id: targetId,
+    link_target_product_id: productId,
     link_targets: page?.listedVariations.map((one) => ({
       listed_variation_id: one.listedVariationId,
       seen_variation_id: one.variationId,
@@ -173,6 +169,15 @@ test('a page that has moved to another product brings no second sale when an old
     device_id: null,
   });
   expect(moved.httpStatus).toBe(200);
+}
+
+test('a page that has moved to another product brings no second sale when an old one ends', async () => {
+  putCoat(['MERCARI_SHOPS'], 2);
+  const targetId = server.change((state) => putProduct(state, { name: 'マフラー' }).productId);
+  const { externalItemId, platformAccountId } = itemOn('MERCARI_SHOPS');
+  const order = { external_item_id: externalItemId, external_sale_ids: ['o-1'] };
+  await readList(platformAccountId, [order]);
+  await movePageTo(targetId);
   await readList(platformAccountId, [{ ...order, trade_state: 'COMPLETED' }]);
   expect(sellerOf(server.state).products).toMatchObject([
     { variations: [{ stock: 1 }], trades: [{ tradeState: 'COMPLETED' }] },
@@ -613,6 +618,28 @@ test('a page that was kept for the answer makes room for the listing that alread
   });
   expect(coat()?.listingSettings).toMatchObject([
     { tasks: [{ origin: 'RELIST_AFTER_SALE' }], pages: [{ endingCause: 'RELIST' }] },
+  ]);
+});
+
+test('a page that belongs to another product by the time of the answer sells that one', async () => {
+  putCoat(['RAKUMA']);
+  const targetId = server.change((state) => putProduct(state, { name: 'マフラー' }).productId);
+  seeSold('RAKUMA');
+  endTrade((surroundings, { product, trade }) => {
+    takeTradeState(surroundings, { product, trade }, 'CANCELLED');
+    const [page] = product.listingSettings[0]?.pages ?? [];
+    Object.assign(page ?? {}, { state: 'PAUSED', stopCause: 'TRADE_CANCELLED' });
+  });
+  await movePageTo(targetId);
+  const id = coat()?.trades[0]?.cancellation?.saleCancellationId;
+  await requestsTo(server).post(`api/sale-cancellations/${id}/answer-stock-return/`, {
+    stock_return_choice: 'KEEP_STOCK',
+    return_destination_variation_id: null,
+    listing_switch_ids_to_list: [],
+    component_return_destinations: [],
+  });
+  expect(sellerOf(server.state).products[1]?.listingSettings).toMatchObject([
+    { switches: [{ isOn: true }], pages: [{ stopCause: 'AWAITING_STOCK' }] },
   ]);
 });
 

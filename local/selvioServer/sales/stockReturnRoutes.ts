@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { variationIdsOn } from '../listings/listing.ts';
 import { findSwitch } from '../listings/listingLookup.ts';
 import { isInFlight, isInPlaceOf, taskOfSwitch } from '../listings/listingTasks.ts';
 import {
@@ -84,7 +85,9 @@ export const stockReturnRoutes: readonly Route[] = [
       const kept = findPageOfTrade(seller, place);
       if (kept?.page.stopCause === 'TRADE_CANCELLED') {
         const { page, setting } = kept;
-        page.stopCause = 'EXTERNAL';
+        const isAskedAbout = variationIdsOn(page).includes(place.trade.variationId);
+        // One that belongs to another product by now sells what that has in stock.
+        page.stopCause = isAskedAbout ? 'EXTERNAL' : 'AWAITING_STOCK';
         if (setting.tasks.some((task) => isInPlaceOf(setting, page, task))) {
           page.endingCause ??= 'RELIST';
         }
