@@ -32,6 +32,7 @@ import {
   PlatformChoiceLineList,
 } from '#screens/kit/platforms/PlatformChoiceLine.tsx';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
+import { useInputSavingBeforeListing } from '#screens/productFields/savingBeforeListing.ts';
 import type { AttentionAnswerServerPort } from '#screens/server/product/attentionServerPorts.ts';
 import { answerOutcomeOf, stockReturnResultTextsOf } from './attentionAnswers.ts';
 import type { AttentionQuestion } from './attentionQuestions.ts';
@@ -50,7 +51,6 @@ import {
   stockReturnSellingNoteOf,
   stockReturnUnsendableReasonOf,
 } from './stockReturnAnswer.ts';
-import type { AttentionAnswerPorts } from './useAttentionAnswerSending.ts';
 import type { TriedAnswer } from './useQuestionsInTurn.ts';
 
 /** Reads the asking product again, and gives why nothing must be sent. */
@@ -69,15 +69,15 @@ export function StockReturnAnswerQuestion({
   question: { subjectId: saleCancellationId },
   cancellationQuestion,
   product,
-  ports: { attentionAnswerServerPort: serverPort, saveInputBeforeListing },
+  ports: { attentionAnswerServerPort: serverPort },
   noticeBeforeSending,
   onSending,
   onSent,
 }: {
   readonly question: Pick<AttentionQuestion, 'subjectId'>;
   readonly cancellationQuestion: CancellationQuestion;
-  readonly product: Pick<ProductDetail, 'listingSettings'>;
-  readonly ports: Pick<AttentionAnswerPorts, 'saveInputBeforeListing'> & {
+  readonly product: Pick<ProductDetail, 'productId' | 'listingSettings'>;
+  readonly ports: {
     readonly attentionAnswerServerPort: Pick<AttentionAnswerServerPort, 'answerStockReturn'>;
   };
   readonly noticeBeforeSending: ProductNoticeBeforeSending;
@@ -85,6 +85,7 @@ export function StockReturnAnswerQuestion({
   readonly onSent: (answer: TriedAnswer) => void;
 }) {
   const declaredPlatforms = useScreenDeclaredPlatforms();
+  const saveInputBeforeListing = useInputSavingBeforeListing();
   const [input, setInput] = useState(EMPTY_STOCK_RETURN_INPUT);
   const [isSending, setIsSending] = useState(false);
   const stockOffers = stockReturnChoiceLineOffersOf(cancellationQuestion);
@@ -102,7 +103,7 @@ export function StockReturnAnswerQuestion({
     const sentAnswer = stockReturnAnswerOf(cancellationQuestion, input);
     const isListing = sentAnswer.listingSwitchIdsToList.length > 0;
     const notice =
-      (isListing && (await saveInputBeforeListing?.())) ||
+      (isListing && (await saveInputBeforeListing(product.productId))) ||
       // A piece that was put back by hand since would count twice.
       (await noticeBeforeSending(({ attentions = [] }) => {
         const asked = attentions.find(

@@ -6,7 +6,7 @@ import {
   WarningAnswerChoice,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
-import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { useInputSavingBeforeListing } from '#screens/productFields/savingBeforeListing.ts';
 import type {
   AttentionAnswerServerPort,
   LinkCandidatesServerPort,
@@ -30,8 +30,6 @@ export type AttentionAnswerPorts = {
   readonly importScreenPorts?: { readonly serverPort: LinkCandidatesServerPort };
   /** There where the screens can ask the executor. */
   readonly listingUrlIdReadingPort?: ListingUrlIdReadingPort;
-  /** There where the product can be changed. Gives why it may not be listed now, or null. */
-  readonly saveInputBeforeListing?: () => Promise<CustomerNotice | null>;
 };
 
 export type AnsweredProduct = Pick<
@@ -54,6 +52,7 @@ export function useAttentionAnswerSending(answering: AttentionAnswering) {
   const { question, product, platformName, ports, onSending, onTried } = answering;
   const { attentionAnswerServerPort: serverPort } = ports;
   const { questionKind, subjectId } = question;
+  const saveInputBeforeListing = useInputSavingBeforeListing();
   const [isSending, setIsSending] = useState(false);
   const [isReadingUrlId, setIsReadingUrlId] = useState(false);
   const [linkedItemId, setLinkedItemId] = useState<string | null>(null);
@@ -113,7 +112,7 @@ export function useAttentionAnswerSending(answering: AttentionAnswering) {
   const sendAnswer = async (choiceName: string, isConfirmed: boolean): Promise<AnswerOutcome> => {
     const notice =
       LISTING_CHOICE_BY_QUESTION[questionKind] === choiceName &&
-      (await ports.saveInputBeforeListing?.());
+      (await saveInputBeforeListing(product.productId));
     if (notice) return { isAnswered: false, shouldReread: false, notice };
     return questionKind === AttentionQuestionKind.UNCERTAIN_LISTING
       ? resolveUncertainListing(

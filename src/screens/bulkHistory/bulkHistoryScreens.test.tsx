@@ -2,7 +2,9 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { BulkTargetDeclineReason } from '#screens/catalogue/bulkOperations/bulkDeclineReasons.ts';
+import { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
+import { SavingAccountsProvider } from '#screens/kit/saving/useSavingAccounts.ts';
 import { BulkHistoryScreenPage } from './BulkHistoryScreenPage.tsx';
 import type { BulkHistoryScreenPorts } from './createBulkHistoryScreenPorts.ts';
 import { BulkOperationDetailScreenPage } from './detail/BulkOperationDetailScreenPage.tsx';
@@ -61,14 +63,21 @@ test('opens on the failures, which are sent again once as previewed, although an
     leftOutListingSwitches: [],
     applicableItemCount: 1,
   };
+  const savingAccounts = new SavingAccounts();
+  const { account } = savingAccounts.recordOf('product:1', () => ({
+    kept: null,
+    tellUnsaved: () => {},
+  }));
   draw(
-    <BulkOperationDetailScreenPage
-      bulkOperationId="57"
-      ports={sampleBulkOperationDetailPorts(items, {
-        previewFailedItemsResend: async () => doneOf({ itemsPlan }),
-        resendFailedItems,
-      })}
-    />,
+    <SavingAccountsProvider value={savingAccounts}>
+      <BulkOperationDetailScreenPage
+        bulkOperationId="57"
+        ports={sampleBulkOperationDetailPorts(items, {
+          previewFailedItemsResend: async () => doneOf({ itemsPlan }),
+          resendFailedItems,
+        })}
+      />
+    </SavingAccountsProvider>,
   );
   await expect.element(page.getByRole('link', { name: '商品 2' })).toBeVisible();
   await expect.element(page.getByText('商品 3')).not.toBeInTheDocument();
@@ -78,6 +87,13 @@ test('opens on the failures, which are sent again once as previewed, although an
   await expect.element(page.getByRole('tab', { name: 'すべて 3' })).toHaveFocus();
 
   const resend = page.getByRole('button', { name: /もう一度送る$/ });
+  account.fieldOf('base-price').enterText('12a', '1200');
+  await resend.click();
+  await button('1 件を送る').click();
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent('「商品 1」: 保存できなかった入力を修正すると出品できます');
+  account.fieldOf('base-price').dropText();
   await resend.click();
   await button('1 件を送る').click();
   await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);

@@ -16,7 +16,7 @@ import { useProductScreenOpening } from '#screens/navigation/useProductScreenOpe
 import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
 import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
 import { productReadingAnswerOf, type ReadProduct } from './productReading.ts';
-import { productFieldFocusOf } from './productSavingPlaces.ts';
+import { productFieldFocusOf, productRecordIdOf } from './productSavingPlaces.ts';
 
 type ShowSavingFailure = (notice: SavingFailureAfterLeavingNotice) => void;
 
@@ -95,7 +95,7 @@ function useProductRecordMaking(serverPort: ProductReadingPort) {
   const accounts = useSavingAccounts();
   const show = useContext(HandedDownShowing);
   return (productId: number): ProductRecord & { readonly open: () => Removal } => {
-    const recordId = `product:${productId}`;
+    const recordId = productRecordIdOf(productId);
     const record = accounts.recordOf(recordId, () => {
       const reading = productRecordReadingOf(productId, serverPort);
       return {

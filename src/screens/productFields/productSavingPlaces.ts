@@ -16,6 +16,11 @@ export const AI_WRITING_LANE = 'ai-writing';
 /** Listing, withdrawing and relisting go one at a time, and never wait for a text that is being saved. */
 export const LISTING_OPERATION_LANE = 'listing-operation';
 
+/** Of its saving account among those of the login. */
+export function productRecordIdOf(productId: number): string {
+  return `product:${productId}`;
+}
+
 /** Begins the id of a field that belongs to a part of the product. The part's own id follows. */
 enum FieldOwner {
   VARIATION = 'variation',

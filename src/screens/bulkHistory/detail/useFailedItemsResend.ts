@@ -7,6 +7,7 @@ import { promisedProductIdsOf } from '#screens/catalogue/bulkOperations/itemsPla
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useFrameBandsReadingRequest } from '#screens/navigation/frameBandsHandedDown.tsx';
+import { useInputSavingBeforeBulkListing } from '#screens/productFields/savingBeforeListing.ts';
 import {
   type FailedItemsResendProgress,
   FailedItemsResendStep,
@@ -31,6 +32,7 @@ export function useFailedItemsResend({
     step: FailedItemsResendStep.READY,
   });
   const rereadFrameBands = useFrameBandsReadingRequest();
+  const saveInputBeforeListing = useInputSavingBeforeBulkListing();
 
   const preview = async (resend: FailedItemsResend) => {
     setProgress({ step: FailedItemsResendStep.PREVIEWING, resend });
@@ -68,10 +70,14 @@ export function useFailedItemsResend({
     },
     confirm: async () => {
       if (progress.step !== FailedItemsResendStep.CONFIRMING) return;
-      await send({
-        ...progress.resend,
-        failedProductIds: promisedProductIdsOf(progress.itemsPlan),
-      });
+      const { itemsPlan, resend } = progress;
+      setProgress({ step: FailedItemsResendStep.SENDING, resend });
+      const notice = await saveInputBeforeListing(resend.operationKind, itemsPlan);
+      if (notice) {
+        setProgress({ step: FailedItemsResendStep.NOT_STARTED, notice, unansweredResend: null });
+        return;
+      }
+      await send({ ...resend, failedProductIds: promisedProductIdsOf(itemsPlan) });
     },
     cancel: () => setProgress({ step: FailedItemsResendStep.READY }),
   };

@@ -29,6 +29,11 @@ export class SavingAccounts {
     return record;
   }
 
+  /** Null when nothing of the record is open or unsaved. */
+  accountOf(recordId: string): SavingAccount | null {
+    return this.#records.get(recordId)?.account ?? null;
+  }
+
   /** A page shows the record. Gives what to do when the page goes. */
   open(recordId: string, record: KeptRecord<unknown>): Removal {
     this.#records.set(recordId, record);

@@ -30,7 +30,6 @@ import {
   ProductScreenFocusKind,
   productScreenAnchorIdOf,
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
-import { saveInputBeforeListing } from '../fields/useListingOperation.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import { AttentionFailureRetryAction } from './AttentionFailureRetryAction.tsx';
 import { attentionBandToneOf, attentionLineLooksOf } from './attentionLineLooks.ts';
@@ -156,11 +155,7 @@ export function ProductAttentionSection({
           product={product}
           questions={askedQuestions}
           platformName={askedAccount?.platformName ?? PLATFORM_FALLBACK_NAME}
-          ports={{
-            ...readingPorts,
-            attentionAnswerServerPort,
-            saveInputBeforeListing: () => saveInputBeforeListing(account),
-          }}
+          ports={{ ...readingPorts, attentionAnswerServerPort }}
           onAnswered={onAnswered}
           noticeBeforeSending={noticeBeforeSending}
           onClose={() => setAnsweredLine(null)}

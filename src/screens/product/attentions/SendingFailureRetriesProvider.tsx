@@ -6,8 +6,8 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { saveInputBeforeListing } from '#screens/productFields/savingBeforeListing.ts';
 import type { FailureRetryServerPort } from '#screens/server/product/attentionServerPorts.ts';
-import { saveInputBeforeListing } from '../fields/useListingOperation.ts';
 import { type FailureRetryTarget, outcomeOfLineRetries } from './failureRetries.ts';
 import { SendingFailureRetries } from './sendingFailureRetries.ts';
 

@@ -17,11 +17,12 @@ import {
   CancellationQuestionKind,
   StockReturnChoice,
 } from '#screens/catalogue/product/stockReturnQuestion.ts';
-import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { SavingAccountsProvider } from '#screens/kit/saving/useSavingAccounts.ts';
 import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
 import type {
   AttentionAnswerServerPort,
@@ -77,24 +78,28 @@ function productWith(...attentions: readonly Attention[]) {
 
 type SectionInputs = Parameters<typeof ProductAttentionSection>[0];
 
-function drawSection(
-  inputs: Omit<SectionInputs, 'account' | 'onScrollToFocus'>,
-  account = new SavingAccount({ tellUnsaved: () => {} }),
-) {
+function drawSection(inputs: Omit<SectionInputs, 'account' | 'onScrollToFocus'>) {
+  const accounts = new SavingAccounts();
+  const { account } = accounts.recordOf('product:7', () => ({ kept: null, tellUnsaved: () => {} }));
   const withInputs = (changed: Partial<SectionInputs> = {}) => (
-    <DeclaredPlatformNamesProvider
-      declaredPlatforms={[{ platformCode: 'RAKUMA', platformName: 'ラクマ' }]}
-    >
-      <ProductAttentionSection
-        account={account}
-        onScrollToFocus={() => {}}
-        {...inputs}
-        {...changed}
-      />
-    </DeclaredPlatformNamesProvider>
+    <SavingAccountsProvider value={accounts}>
+      <DeclaredPlatformNamesProvider
+        declaredPlatforms={[{ platformCode: 'RAKUMA', platformName: 'ラクマ' }]}
+      >
+        <ProductAttentionSection
+          account={account}
+          onScrollToFocus={() => {}}
+          {...inputs}
+          {...changed}
+        />
+      </DeclaredPlatformNamesProvider>
+    </SavingAccountsProvider>
   );
   const drawAnew = draw(withInputs());
-  return (changed: Partial<SectionInputs>) => drawAnew(withInputs(changed));
+  return {
+    account,
+    drawAnew: (changed: Partial<SectionInputs>) => drawAnew(withInputs(changed)),
+  };
 }
 
 test('the failures of a line are retried up to the first that is refused, until the screen shows it', async () => {
@@ -129,20 +134,20 @@ test.each([
     AttentionKind.LISTING_RESULT_UNCERTAIN,
     ['対応する', 'もう一度出品する', 'もう一度出品する（確かめた）'],
   ],
+  [AttentionKind.WARNING_REPLY_AWAITED, ['対応する', 'そのまま出品する']],
 ])('after %s nothing is listed while a typed price is not saved', async (kind, presses) => {
   await page.viewport(1280, 800);
   const sendToServer = vi.fn();
-  const account = new SavingAccount({ tellUnsaved: () => {} });
-  const inputs = {
+  const { account } = drawSection({
     product: productWith(attentionOf(kind, 4)),
     answerPorts: {
       failureRetryServerPort: { retryOneFailure: sendToServer },
       attentionAnswerServerPort: {
+        answerListingTaskWarning: sendToServer,
         resolveUncertainListing: sendToServer,
       } as unknown as AttentionAnswerServerPort, // no more is called
     },
-  };
-  drawSection(inputs, account);
+  });
   account.fieldOf('base-price').enterText('12a', '1200');
   for (const name of presses) await button(name).click();
   await expect
@@ -160,7 +165,7 @@ test('listing once more needs a confirmation, and a question stays until it is a
     .mockResolvedValue(DONE);
   const onAnswered = vi.fn();
   const uncertain = attentionOf(AttentionKind.LISTING_RESULT_UNCERTAIN, 4);
-  const drawAnew = drawSection({
+  const { drawAnew } = drawSection({
     product: productWith(uncertain, { ...uncertain, subjectId: 5 }),
     answerPorts: {
       attentionAnswerServerPort: {
@@ -265,8 +270,7 @@ test('after a cancelled sale the stock comes back, and the product is listed whe
       excludedListingSwitches: [],
     },
   }));
-  const account = new SavingAccount({ tellUnsaved: () => {} });
-  const inputs = {
+  const { account } = drawSection({
     product: productWith(
       attentionOf(AttentionKind.SALE_CANCELLATION_REPLY_AWAITED, 9, {
         subjectKind: AttentionSubjectKind.SALE_CANCELLATION,
@@ -276,8 +280,7 @@ test('after a cancelled sale the stock comes back, and the product is listed whe
     answerPorts: {
       attentionAnswerServerPort: { answerStockReturn } as unknown as AttentionAnswerServerPort, // no more is called
     },
-  };
-  drawSection(inputs, account);
+  });
   await button('対応する').click();
   await expect.element(page.getByText(/ラクマ・1 個/)).toBeVisible();
   await expect.element(button('この内容で送る')).toBeDisabled();

@@ -15,11 +15,11 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
+import { saveInputBeforeListing } from '#screens/productFields/savingBeforeListing.ts';
 import type {
   AiGenerationServerPort,
   ProductDetailServerPort,
 } from '#screens/server/product/productServerPorts.ts';
-import { saveInputBeforeListing } from '../fields/useListingOperation.ts';
 import type { AiGenerationAnswer } from './aiGeneration.ts';
 import { ProductContentEditingProvider } from './ProductContentEditingProvider.tsx';
 import { ProductContentSection } from './ProductContentSection.tsx';

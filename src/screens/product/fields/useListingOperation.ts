@@ -1,14 +1,12 @@
 import { useState } from 'react';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
-import { noticeOfInputHoldingListing } from '#screens/catalogue/saving/productInputSaving.ts';
 import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
-import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { leaveFocusedField } from '#screens/kit/basics/pressRules.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
 import { LISTING_OPERATION_LANE } from '#screens/productFields/productSavingPlaces.ts';
+import { saveInputBeforeListing } from '#screens/productFields/savingBeforeListing.ts';
 import type { ConfirmedSendingOutcome } from '#screens/server/product/requestedConfirmationSending.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 
@@ -84,10 +82,4 @@ export function useListingOperation({
     runListing: <DoneBody>(send: SendOperation<DoneBody>, expectedResult?: ExpectedResult) =>
       run(send, expectedResult, () => saveInputBeforeListing(account)),
   };
-}
-
-/** Gives why nothing may be listed now, or null. A price may first ask what it does to others. */
-export function saveInputBeforeListing(account: SavingAccount): Promise<CustomerNotice | null> {
-  leaveFocusedField();
-  return noticeOfInputHoldingListing(account);
 }

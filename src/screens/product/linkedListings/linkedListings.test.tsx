@@ -255,7 +255,7 @@ test('a split of a listing that has gone elsewhere is told where the listing is 
   await expect.element(page.getByText(/^メルカリの出品は、すでに別の商品に/)).toBeVisible();
 });
 
-test('a relisting is started once, whatever becomes of its answers', async () => {
+test('a relisting is started once all is saved, and once only, whatever becomes of its answers', async () => {
   const startProductRelisting = vi
     .fn<ProductDetailServerPort['startProductRelisting']>()
     .mockResolvedValueOnce(NOT_REACHED)
@@ -283,6 +283,13 @@ test('a relisting is started once, whatever becomes of its answers', async () =>
     await button('再出品').click();
     await button('再出品する').click();
   };
+  account.fieldOf('base-price').enterText('12a', '1200');
+  await relist();
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent('保存できなかった入力を修正すると出品できます');
+  expect(startProductRelisting).not.toHaveBeenCalled();
+  account.fieldOf('base-price').dropText();
   await relist();
   await expect.element(page.getByText(/E-SCREEN-101/)).toBeVisible();
   await relist();

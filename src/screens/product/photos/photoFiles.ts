@@ -11,7 +11,7 @@ export function isHeicFile({ name, type }: FileKind): boolean {
 export function sortOutPhotoFiles<ChosenFile extends FileKind>(
   files: readonly ChosenFile[],
 ): { readonly photoFiles: readonly ChosenFile[]; readonly nonPhotoFileCount: number } {
-  const photoFiles = files.filter((file) => file.type.startsWith('image/') || isHeicFile(file));
+  const photoFiles = files.filter(isPhotoFile);
   return { photoFiles, nonPhotoFileCount: files.length - photoFiles.length };
 }
 
@@ -20,4 +20,17 @@ export function noticeOfNonPhotoFiles(nonPhotoFileCount: number): CustomerNotice
   return nonPhotoFileCount === 0
     ? null
     : { text: `${customerGuide}（${nonPhotoFileCount} 件）`, errorNumber: number };
+}
+
+/**
+ * The system knows a type by the ending of the name, if at all. Beside its photos, a phone puts short films
+ * and, without a type, what was edited in them.
+ */
+function isPhotoFile(file: FileKind): boolean {
+  const { name, type } = file;
+  return (
+    type.startsWith('image/') ||
+    isHeicFile(file) ||
+    (type === '' && /^[^.]+$|\.(jpe?g|png)$/i.test(name))
+  );
 }

@@ -51,15 +51,21 @@ test('the first photo stands in for one that is gone, and steps go around', () =
   expect(steppedLargePhotoIdOf([4, 5, 6], 9, LargePhotoStep.NEXT)).toBe(5);
 });
 
-test('a HEIC photo is told by its name where the system gives no type', () => {
-  const files = [
+test('a photo is told by its name where the system gives no type', () => {
+  const photos = [
+    { name: 'a.webp', type: 'image/webp' },
     { name: 'IMG_1.HEIC', type: '' },
-    { name: 'a.jpg', type: 'image/jpeg' },
-    { name: 'list.pdf', type: 'application/pdf' },
+    { name: 'IMG_1.JPG', type: '' },
+    { name: 'IMG_1', type: '' },
   ];
-  const { photoFiles, nonPhotoFileCount } = sortOutPhotoFiles(files);
-  expect(photoFiles).toEqual(files.slice(0, 2));
-  expect(noticeOfNonPhotoFiles(nonPhotoFileCount)?.text).toMatch(/（1 件）$/);
+  const others = [
+    { name: 'IMG_1.MOV', type: 'video/quicktime' },
+    { name: 'IMG_1.AAE', type: '' },
+    { name: '.DS_Store', type: '' },
+  ];
+  const { photoFiles, nonPhotoFileCount } = sortOutPhotoFiles([...others, ...photos]);
+  expect(photoFiles).toEqual(photos);
+  expect(noticeOfNonPhotoFiles(nonPhotoFileCount)?.text).toMatch(/（3 件）$/);
 });
 
 test('a photo’s name may hold colons', () => {

@@ -18,7 +18,7 @@ import { PHOTOS_LANE } from '#screens/productFields/productSavingPlaces.ts';
 import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
 import { productContentNoticeOfFailedAnswer } from '../fields/contentSavingAnswers.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
-import { noticeOfNonPhotoFiles } from './photoFiles.ts';
+import { noticeOfNonPhotoFiles, sortOutPhotoFiles } from './photoFiles.ts';
 import { readPhotosIntoMemory } from './photoMemoryReading.ts';
 import {
   acceptDroppedImageFiles,
@@ -137,8 +137,7 @@ export function useProductImageChanges({
     isWritable: serverPort !== undefined,
 
     addPhotos: (files: readonly File[], target: ImageDropTarget) => {
-      // Beside a photo, a phone may have put a short film of it. A photo's type isn't always known.
-      const photoFiles = files.filter(({ type }) => type === '' || type.startsWith('image/'));
+      const { photoFiles, nonPhotoFileCount } = sortOutPhotoFiles(files);
       const { acceptedFileCount, refusal } = acceptDroppedImageFiles(
         images.length,
         photoFiles.length,
@@ -149,7 +148,7 @@ export function useProductImageChanges({
               text: refusal.errorDescription.customerGuide,
               errorNumber: refusal.errorDescription.number,
             }
-          : noticeOfNonPhotoFiles(files.length - photoFiles.length),
+          : noticeOfNonPhotoFiles(nonPhotoFileCount),
       );
       if (!serverPort || acceptedFileCount === 0) return;
       setMovedIds(null);

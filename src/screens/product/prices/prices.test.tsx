@@ -9,12 +9,12 @@ import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import type { ReadProduct } from '#screens/productFields/productReading.ts';
+import { saveInputBeforeListing } from '#screens/productFields/savingBeforeListing.ts';
 import type {
   ProductDetailServerPort,
   SellerSettingsServerPort,
 } from '#screens/server/product/productServerPorts.ts';
 import { SellerSettingsReadingProvider } from '../fields/SellerSettingsReadingProvider.tsx';
-import { saveInputBeforeListing } from '../fields/useListingOperation.ts';
 import { PlatformLinePriceFields } from './PlatformLinePriceFields.tsx';
 import { PlatformLinePriceWindow } from './PlatformLinePriceWindow.tsx';
 import { PriceChangeConfirmingProvider } from './PriceChangeConfirmingProvider.tsx';

@@ -26,8 +26,8 @@ import { OperationButton } from '#screens/kit/operations/OperationButton.tsx';
 import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
 import { VARIATION_ADDITION_OPENING_CLASS } from '#screens/kit/tradesAndListings/variationLineClasses.ts';
 import { ORGANIZATION_LANE } from '#screens/productFields/productSavingPlaces.ts';
+import { saveInputBeforeListing } from '#screens/productFields/savingBeforeListing.ts';
 import type { VariationSection } from '#screens/productFields/useVariationSection.ts';
-import { saveInputBeforeListing } from '../fields/useListingOperation.ts';
 import type { VariationAdditionDraft } from './useVariationAdditionDraft.ts';
 import {
   type AddedVariationSwitchChoice,

@@ -4,7 +4,9 @@ import { draw } from '#renderer/testing/draw.tsx';
 import { BulkTargetDeclineReason } from '#screens/catalogue/bulkOperations/bulkDeclineReasons.ts';
 import { RelistExclusionReason } from '#screens/catalogue/bulkOperations/relisting.ts';
 import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productListEnums.ts';
+import { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { SavingAccountsProvider } from '#screens/kit/saving/useSavingAccounts.ts';
 import {
   UnsavedWorkProvider,
   useUnsavedWorkKinds,
@@ -25,13 +27,16 @@ function drawList(...answers: Parameters<typeof sampleBulkPorts>) {
   const bulkOperationPorts = sampleBulkPorts(...answers);
   const ports = sampleProductListPorts(PRODUCTS, { bulkOperationPorts });
   const readProductList = vi.spyOn(ports.productListPort, 'readProductList');
+  const savingAccounts = new SavingAccounts();
   draw(
-    <UnsavedWorkProvider ask={async () => true}>
-      <ProductListScreenPage ports={ports} />
-      <UnsavedWorkReading />
-    </UnsavedWorkProvider>,
+    <SavingAccountsProvider value={savingAccounts}>
+      <UnsavedWorkProvider ask={async () => true}>
+        <ProductListScreenPage ports={ports} />
+        <UnsavedWorkReading />
+      </UnsavedWorkProvider>
+    </SavingAccountsProvider>,
   );
-  return { readProductList };
+  return { readProductList, savingAccounts };
 }
 
 let readUnsavedWorkKinds: ReturnType<typeof useUnsavedWorkKinds>;
@@ -194,6 +199,47 @@ test('a time that is only begun does not list at once', async () => {
   await page.getByRole('textbox', { name: '1 回の件数' }).click();
   await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-353/);
   await expect.element(button('出品する')).toBeDisabled();
+});
+
+test.each([
+  ['出品', /すべて/, 'startBulkOperation'],
+  ['再出品', /販売中/, 'startRelisting'],
+] as const)('%s waits for what a product that was left still saves', async (name, tab, start) => {
+  const send = vi.fn(() => done({ ...SAMPLE_START, itemsPlan: null, relistingPlan: null }));
+  const { savingAccounts } = drawList({
+    [start]: send,
+    previewRelisting: (targets) => {
+      const { items, ...plan } = samplePlanOf(targets);
+      const relistedItems = items.map((item) => ({
+        ...item,
+        declinedReason: null,
+        relistTargets: [],
+      }));
+      return done({ ...plan, items: relistedItems, relistedPageCount: 2 });
+    },
+  });
+  const { account } = savingAccounts.recordOf('product:2', () => ({
+    kept: null,
+    tellUnsaved: () => {},
+  }));
+  const photo = Promise.withResolvers<void>();
+  void account.enqueue('photos', () => photo.promise);
+  await page.getByRole('tab', { name: tab }).click();
+  for (const product of ['商品 1', '商品 2']) await checkOf(product).click();
+  await page.getByRole('button', { name, exact: true }).click();
+  await button(`2 件を${name}する`).click();
+  await expect.element(button(/しています…$/)).toBeDisabled();
+  expect(send).not.toHaveBeenCalled();
+
+  account.fieldOf('base-price').enterText('12a', '1200');
+  photo.resolve();
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent('「商品 2」: 保存できなかった入力を修正すると出品できます');
+  expect(send).not.toHaveBeenCalled();
+  account.fieldOf('base-price').dropText();
+  await button(`2 件を${name}する`).click();
+  await expect.poll(() => send).toHaveBeenCalledOnce();
 });
 
 test('tags are pasted as a list, and what is filled in counts as unsaved until the window closes', async () => {

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
 import type {
   ProductsPlan,
   TargetProducts,
@@ -10,6 +11,7 @@ import {
 import { promisedProductIdsOf } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { useInputSavingBeforeBulkListing } from '#screens/productFields/savingBeforeListing.ts';
 import { promisedTargetsOf } from '../bulkOperationRequests.ts';
 import type { BulkPlanStarting } from './BulkPlanWindow.tsx';
 import { BulkPlanReadingKind, useBulkPlanPreview } from './useBulkPlanPreview.ts';
@@ -43,6 +45,7 @@ export function useBulkOrder<Targets extends TargetProducts, Plan extends Produc
   readonly objectionTo?: (order: Targets) => Promise<CustomerNotice | null>;
 }): BulkPlanStarting<Plan> {
   const { choice, planOf } = startInputs;
+  const saveInputBeforeListing = useInputSavingBeforeBulkListing();
   const [isChecking, setIsChecking] = useState(false);
   const { isSending: isStarting, start } = useBulkStart(startInputs);
   const isSending = isChecking || isStarting;
@@ -75,7 +78,9 @@ export function useBulkOrder<Targets extends TargetProducts, Plan extends Produc
       takeFailedStart(noticeNow);
       if (noticeNow) return;
       setIsChecking(true);
-      const objection = await objectionTo?.(promisedTargetsOf(targets, plan, uncheckedProductIds));
+      const objection =
+        (await saveInputBeforeListing(BulkOperationKind[choice], plan)) ||
+        (await objectionTo?.(promisedTargetsOf(targets, plan, uncheckedProductIds)));
       setIsChecking(false);
       if (objection) {
         takeFailedStart(objection);
