@@ -470,34 +470,47 @@ test('a listing that is told late ends as the second one, and leaves the relisti
   expect(await claimListingTask()).not.toBeNull();
 });
 
-test('a variation that is deleted while it joins a page leaves it again', async () => {
-  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
-  const [setting] = productOf(sellerOf(server.state), coatId).listingSettings;
-  const { variation_id } = (
-    await post(`api/products/${coatId}/variations/`, {
-      name: 'M',
-      stock: 1,
-      sku_code: null,
-      jan_code: null,
-      chosen_listing_switches: [{ listing_setting_id: setting?.listingSettingId, is_on: true }],
-      variation_price: null,
-      platform_prices: [],
-    })
-  ).body;
-  const [joining] = await claimPageSyncs('SELL', 'MERCARI_SHOPS');
-  await post(`api/variations/${variation_id}/delete/`, {
-    confirmed_product_deleting_page_count: 0,
-  });
-  await reportSync(joining, {
-    added_variations: [{ variation_id, external_variant_id: 'M' }],
-    sent_quantities: [{ variation_id, quantity: 1 }],
-  });
-  const [leaving] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
-  expect(leaving?.page_sync_to_send.variations).toMatchObject([
-    { is_kept_on_page: true },
-    { variation_id, is_kept_on_page: false, is_listed_on_page: true },
-  ]);
-});
+test.each([true, false])(
+  'a variation that is deleted while it joins a page leaves it again, reported or not: %s',
+  async (isReported) => {
+    const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+    const [setting] = productOf(sellerOf(server.state), coatId).listingSettings;
+    const { variation_id } = (
+      await post(`api/products/${coatId}/variations/`, {
+        name: 'M',
+        stock: 1,
+        sku_code: null,
+        jan_code: null,
+        chosen_listing_switches: [{ listing_setting_id: setting?.listingSettingId, is_on: true }],
+        variation_price: null,
+        platform_prices: [],
+      })
+    ).body;
+    let [joining] = await claimPageSyncs('SELL', 'MERCARI_SHOPS');
+    await post(`api/variations/${variation_id}/delete/`, {
+      confirmed_product_deleting_page_count: 0,
+    });
+    // The executor finds what may be there by its name. Where the content has to wait, so does that.
+    for (const report of isReported ? [] : [{}, null]) {
+      time = new Date(time.getTime() + 600_000);
+      [joining] = await claimPageSyncs('SELL', 'MERCARI_SHOPS');
+      expect(joining.page_sync_to_send).toMatchObject({
+        variations: [{}, { variation_id, is_listed_on_page: false, desired_quantity: 0 }],
+        content_to_send: { variations: [{}, { variation_name: 'M', price: null }] },
+      });
+      if (report) await reportSync(joining, report);
+    }
+    await reportSync(joining, {
+      added_variations: [{ variation_id, external_variant_id: 'M' }],
+      sent_quantities: [{ variation_id, quantity: 1 }],
+    });
+    const [leaving] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+    expect(leaving?.page_sync_to_send.variations).toMatchObject([
+      { is_kept_on_page: true },
+      { variation_id, is_kept_on_page: false, is_listed_on_page: true },
+    ]);
+  },
+);
 
 test('a listing that is told late stays where the page before it is to make room for it', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI'] });

@@ -1,5 +1,10 @@
 import { z } from 'zod';
-import { type ListingPage, listingFieldValues, type ShownContent } from '../listings/listing.ts';
+import {
+  type ListingPage,
+  listingFieldValues,
+  type ShownContent,
+  variationIdsOn,
+} from '../listings/listing.ts';
 import type { findPage } from '../listings/listingLookup.ts';
 import { dropTasksOfPage } from '../listings/listingTasks.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
@@ -148,7 +153,13 @@ function takeFinishedSync(
   const settings = sellerSettingsOf(seller);
   page.retry = null;
   if (!report.should_send_again) page.toldAt = page.claim?.claimedAt ?? null;
-  page.quantitiesGivenOut = [];
+  // Until content is sent or refused, what was to join under an earlier claim may be there.
+  const isSettled =
+    report.is_content_sent || report.content_issue || report.sent_page_operation === 'END';
+  const onPage = variationIdsOn(page);
+  page.quantitiesGivenOut = page.quantitiesGivenOut.filter(
+    ({ variationId }) => !isSettled && !onPage.includes(variationId),
+  );
   if (page.state === 'PAUSED' && report.sent_quantities.some(({ quantity }) => quantity > 0)) {
     page.state = 'OPEN';
     page.stopCause = 'NONE';

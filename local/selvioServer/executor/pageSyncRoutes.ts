@@ -242,7 +242,8 @@ function contentToSendOf(
     variations: content.variations.map(({ price, variation }) => ({
       variation_id: variation.variationId,
       variation_name: hasVariants ? variation.name : null,
-      price,
+      // A page has one price, which a deleted one no longer follows.
+      price: variation.isDeleted ? null : price,
       sku_code: hasVariants ? variation.skuCode : null,
       jan_code: hasVariants ? variation.janCode : null,
     })),

@@ -1,5 +1,6 @@
 import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
+import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
 import { isLeased } from '../taskClaim.ts';
 import {
   type ListingPage,
@@ -38,19 +39,15 @@ export function isSilent({ claim }: Pick<ListingTask, 'claim'>): boolean {
   return claim !== null && !claim.isReported;
 }
 
-/** Whether there is still something to list: a piece in stock whose switch is on. */
+/** Whether there is still something to list: a piece for this marketplace whose switch is on. */
 export function hasReason(product: Product, setting: ListingSetting, task: ListingTask): boolean {
   if (product.isTrashed) return false;
   return setting.switches
     .filter(({ isOn, listingSwitchId }) => isOn && task.listingSwitchIds.includes(listingSwitchId))
-    .some(({ variationId }) =>
-      product.variations.some(
-        (one) => one.variationId === variationId && !one.isDeleted && one.stock > 0,
-      ),
-    );
+    .some(({ variationId }) => quantityOnPageOf(product, setting, variationId) > 0);
 }
 
-/** After any change that may take the reason away: stock, switches, variations, trash. */
+/** After any change that may take the reason away: stock and its allocation, switches, variations, trash. */
 export function dropTasksWithoutReason(product: Product): void {
   for (const setting of product.listingSettings) {
     giveUpTasks(setting, (task) => !hasReason(product, setting, task));

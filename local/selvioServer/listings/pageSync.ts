@@ -198,8 +198,12 @@ function variationsToSync(
     const variation = product.variations.find((one) => one.variationId === variationId);
     const isKept = isOn && !product.isTrashed && variation !== undefined && !variation.isDeleted;
     const quantity = isKept ? quantityOnPageOf(product, setting, variationId) : 0;
+    const quantitiesGivenOut = quantitiesGivenOutOf(page, variationId);
+    // It was to join, without a report. Only what is known to be there can leave or sell less: it joins again,
+    // and the executor finds it by its name.
+    const isPerhapsListed = hasVariants && !isListed && quantitiesGivenOut.some((one) => one > 0);
     // Another variation joins a page only with something to sell.
-    if (!isListed && !(hasVariants && quantity > 0)) return [];
+    if (!isListed && !isPerhapsListed && !(hasVariants && quantity > 0)) return [];
     const sent = page.lastSent?.variations.find((one) => one.variationId === variationId);
     // Whoever has bought from a page that Selvio has stopped shows that it sells.
     const isStopped =
@@ -208,14 +212,14 @@ function variationsToSync(
     const offered = [
       // What nobody knows may be too much.
       isSelling ? (sent?.quantity ?? Number.POSITIVE_INFINITY) : 0,
-      ...quantitiesGivenOutOf(page, variationId),
+      ...quantitiesGivenOut,
     ];
     const isTooMuch = quantity < Math.max(...offered);
     const change = isTooMuch ? 'LOWER' : quantity > Math.min(...offered) ? 'RAISE' : 'UNCHANGED';
     return [
       {
         variationId,
-        isKept: hasQuantity ? isKept : isKept && quantity > 0,
+        isKept: hasQuantity ? isKept || isPerhapsListed : isKept && quantity > 0,
         isListed,
         quantity: hasQuantity ? quantity : null,
         change: hasQuantity ? change : null,

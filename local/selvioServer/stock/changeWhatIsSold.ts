@@ -1,3 +1,4 @@
+import { dropTasksWithoutReason } from '../listings/listingTasks.ts';
 import {
   type ListingSurroundings,
   listSwitches,
@@ -29,6 +30,7 @@ export function changeWhatIsSold(
       .map(({ listingSwitchId }) => listingSwitchId),
   }));
   changeWithPageEndings(surroundings.seller, product, confirmation, change);
+  dropTasksWithoutReason(product);
   endIncompleteBundles(surroundings, variationIdsOf(product));
   for (const { ids, setting } of keptOut) listSwitches(surroundings, product, setting, ids);
   product.updatedAt = surroundings.now.toISOString();

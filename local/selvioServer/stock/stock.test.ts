@@ -132,6 +132,9 @@ test('whoever stands first in the allocation gets the pieces, and who comes in l
   expect(settingsOf(productId)[2]?.tasks).toEqual([]); // nothing is left for the third
   await post(`${path}/disable-detailed-allocation/`, unconfirmed);
   expect(settingsOf(productId)[2]?.tasks).toMatchObject([{ listingSwitchIds: [rakuma] }]);
+  await save(true);
+  expect(settingsOf(productId)[2]?.tasks).toEqual([]); // nothing is left to list
+  await post(`${path}/disable-detailed-allocation/`, unconfirmed);
 
   await post(`${path}/change-apparent-stock/`, { apparent_stock_quantity: 1, ...unconfirmed });
   expect(syncsOf(productId)).toMatchObject([{ on: 'MERCARI_SHOPS', quantities: [1] }]);

@@ -72,6 +72,16 @@ test.each<[string, Partial<PageSyncToSend>, PageReadingBeforeSending, number | n
     ['PROTECTING'],
   ],
   [
+    'price that Selvio neither sent nor sends',
+    {
+      contentToSend: content,
+      variations: [{ ...variation, lastSentPrice: null, priceToSend: null }],
+    },
+    readingOf(3),
+    3,
+    ['SELLING'],
+  ],
+  [
     'kept field not seen',
     { contentToSend: content },
     readingOf(3, { observedListingFields: {} }),
@@ -82,6 +92,25 @@ test.each<[string, Partial<PageSyncToSend>, PageReadingBeforeSending, number | n
   const plan = decidePageSyncSending({ ...sync, ...wanted }, reading, false);
   expect(plan.quantitiesToSend[0]?.quantity ?? null).toBe(quantity);
   expect(plan.sendingSides).toEqual(sides);
+});
+
+const other = { ...variation, variationId: '2' };
+const leaving = { ...variation, isKeptOnPage: false, desiredQuantity: 0 };
+test.each<[string, VariationToSync[], string[], string[], [string, number][]]>([
+  ['leaves the others', [leaving, other], [], ['1'], [['2', 3]]],
+  ['stays without pieces as the last one', [leaving], [], [], [['1', 0]]],
+  [
+    'that the page lacks is told, so that it can join again',
+    [variation, other],
+    ['1'],
+    ['1'],
+    [['2', 3]],
+  ],
+])('a variation %s', (_name, variations, variationIdsGone, removed, quantities) => {
+  const reading = readingOf(3, { variationIdsGone });
+  const plan = decidePageSyncSending({ ...sync, variations }, reading, false);
+  expect(plan.variationIdsToRemove).toEqual(removed);
+  expect(plan.quantitiesToSend.map((one) => [one.variationId, one.quantity])).toEqual(quantities);
 });
 
 test('a kept field takes the value that the open page shows', () => {

@@ -81,19 +81,26 @@ export function decidePageSyncSending(
       )
     : [];
   if (sentContent) checkInContent(variationsToAdd, sentContent);
-  const variationsOnPage = variations.filter(
-    (variation) =>
-      (variation.isListedOnPage && variation.isKeptOnPage) || variationsToAdd.includes(variation),
+  const { variationIdsGone = [] } = reading;
+  const variationsListed = variations.filter(
+    ({ isListedOnPage, variationId }) => isListedOnPage && !variationIdsGone.includes(variationId),
   );
-  const quantitiesToSend = variationsOnPage.flatMap((variation) =>
-    quantityToSendOf(variation, reading, isSellingStopped),
+  const variationsOnPage = [
+    ...variationsListed.filter(({ isKeptOnPage }) => isKeptOnPage),
+    ...variationsToAdd,
+  ];
+  const variationsLeaving = variationsListed.filter(
+    ({ desiredQuantity, isKeptOnPage }) => desiredQuantity !== null && !isKeptOnPage,
   );
-  const variationIdsToRemove = variations
-    .filter(
-      ({ desiredQuantity, isKeptOnPage, isListedOnPage }) =>
-        desiredQuantity !== null && isListedOnPage && !isKeptOnPage,
-    )
-    .map(({ variationId }) => variationId);
+  // A page is never without a variation: the last ones stay, with nothing to sell, until another joins.
+  const isLeftEmpty = variationsOnPage.length === 0;
+  const quantitiesToSend = (isLeftEmpty ? variationsLeaving : variationsOnPage).flatMap(
+    (variation) => quantityToSendOf(variation, reading, isSellingStopped),
+  );
+  const variationIdsToRemove = [
+    ...variationIdsGone,
+    ...(isLeftEmpty ? [] : variationsLeaving.map(({ variationId }) => variationId)),
+  ];
   const pageOperationToSend =
     desiredPageAction === DesiredPageAction.RESUME && !isSellingStopped ? desiredPageAction : null;
   const hasQuantityOn = (side: PageSyncSendingSide): boolean =>
@@ -195,7 +202,8 @@ function comparePrices(
     pricesReadBeforeSending: read.map(({ price, variationId }) => ({ variationId, price })),
     // Somebody changed it on the marketplace.
     hasPriceMismatch: read.some(
-      ({ lastSentPrice, price, priceToSend }) => price !== lastSentPrice && price !== priceToSend,
+      ({ lastSentPrice, price, priceToSend }) =>
+        (lastSentPrice ?? priceToSend) !== null && price !== lastSentPrice && price !== priceToSend,
     ),
   };
 }

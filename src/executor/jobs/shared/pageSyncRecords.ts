@@ -103,6 +103,8 @@ export type PageReadingBeforeSending = {
     readonly quantity: number;
   }[];
   readonly observedListingFields: ListingFieldValues | null;
+  /** Listed ones that the page surely lacks, such as after a removal whose report got lost. */
+  readonly variationIdsGone?: readonly string[];
   /** A refusal of the selling side that the reading already shows. */
   readonly contentRefusal?: PlatformTriage;
 };

@@ -165,4 +165,19 @@ test('a listing gets a variation and new content', async () => {
       { name: 'L', quantity: 5, price: 1200 },
     ],
   });
+
+  // As after a report that got lost. Until L is known, it may be the one that seems gone.
+  const added = {
+    variationId: '3',
+    externalVariantId: account.listingOf(externalItemId)?.variants[1]?.externalVariantId ?? null,
+  };
+  for (const [known, variationIdsGone] of [
+    [[], []],
+    [[added], ['2']],
+  ] as const) {
+    const listedVariations = [...page.listedVariations, ...known];
+    expect(
+      await adapter.pageSync.readPageBeforeSending({ ...page, listedVariations }),
+    ).toMatchObject({ succeededValue: { variationIdsGone } });
+  }
 });

@@ -67,7 +67,11 @@ import {
   shopsContentToSendOf,
 } from './shopsContentToSend.ts';
 import type { VariantAttributeToSend } from './shopsProductToCreate.ts';
-import { matchListedVariations, unchangedPriceOf } from './shopsProductToResend.ts';
+import {
+  matchListedVariations,
+  unchangedPriceOf,
+  variationIdsGoneFrom,
+} from './shopsProductToResend.ts';
 
 type ProductReading = {
   readonly snapshot: ShopsProductSnapshot;
@@ -137,6 +141,7 @@ export class MercariShopsPageSync implements PageSyncPort {
         variationReadings: variationReadingsOf(page, snapshot),
         quantitiesInOrdersNotYetApplied: quantitiesInOrders.filter(({ quantity }) => quantity > 0),
         observedListingFields: listingFieldsReadFromProduct(snapshot),
+        variationIdsGone: variationIdsGoneFrom(page, snapshot),
       },
     };
   }

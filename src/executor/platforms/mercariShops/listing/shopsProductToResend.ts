@@ -26,6 +26,19 @@ export function matchListedVariations(
   });
 }
 
+/** Beside a variant that is no variation's, nobody can tell: it may be the one that seems gone. */
+export function variationIdsGoneFrom(
+  page: { readonly listedVariations: readonly ListedVariation[] },
+  product: Pick<ShopsProductSnapshot, 'variants'>,
+): readonly string[] {
+  const idsOnPage = matchListedVariations(page, product).map(({ variationId }) => variationId);
+  return idsOnPage.length < product.variants.length
+    ? []
+    : page.listedVariations
+        .map(({ variationId }) => variationId)
+        .filter((variationId) => !idsOnPage.includes(variationId));
+}
+
 /** The price that the seller set, also while a time sale runs. */
 export function unchangedPriceOf({
   dualPriceOriginalPrice,
