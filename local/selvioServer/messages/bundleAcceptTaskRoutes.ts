@@ -61,7 +61,8 @@ export const bundleAcceptTaskRoutes: readonly Route[] = [
         isObstructed
       ) {
         // The listings have changed since the seller said yes.
-        failToAccept({ now, seller, state }, request, 'E-BUNDLE-701');
+        if (isPerhapsAccepted(request)) askWhetherAccepted({ now, seller, state }, request);
+        else failToAccept({ now, seller, state }, request, 'E-BUNDLE-701');
         return { claimed_bundle_accept_task: null };
       }
       return {
@@ -183,7 +184,8 @@ function askWhetherAccepted(
     kind: 'BUNDLE_MATCH_UNCONFIRMED',
     title: 'まとめ依頼の承諾が届いたか分かりません',
     bodyTexts: [
-      'フリマの出品一覧をご確認ください。まとめ商品があれば、「取り込み」で取り込んでください。',
+      // Imported, it would be a product of its own, whose sale takes nothing from those in it.
+      'フリマの出品一覧をご確認ください。まとめ商品があれば、取り込まずにお待ちください。売れたら、「売却」で「まとめ商品として紐付ける」を選んでください（中の商品の在庫が減ります）。',
     ],
     platformCode: platformAccountOf(surroundings.seller, platformAccountId).platformCode,
     platformAccountId,

@@ -91,7 +91,7 @@ async function bundleAcceptInHand() {
   expect(await claim()).toBeNull();
   expect((await post(`${answer}/decline/`)).body.refusal_reason).toBe('ACCEPT_BEING_SENT');
   const result = `api/bundle-accept-tasks/${requestId}/register-result/`;
-  return { answer, claimId: task.claim_id, get, post, result };
+  return { answer, claim, claimId: task.claim_id, get, post, result };
 }
 
 test('two products that a buyer wants together are sold as one, and each loses its piece', async () => {
@@ -178,15 +178,28 @@ test.each([
   );
 });
 
-test('where nobody knows whether a bundle was accepted, the seller is asked', async () => {
-  const { answer, claimId, get, post, result } = await bundleAcceptInHand();
-  await post(result, { claim_id: claimId, report_kind: 'UNCERTAIN' });
-  const waiting = async () => (await get('api/notifications/?offset=0&limit=9')).body.notifications;
-  expect(await waiting()).toMatchObject([{ notification_kind: 'BUNDLE_MATCH_UNCONFIRMED' }]);
-  expect((await get(`${answer}/question/`)).body.bundle_accept_task_state).toBeNull();
-  await post(`${answer}/decline/`);
-  expect(await waiting()).toEqual([]);
-});
+test.each(['told so', 'fell silent'])(
+  'where nobody knows whether a bundle was accepted, the seller is asked (%s)',
+  async (end) => {
+    const { answer, claim, claimId, get, post, result } = await bundleAcceptInHand();
+    if (end === 'told so') {
+      await post(result, { claim_id: claimId, report_kind: 'UNCERTAIN' });
+    } else {
+      now = new Date('2026-04-01T00:05:00Z');
+      server.change((state) => {
+        const [setting] = sellerOf(state).products[0]?.listingSettings ?? [];
+        if (setting) setting.listingFields = { ...setting.listingFields, ship_method: '17' };
+      });
+      expect(await claim()).toBeNull();
+    }
+    const waiting = async () =>
+      (await get('api/notifications/?offset=0&limit=9')).body.notifications;
+    expect(await waiting()).toMatchObject([{ notification_kind: 'BUNDLE_MATCH_UNCONFIRMED' }]);
+    expect((await get(`${answer}/question/`)).body.bundle_accept_task_state).toBeNull();
+    await post(`${answer}/decline/`);
+    expect(await waiting()).toEqual([]);
+  },
+);
 
 test('nobody is asked about the bundles of an account that was given up', async () => {
   const { claimId, get, post, result } = await bundleAcceptInHand();

@@ -28,6 +28,7 @@ import {
 import {
   commentsFoldSummaryOf,
   foldStartsOpenOf,
+  latestQuestionIdOf,
   replyLengthGuideOf,
 } from './productCommentsFold.ts';
 import { ActionNoticeLines, ReplyForm } from './ReplyForm.tsx';
@@ -103,6 +104,7 @@ function SectionContent(inputs: ContentInputs) {
   const reply = useProductCommentReply({
     replyPort,
     reply: { productId, platformsForNaming },
+    latestQuestionId: latestQuestionIdOf(readingByPageId),
     pages,
     account,
     onHandled: takeHandling,

@@ -34,11 +34,11 @@ const PRODUCT = {
   ],
 } as unknown as ProductDetail; // no more is read
 
-const question = (body: string): ProductCommentsReading => ({
+const question = (body: string, externalCommentId = '5'): ProductCommentsReading => ({
   isRead: true,
   comments: [
     {
-      externalCommentId: '5',
+      externalCommentId,
       body,
       isWrittenBySeller: false,
       postedAt: '2020-01-01T00:00:00Z',
@@ -98,6 +98,33 @@ test('who has left hears that the reply was not sent', async () => {
   drawAnew(null);
   outcome.resolve(notStarted);
   await expect.poll(() => tellUnsaved).toHaveBeenCalledExactlyOnceWith('', notStarted.notice);
+});
+
+test('the same words to the next buyer are a new reply', async () => {
+  const sentIds: string[] = [];
+  const readPublicComments = vi.fn(async () => question('着丈は？'));
+  drawSection({
+    productCommentsPort: { readPublicComments } as unknown as CommentsPort, // no more is called
+    productCommentReplyPort: {
+      sendReply: async ({ creatingRequestId }) => {
+        sentIds.push(creatingRequestId);
+        return notStarted;
+      },
+    },
+  });
+  for (const questionId of ['5', '5', '6']) {
+    readPublicComments.mockResolvedValue(question('着丈は？', questionId));
+    await page.getByRole('button', { name: '再読み込み' }).click();
+    await reply.fill('');
+    await reply.fill('68cm です');
+    const sentBefore = sentIds.length;
+    await sendButton.click();
+    await answerConfirmation(true);
+    await vi.waitFor(() => expect(sentIds).toHaveLength(sentBefore + 1));
+  }
+  const [first, second, third] = sentIds;
+  expect(second).toBe(first);
+  expect(third).not.toBe(first);
 });
 
 test('a reply that may not have arrived is sent again under its id, the same words typed anew are not', async () => {

@@ -44,6 +44,12 @@ export function foldStartsOpenOf(
   );
 }
 
+export function latestQuestionIdOf(readingByPageId: CommentsReadingByPageId): string | undefined {
+  const comments = [...readingByPageId.values()].flatMap(commentsOf);
+  return commentsInPostedOrderOf(comments).findLast((one) => !one.isWrittenBySeller)
+    ?.externalCommentId;
+}
+
 export function replyLengthGuideOf(replyBody: string, limit: number): TextLengthGuide {
   return {
     lengthText: `${textLengthOf(replyBody)}/${limit}文字`,

@@ -25,6 +25,7 @@ import {
 export function useProductCommentReply({
   replyPort,
   reply,
+  latestQuestionId,
   pages,
   account,
   onHandled,
@@ -34,6 +35,8 @@ export function useProductCommentReply({
     readonly productId: number;
     readonly platformsForNaming: readonly NamedPlatform[];
   };
+  /** The same words under another question are another reply. */
+  readonly latestQuestionId: string | undefined;
   readonly pages: readonly ProductCommentPage[];
   readonly account: Pick<SavingAccount, 'tellUnsavedChange'>;
   readonly onHandled: (handling: ProductCommentActionHandling) => void;
@@ -45,9 +48,9 @@ export function useProductCommentReply({
   /** From the question on. */
   const isBeingHandled = useRef(false);
   /** A reply that is still in its box is the same one, however long the line was down. */
-  const lastRequestId = useRef('');
+  const lastOrder = useRef<{ readonly text: string; readonly id: string } | null>(null);
   const changeReplyBody = (text: string) => {
-    lastRequestId.current = '';
+    lastOrder.current = null;
     setReplyBody(text);
   };
 
@@ -55,13 +58,12 @@ export function useProductCommentReply({
     if (!replyPort || isBeingHandled.current) return;
     isBeingHandled.current = true;
     if (await confirmDialog(replyConfirmationOf(replyBody, pages))) {
-      const orderText = `reply to the comments of product ${reply.productId}: ${replyBody}`;
-      lastRequestId.current = bulkOrderIds.idOf(orderText, undefined, lastRequestId.current);
-      const request = {
-        ...reply,
-        commentBody: replyBody,
-        creatingRequestId: lastRequestId.current,
-      };
+      const orderText =
+        lastOrder.current?.text ??
+        `reply to comment ${latestQuestionId} on product ${reply.productId}: ${replyBody}`;
+      const creatingRequestId = bulkOrderIds.idOf(orderText, undefined, lastOrder.current?.id);
+      lastOrder.current = { text: orderText, id: creatingRequestId };
+      const request = { ...reply, commentBody: replyBody, creatingRequestId };
       setIsSending(true);
       const handling = await handlingOf('返事', async () =>
         replyOutcomeHandlingOf(await replyPort.sendReply(request)),
