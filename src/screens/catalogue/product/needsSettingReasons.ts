@@ -85,6 +85,8 @@ export const NEEDS_SETTING_REASON_GUIDES: Readonly<Record<NeedsSettingReason, Ne
     PRICES_DIFFER_ON_SAME_PRICE_PAGE: {
       text: 'このフリマでは全部の種類を同じ価格にします。種類の価格をそろえてください。',
       destinationKind: NeedsSettingDestinationKind.VARIATION_PRICES,
+      // A variation may also have a price of its own on this marketplace.
+      secondDestinationKind: NeedsSettingDestinationKind.PLATFORM_PRICE,
     },
     CONDITION_NOT_ACCEPTED: {
       text: '商品の状態が未設定か、このフリマで選べない状態です。',
