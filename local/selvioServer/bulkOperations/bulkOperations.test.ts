@@ -285,7 +285,7 @@ test('a withdrawal is not done where the product was just being listed', async (
 });
 
 test('a listing that is taken back before anything was listed was not made', async () => {
-  const ids = [put({ name: 'Mug' }), put({ name: 'Cup' })];
+  const ids = ['Mug', 'Cup', 'Bag'].map((name) => put({ name }));
   const platform_codes = ['MERCARI', 'RAKUMA'] as const;
   server.change((state) => {
     const seller = sellerOf(state);
@@ -312,10 +312,26 @@ test('a listing that is taken back before anything was listed was not made', asy
     const [setting] = productOf(sellerOf(state), ids[0] ?? 0).listingSettings;
     if (setting) setting.tasks = [];
   });
+  // Of the bag, nobody knew it until the seller had looked.
+  const uncertainIds = server.change((state) =>
+    productOf(sellerOf(state), ids[2] ?? 0).listingSettings.flatMap(({ tasks }) =>
+      tasks.map((task) => {
+        task.state = 'UNCERTAIN';
+        return task.listingTaskId;
+      }),
+    ),
+  );
+  for (const id of uncertainIds) {
+    await post(`api/listing-tasks/${id}/resolve-uncertain/`, {
+      resolution_choice: 'WITHDRAW',
+      is_relist_confirmed: false,
+      listing_to_link: null,
+    });
+  }
   const withdrawal = orderOf('WITHDRAW', { platform_codes, listing_switch_ids: [] }, ids);
   await post('api/bulk-operations/', { ...withdrawal, creating_request_id: 'withdrawal' });
   expect((await get('api/bulk-operations/history/?offset=1&limit=1')).body).toMatchObject({
-    bulk_operations: [{ item_count_by_state: { SUCCEEDED: 1, SUPERSEDED: 1 } }],
+    bulk_operations: [{ item_count_by_state: { SUCCEEDED: 1, SUPERSEDED: 2 } }],
   });
 });
 

@@ -768,6 +768,32 @@ test.each([
   },
 );
 
+test('an order that the seller has put aside keeps no piece back that is entered for its listing', async () => {
+  await tellSale('s1', 'only');
+  const [intake] = saleIntakesOf(sellerOf(server.state)).intakes;
+  await post(`api/sale-intakes/${intake?.saleIntakeId}/ignore/`, { ignore_cause: 'MANUAL' });
+  await start('1', itemOf([requestOf('MERCARI_SHOPS', 's1')]));
+  const only = { external_variation_id: 'only', variation_name: null, quantity: 0 };
+  await readOn('MERCARI_SHOPS', { variations: [{ ...only, sku_code: null, jan_code: null }] });
+  await answerZeroQuantity({ external_variation_id: 'only', restock_quantity: 3 });
+  const { claimed_page_sync_tasks } = (
+    await post('api/page-sync-tasks/claim/', {
+      platform_account_id: accountOn('MERCARI_SHOPS'),
+      job_kind: 'PAGE_SYNC_TASKS_SELL',
+      logged_in_platform_account_ids: [],
+      device_id: 'pc',
+    })
+  ).body;
+  expect(claimed_page_sync_tasks).toMatchObject([
+    {
+      page_sync_to_send: {
+        variations: [{ desired_quantity: 3 }],
+        trades_applied_to_stock: [{ external_sale_id: 'o-1', external_variant_id: 'only' }],
+      },
+    },
+  ]);
+});
+
 test('what sells while a shop’s listing is being imported counts, though the orders are first read just then', async () => {
   await start('1', itemOf([requestOf('MERCARI_SHOPS', 's1')]));
   const variation = { sku_code: null, jan_code: null };

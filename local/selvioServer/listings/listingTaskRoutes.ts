@@ -120,6 +120,7 @@ export const listingTaskRoutes: readonly Route[] = [
           for (const one of setting.switches) {
             if (task.listingSwitchIds.includes(one.listingSwitchId)) one.isOn = false;
           }
+          setting.givenUpTaskIds.push(task.listingTaskId);
           setting.tasks = setting.tasks.filter((one) => one.listingTaskId !== task.listingTaskId);
           return {};
       }

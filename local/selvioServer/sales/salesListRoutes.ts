@@ -227,7 +227,9 @@ export function ordersBeforeImportOf(
     .filter(([, { changedAt }]) => changedAt < Date.parse(quantityReadAt ?? ''));
   return listedVariations.flatMap(({ externalVariantId, piecesForEarlierOrders }) =>
     ordersBefore
-      .filter(([sale]) => !piecesForEarlierOrders && sale.endsWith(` ${externalVariantId}`))
+      .filter(([sale]) => sale.endsWith(` ${externalVariantId}`))
+      // One that was left out may still take its piece.
+      .filter(([, { isLeftOut }]) => !isLeftOut || !piecesForEarlierOrders)
       .map(([, { externalSaleId }]) => ({ externalSaleId, externalVariantId })),
   );
 }
