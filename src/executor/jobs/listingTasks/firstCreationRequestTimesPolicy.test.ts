@@ -15,7 +15,7 @@ test('what was sent several times is looked for from the first to the last, unde
     ({ sendings } = timesWithFirstSending(sendings, { ...sending, sentImageReferences: [] }));
   }
   const stored = readFirstCreationRequestTimes(JSON.parse(JSON.stringify(sendings)));
-  const openSending = openSendingOf(sendingHistoryOf(stored, '7'), null, null);
+  const openSending = openSendingOf(sendingHistoryOf(stored, '7'), null);
   expect(openSending).toMatchObject({
     firstSentAt: new Date(0),
     lastSentAt: new Date(2 * 60_000),

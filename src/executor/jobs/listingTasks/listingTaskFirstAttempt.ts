@@ -76,7 +76,10 @@ export async function sendFirstAttempt(
   const step = decideStep();
   if (step.kind === StepBeforeCreationRequestKind.REPORT_TO_SERVER) return toReport(step.report);
 
-  const earlier = openSendingOf(sendingHistory, tookOverAt, claimed);
+  const earlier = openSendingOf(
+    sendingHistory,
+    tookOverAt && { tookOverAt, claimed, clock: ports.clock },
+  );
   const task = { ...claimedTask, openSending: earlier };
   if (step.kind === StepBeforeCreationRequestKind.SEND_CREATION_REQUEST || !earlier) {
     // The photos take minutes, and the marketplace refuses a repetition only for a while.

@@ -298,7 +298,7 @@ export class ListingTaskSending {
     earlier: OpenSending | null,
   ): Promise<OpenSending | null> {
     const history = await this.#ports.firstCreationRequestTimes.readSendingHistory(listingTaskId);
-    const noted = openSendingOf(history, null, null);
+    const noted = openSendingOf(history, null);
     if (!noted || !earlier) return noted ?? earlier;
     return {
       ...noted,

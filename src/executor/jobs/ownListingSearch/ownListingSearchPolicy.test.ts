@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest';
 import { type SoldListing, TradeState } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import { CreationRequestSendingHistoryKind } from '../shared/listingTaskRecords.ts';
+import { PcClock } from '../shared/pcClock.ts';
 import {
   decideSalesSearchStep,
   type OpenSending,
+  openSendingOf,
   SALES_PAGES_PER_SEARCH_LIMIT,
 } from './ownListingSearchPolicy.ts';
 
@@ -82,4 +85,27 @@ test.each<[string, readonly SoldListing[], object, object?]>([
     new Set(['known']),
   );
   expect(step).toEqual(expected);
+});
+
+test('what a slow clock has noted came after the takeover, once the clock is set right', () => {
+  const minute = 60_000;
+  const pc = { uptime: 0, slowBy: 24 * 60 * minute };
+  const clock = new PcClock({ clock: () => pc.uptime - pc.slowBy, uptime: () => pc.uptime });
+  pc.uptime += 15 * minute;
+  const lastSentAt = clock.now();
+  pc.slowBy = 0;
+  pc.uptime += 3 * minute;
+  const takeover = {
+    tookOverAt: new Date(clock.now().getTime() - 18 * minute),
+    claimed: {
+      claimedAt: clock.now().toISOString(),
+      contentToSend: { title: 'デニム ジャケット', variants: [] },
+    },
+    clock,
+  };
+  const history = { ...openSending, lastSentAt, sentTitle: 'デニム ジャケット' };
+  const kind = CreationRequestSendingHistoryKind.SENT;
+  expect(
+    openSendingOf({ kind, refusedAsOwnSubmissionAt: null, ...history }, takeover)?.lastSentAt,
+  ).toEqual(lastSentAt);
 });

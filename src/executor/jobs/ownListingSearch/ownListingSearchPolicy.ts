@@ -3,6 +3,7 @@ import type {
   SalesListPageContent,
   SoldListing,
 } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import type { WaitClock } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
 import {
   type ListedTimeRange,
   type ListingSearchWindow,
@@ -46,8 +47,13 @@ const SENT_BEFORE_TAKEOVER_MILLISECONDS = 24 * 60 * 60 * 1000;
 
 export function openSendingOf(
   history: CreationRequestSendingHistory,
-  tookOverAt: Date | null,
-  claimed: Pick<ClaimedListingTask, 'claimedAt' | 'contentToSend'> | null,
+  takeover: {
+    readonly tookOverAt: Date;
+    readonly claimed: Pick<ClaimedListingTask, 'claimedAt'> & {
+      readonly contentToSend: Pick<ClaimedListingTask['contentToSend'], 'title' | 'variants'>;
+    };
+    readonly clock: Pick<WaitClock, 'nowAfter'>;
+  } | null,
 ): OpenSending | null {
   const sent =
     history.kind === CreationRequestSendingHistoryKind.SENT
@@ -60,14 +66,20 @@ export function openSendingOf(
           presentPrices: null,
         }
       : null;
-  if (!tookOverAt || !claimed) return sent;
-  const { claimedAt, contentToSend } = claimed;
+  if (!takeover) return sent;
+  const { clock, tookOverAt } = takeover;
+  const { claimedAt, contentToSend } = takeover.claimed;
+  // The clock may have been set between the two.
+  const millisecondsSince = (noted: Date) => clock.nowAfter(noted).getTime() - noted.getTime();
   // This PC's clock may be ahead of the marketplaces'.
   const latestTakeover = earliest(tookOverAt, new Date(claimedAt));
   const sentByOther = new Date(latestTakeover.getTime() - SENT_BEFORE_TAKEOVER_MILLISECONDS);
   return {
     firstSentAt: earliest(sentByOther, sent?.firstSentAt),
-    lastSentAt: sent && sent.lastSentAt > tookOverAt ? sent.lastSentAt : tookOverAt,
+    lastSentAt:
+      sent && millisecondsSince(sent.lastSentAt) < millisecondsSince(tookOverAt)
+        ? sent.lastSentAt
+        : tookOverAt,
     firstClaimedAt: earliest(sentByOther, sent?.firstClaimedAt ?? sent?.firstSentAt),
     sentTitles: [...new Set([...(sent?.sentTitles ?? []), contentToSend.title ?? ''])].filter(
       Boolean,

@@ -28,9 +28,14 @@ export class SelvioListingReportServer implements ListingReportServer {
       cross_listing_check: report.crossListingCheck,
     });
     if (!exchange.isReached) return { kind: ServerReportResponseKind.NOT_REACHED };
+    const { answerBody, httpStatus } = exchange;
+    // The server says why it refuses a report. A gateway's page must not end the only note of the listing.
+    if (answerBody === null && httpStatus >= 400 && httpStatus < 500) {
+      return { kind: ServerReportResponseKind.NOT_REACHED };
+    }
     return {
       kind: ServerReportResponseKind.ANSWERED,
-      httpStatus: exchange.httpStatus,
+      httpStatus,
       isSkippedByServer: readServerAnswer(exchange).kind === ServerAnswerKind.SKIPPED,
     };
   }

@@ -615,10 +615,13 @@ test.each([0, 21])('imported details with %i photos are not sent', async (count)
 });
 
 test.each([
-  [201, {}, false],
-  [409, SKIPPED, true],
-  [409, null, false],
-])('a created listing answered %i %j', async (httpStatus, answerBody, isSkippedByServer) => {
+  [201, {}, { kind: 'ANSWERED', httpStatus: 201, isSkippedByServer: false }],
+  [409, SKIPPED, { kind: 'ANSWERED', httpStatus: 409, isSkippedByServer: true }],
+  [409, {}, { kind: 'ANSWERED', httpStatus: 409, isSkippedByServer: false }],
+  // From a gateway, while the server behind it is renewed.
+  [404, null, { kind: 'NOT_REACHED' }],
+  [502, null, { kind: 'ANSWERED', httpStatus: 502, isSkippedByServer: false }],
+])('a created listing answered %i %j', async (httpStatus, answerBody, response) => {
   answerWith(httpStatus, answerBody);
   const report = {
     claimId: 'c-1',
@@ -628,9 +631,7 @@ test.each([
     listedVariations: [{ listingSwitchId: 11, externalVariantId: null }],
     crossListingCheck: null,
   };
-  expect(await new SelvioListingReportServer(parts).sendListingSuccessReport(report)).toEqual({
-    kind: 'ANSWERED',
-    httpStatus,
-    isSkippedByServer,
-  });
+  expect(await new SelvioListingReportServer(parts).sendListingSuccessReport(report)).toEqual(
+    response,
+  );
 });
