@@ -28,7 +28,7 @@ import {
 import {
   commentsFoldSummaryOf,
   foldStartsOpenOf,
-  latestQuestionIdOf,
+  latestQuestionTimeOf,
   replyLengthGuideOf,
 } from './productCommentsFold.ts';
 import { ActionNoticeLines, ReplyForm } from './ReplyForm.tsx';
@@ -104,7 +104,7 @@ function SectionContent(inputs: ContentInputs) {
   const reply = useProductCommentReply({
     replyPort,
     reply: { productId, platformsForNaming },
-    latestQuestionId: latestQuestionIdOf(readingByPageId),
+    latestQuestionTime: latestQuestionTimeOf(readingByPageId),
     pages,
     account,
     onHandled: takeHandling,

@@ -34,14 +34,14 @@ const PRODUCT = {
   ],
 } as unknown as ProductDetail; // no more is read
 
-const question = (body: string, externalCommentId = '5'): ProductCommentsReading => ({
+const question = (body: string, postedAt = '2020-01-01T00:00:00Z'): ProductCommentsReading => ({
   isRead: true,
   comments: [
     {
-      externalCommentId,
+      externalCommentId: '5',
       body,
       isWrittenBySeller: false,
-      postedAt: '2020-01-01T00:00:00Z',
+      postedAt,
       writerName: null,
       isDeletedBySeller: false,
     },
@@ -100,7 +100,7 @@ test('who has left hears that the reply was not sent', async () => {
   await expect.poll(() => tellUnsaved).toHaveBeenCalledExactlyOnceWith('', notStarted.notice);
 });
 
-test('the same words to the next buyer are a new reply', async () => {
+test('the same words are a new reply once a buyer has asked since, and only then', async () => {
   const sentIds: string[] = [];
   const readPublicComments = vi.fn(async () => question('着丈は？'));
   drawSection({
@@ -112,8 +112,10 @@ test('the same words to the next buyer are a new reply', async () => {
       },
     },
   });
-  for (const questionId of ['5', '5', '6']) {
-    readPublicComments.mockResolvedValue(question('着丈は？', questionId));
+  const unread: ProductCommentsReading = { isRead: false, failureNotice: notStarted.notice };
+  const [known, asked] = [question('着丈は？'), question('着丈は？', '2999-01-01T00:00:00Z')];
+  for (const reading of [known, unread, known, asked]) {
+    readPublicComments.mockResolvedValue(reading);
     await page.getByRole('button', { name: '再読み込み' }).click();
     await reply.fill('');
     await reply.fill('68cm です');
@@ -122,9 +124,8 @@ test('the same words to the next buyer are a new reply', async () => {
     await answerConfirmation(true);
     await vi.waitFor(() => expect(sentIds).toHaveLength(sentBefore + 1));
   }
-  const [first, second, third] = sentIds;
-  expect(second).toBe(first);
-  expect(third).not.toBe(first);
+  const [first, ...later] = sentIds;
+  expect(later).toEqual([first, first, expect.not.stringMatching(`^${first}$`)]);
 });
 
 test('a reply that may not have arrived is sent again under its id, the same words typed anew are not', async () => {

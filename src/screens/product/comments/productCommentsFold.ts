@@ -44,10 +44,11 @@ export function foldStartsOpenOf(
   );
 }
 
-export function latestQuestionIdOf(readingByPageId: CommentsReadingByPageId): string | undefined {
+/** 0 while none is known. */
+export function latestQuestionTimeOf(readingByPageId: CommentsReadingByPageId): number {
   const comments = [...readingByPageId.values()].flatMap(commentsOf);
-  return commentsInPostedOrderOf(comments).findLast((one) => !one.isWrittenBySeller)
-    ?.externalCommentId;
+  const questions = comments.filter(({ isWrittenBySeller }) => !isWrittenBySeller);
+  return Math.max(0, ...questions.map(({ postedAt }) => Date.parse(postedAt)));
 }
 
 export function replyLengthGuideOf(replyBody: string, limit: number): TextLengthGuide {

@@ -25,7 +25,7 @@ import {
 export function useProductCommentReply({
   replyPort,
   reply,
-  latestQuestionId,
+  latestQuestionTime,
   pages,
   account,
   onHandled,
@@ -35,8 +35,8 @@ export function useProductCommentReply({
     readonly productId: number;
     readonly platformsForNaming: readonly NamedPlatform[];
   };
-  /** The same words under another question are another reply. */
-  readonly latestQuestionId: string | undefined;
+  /** The same words after a newer question are another reply. */
+  readonly latestQuestionTime: number;
   readonly pages: readonly ProductCommentPage[];
   readonly account: Pick<SavingAccount, 'tellUnsavedChange'>;
   readonly onHandled: (handling: ProductCommentActionHandling) => void;
@@ -48,9 +48,9 @@ export function useProductCommentReply({
   /** From the question on. */
   const isBeingHandled = useRef(false);
   /** A reply that is still in its box is the same one, however long the line was down. */
-  const lastOrder = useRef<{ readonly text: string; readonly id: string } | null>(null);
+  const lastRequestId = useRef('');
   const changeReplyBody = (text: string) => {
-    lastOrder.current = null;
+    lastRequestId.current = '';
     setReplyBody(text);
   };
 
@@ -58,12 +58,18 @@ export function useProductCommentReply({
     if (!replyPort || isBeingHandled.current) return;
     isBeingHandled.current = true;
     if (await confirmDialog(replyConfirmationOf(replyBody, pages))) {
-      const orderText =
-        lastOrder.current?.text ??
-        `reply to comment ${latestQuestionId} on product ${reply.productId}: ${replyBody}`;
-      const creatingRequestId = bulkOrderIds.idOf(orderText, undefined, lastOrder.current?.id);
-      lastOrder.current = { text: orderText, id: creatingRequestId };
-      const request = { ...reply, commentBody: replyBody, creatingRequestId };
+      const orderText = `reply to the comments of product ${reply.productId}: ${replyBody}`;
+      lastRequestId.current = bulkOrderIds.idOf(
+        orderText,
+        undefined,
+        lastRequestId.current,
+        latestQuestionTime,
+      );
+      const request = {
+        ...reply,
+        commentBody: replyBody,
+        creatingRequestId: lastRequestId.current,
+      };
       setIsSending(true);
       const handling = await handlingOf('返事', async () =>
         replyOutcomeHandlingOf(await replyPort.sendReply(request)),

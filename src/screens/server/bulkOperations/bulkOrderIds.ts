@@ -47,13 +47,15 @@ export class BulkOrderIds {
 
   /**
    * Asked at each sending. `orderText` holds all that is ordered. An order that its window has sent last, by the
-   * id `lastId`, still waits there for its answer, however long the line was down.
+   * id `lastId`, still waits there for its answer, however long the line was down. Any other one that was asked
+   * before `meantAnewSince` was meant for something else.
    */
-  idOf(orderText: string, change?: ProductsChange, lastId?: string): string {
+  idOf(orderText: string, change?: ProductsChange, lastId?: string, meantAnewSince = 0): string {
     const orderHash = md5HexOf(orderText);
     const orders = this.#keptOrders();
     const id =
-      orders.find((order) => this.#isSame(order, orderHash, lastId))?.id ?? newCreatingRequestId();
+      orders.find((order) => this.#isSame(order, orderHash, lastId, meantAnewSince))?.id ??
+      newCreatingRequestId();
     this.#keep([
       ...orders.filter((order) => order.orderHash !== orderHash),
       {
@@ -98,10 +100,11 @@ export class BulkOrderIds {
     return isShared;
   }
 
-  #isSame(order: KeptOrder, orderHash: string, lastId?: string): boolean {
+  #isSame(order: KeptOrder, orderHash: string, lastId?: string, meantAnewSince = 0): boolean {
     return (
       order.orderHash === orderHash &&
-      (order.id === lastId || this.#ageOf(order) < SAME_ORDER_FOR_MS)
+      (order.id === lastId ||
+        (this.#ageOf(order) < SAME_ORDER_FOR_MS && order.lastAskedAt >= meantAnewSince))
     );
   }
 
