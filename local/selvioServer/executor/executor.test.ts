@@ -474,18 +474,7 @@ test.each([true, false])(
   'a variation that is deleted while it joins a page leaves it again, reported or not: %s',
   async (isReported) => {
     const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
-    const [setting] = productOf(sellerOf(server.state), coatId).listingSettings;
-    const { variation_id } = (
-      await post(`api/products/${coatId}/variations/`, {
-        name: 'M',
-        stock: 1,
-        sku_code: null,
-        jan_code: null,
-        chosen_listing_switches: [{ listing_setting_id: setting?.listingSettingId, is_on: true }],
-        variation_price: null,
-        platform_prices: [],
-      })
-    ).body;
+    const variation_id = await addVariation(coatId);
     let [joining] = await claimPageSyncs('SELL', 'MERCARI_SHOPS');
     await post(`api/variations/${variation_id}/delete/`, {
       confirmed_product_deleting_page_count: 0,
@@ -509,6 +498,38 @@ test.each([true, false])(
       { is_kept_on_page: true },
       { variation_id, is_kept_on_page: false, is_listed_on_page: true },
     ]);
+  },
+);
+
+test.each(['deleted', 'sold out'])(
+  'a page whose only variation is %s rests until another one can join it',
+  async (lot) => {
+    const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+    const variation_id = variationIdOf(coatId);
+    // No marketplace takes that.
+    change(coatId, (coat) => {
+      coat.name = '';
+    });
+    const stop = async (report: object) => {
+      const [stopping] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+      await reportSync(stopping, report);
+    };
+    if (lot === 'deleted') {
+      await addVariation(coatId);
+      await post(`api/variations/${variation_id}/delete/`, {
+        confirmed_product_deleting_page_count: 0,
+      });
+      await stop({ sent_quantities: [{ variation_id, quantity: 0 }] });
+    } else {
+      setStock(coatId, 0);
+      await stop({ sent_page_operation: 'END' });
+      await addVariation(coatId);
+    }
+    expect(await claimableCounts()).toEqual({});
+    change(coatId, (coat) => {
+      coat.name = 'コート';
+    });
+    expect(await claimableCounts()).toEqual({ 'PAGE_SYNC_TASK MERCARI_SHOPS': 1 });
   },
 );
 
@@ -1210,6 +1231,24 @@ function pagesOf(productId: number) {
 
 function variationIdOf(productId: number): number | undefined {
   return productOf(sellerOf(server.state), productId).variations[0]?.variationId;
+}
+
+/** On all marketplaces of the product. */
+async function addVariation(productId: number): Promise<number> {
+  const { listingSettings } = productOf(sellerOf(server.state), productId);
+  const { body } = await post(`api/products/${productId}/variations/`, {
+    name: 'M',
+    stock: 1,
+    sku_code: null,
+    jan_code: null,
+    chosen_listing_switches: listingSettings.map(({ listingSettingId }) => ({
+      listing_setting_id: listingSettingId,
+      is_on: true,
+    })),
+    variation_price: null,
+    platform_prices: [],
+  });
+  return body.variation_id;
 }
 
 /** As the executor meets the page in the marketplace's selling list. */

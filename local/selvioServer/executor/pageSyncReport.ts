@@ -217,13 +217,16 @@ function shownAfter(
   report: z.infer<typeof finished>,
 ): ShownContent {
   const told = report.is_content_sent ? claimed : before;
-  const isClaimed = ({ variationId }: ShownContent['variations'][number]) =>
-    claimed.variations.some((one) => one.variationId === variationId);
+  // Also of those that are to leave the page, and still stand on it.
+  const ids = new Set([
+    ...claimed.variations.map(({ variationId }) => variationId),
+    ...report.sent_quantities.map((one) => one.variation_id),
+  ]);
   return {
     contentHash: told?.contentHash ?? '',
     listingFields: told?.listingFields ?? {},
     variations: [
-      ...claimed.variations.map(({ variationId }) => {
+      ...[...ids].map((variationId) => {
         const sent = report.sent_quantities.find((one) => one.variation_id === variationId);
         const earlier = before?.variations.find((one) => one.variationId === variationId);
         const quantity = sent ? sent.quantity : (earlier?.quantity ?? null);
@@ -234,7 +237,7 @@ function shownAfter(
         };
       }),
       // A page that sells nothing for a while goes on with the price that it had.
-      ...(before?.variations.filter((one) => !isClaimed(one)) ?? []),
+      ...(before?.variations.filter(({ variationId }) => !ids.has(variationId)) ?? []),
     ],
   };
 }

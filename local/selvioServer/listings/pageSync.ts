@@ -128,7 +128,10 @@ function pageSyncOf(
   // A variation joins the page with its content, and not before that may be sent.
   const isRaised =
     !sync.isHeld &&
-    (isPaused || variations.some(({ change, isListed }) => isListed && change === 'RAISE'));
+    variations.some(
+      ({ change, isListed, quantity }) =>
+        isListed && (change === 'RAISE' || (isPaused && quantity !== 0)),
+    );
   if (!isContentSent && !isLowered && !isRaised) return null;
   return {
     ...sync,
@@ -139,8 +142,12 @@ function pageSyncOf(
   };
 }
 
-const isOfferingTooMuch = (variations: readonly VariationSync[]): boolean =>
-  variations.some(({ change, isKept, isListed }) => isListed && (!isKept || change === 'LOWER'));
+/** The last variations of a page leave it only once another has joined. Until then they sell nothing. */
+function isOfferingTooMuch(variations: readonly VariationSync[]): boolean {
+  const listed = variations.filter(({ isListed }) => isListed);
+  const canLeave = listed.some(({ isKept }) => isKept);
+  return listed.some(({ change, isKept }) => change === 'LOWER' || (!isKept && canLeave));
+}
 
 /** Why something is still there that is to go. Null also when it is to stay after all. */
 export function withdrawalFailureOf(

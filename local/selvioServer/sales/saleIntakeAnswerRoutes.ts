@@ -19,6 +19,7 @@ import {
   settleSale,
   soldVariationIdOf,
 } from './saleIntakes.ts';
+import type { PagePlace } from './sellFromPage.ts';
 
 /** Sales that Selvio can't settle by itself: the seller says what was sold, and whether. */
 export const saleIntakeAnswerRoutes: readonly Route[] = [
@@ -73,7 +74,7 @@ export const saleIntakeAnswerRoutes: readonly Route[] = [
           product: place && {
             product_id: place.product.productId,
             product_name: place.product.name,
-            listed_variation_ids: place.page.listedVariations.map(({ variationId }) => variationId),
+            listed_variation_ids: variationIdsPerhapsOn(place),
           },
         };
       }),
@@ -117,10 +118,8 @@ export const saleIntakeAnswerRoutes: readonly Route[] = [
         forgetSaleIntake(seller, intake);
         return { sale_intake_state: 'BEFORE_LISTING' as const };
       }
-      const isOnPage = place.page.listedVariations.some(
-        ({ variationId }) => variationId === body.variation_id,
-      );
-      if (!soldVariationIdOf(place, intake.externalVariantId) && !isOnPage) {
+      const isPerhapsOnPage = variationIdsPerhapsOn(place).some((id) => id === body.variation_id);
+      if (!soldVariationIdOf(place, intake.externalVariantId) && !isPerhapsOnPage) {
         throw refused('VARIATION_CHOICE_MISSING', 'E-SALE-413');
       }
       settleSale(surroundings, intake, body.variation_id);
@@ -201,6 +200,13 @@ export const saleIntakeAnswerRoutes: readonly Route[] = [
 
 const ABSENT = 'E-SALE-411';
 const NOT_UNLINKED = 'E-SALE-412';
+
+/** In a shop, another variation may have joined the page without a report. */
+function variationIdsPerhapsOn({ page, setting }: PagePlace): number[] {
+  const joining = PLATFORMS[setting.platformCode].hasVariants ? setting.switches : [];
+  const ids = [...page.listedVariations, ...joining].map(({ variationId }) => variationId);
+  return [...new Set(ids)];
+}
 
 function intakeOf(seller: SellerState, id: number): SaleIntake | undefined {
   return saleIntakesOf(seller).intakes.find(({ saleIntakeId }) => saleIntakeId === id);

@@ -198,6 +198,10 @@ test('a variation that is bought before Selvio knows it on its page is no sale o
     { external_item_id: externalItemId, external_sale_ids: ['o-1'], external_variant_id: 'v-M' },
   ]);
   expect(coat()?.variations).toMatchObject([{ stock: 1 }, { stock: 1 }]);
+  const { body } = await requestsTo(server).get('api/sale-intakes/awaiting-answer/');
+  expect(body.sale_intakes_awaiting_answer).toMatchObject([
+    { product: { listed_variation_ids: coat()?.variations.map((one) => one.variationId) } },
+  ]);
 
   server.change((state) => {
     const surroundings = { now: new Date(), seller: sellerOf(state), state };

@@ -121,8 +121,10 @@ test('a variation that stands on the page already is not added again', () => {
       sendingSide: null,
     })),
   };
-  const snapshot = productWith({}, { id: 'variant-2', name: 'xl' });
+  const snapshot = productWith({}, { id: 'variant-2', name: 'xl', quantity: 0 });
   const update = shopsProductUpdateOf(PAGE, plan, snapshot, shopsContentToSendOf(plan), null);
+  // Its piece was bought meanwhile.
+  expect(update.sentVariants[1]).toEqual({ externalVariantId: 'variant-2', quantity: 0 });
   const answered = ['variant-1', 'variant-2', 'variant-3', 'variant-4'].map((variantId) => ({
     variantId,
     variantName: 'M',

@@ -77,7 +77,12 @@ export function shopsProductUpdateOf(
   const keptVariants = snapshot.variants.flatMap((variant) => {
     const variationId = variationIds.get(variant.variantId);
     if (variationId !== undefined && plan.variationIdsToRemove.includes(variationId)) return [];
-    return [{ variant, variationId, quantity: quantityOf(variationId, variant.quantity) }];
+    const quantity = quantityOf(variationId, variant.quantity);
+    // Some of a variation that is only found there may be sold already, and nobody has looked for its orders.
+    const isFound = alreadyOnPage.some((one) => one.variant === variant);
+    return [
+      { variant, variationId, quantity: isFound ? Math.min(variant.quantity, quantity) : quantity },
+    ];
   });
   const variationsAddedAsNew = plan.variationIdsToAdd
     .filter((id) => !alreadyOnPage.some(({ variationId }) => variationId === id))
