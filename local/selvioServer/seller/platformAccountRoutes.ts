@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { importRequestsOf } from '../imports/importRequests.ts';
 import { moveListingSetting } from '../listings/addListingSetting.ts';
 import { type ListingSetting, platformCode } from '../listings/listing.ts';
 import { purchaseGreetingTasksOf } from '../messages/purchaseGreetingTasks.ts';
@@ -162,6 +163,11 @@ function earlierAccountOf(
   const isPrepared = (one: ListingSetting) => one.platformAccountId === prepared.platformAccountId;
   for (const product of seller.products.filter((one) => one.listingSettings.some(isPrepared))) {
     moveListingSetting(product, prepared, earlier);
+  }
+  for (const request of importRequestsOf(seller).requests) {
+    if (request.platformAccountId === prepared.platformAccountId) {
+      request.platformAccountId = earlier.platformAccountId;
+    }
   }
   kept.accounts = kept.accounts.filter(
     ({ platformAccountId }) => platformAccountId !== prepared.platformAccountId,

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { importRequestsOf } from '../imports/importRequests.ts';
 import { addListingSetting } from '../listings/addListingSetting.ts';
 import { productOf } from '../products/productLookup.ts';
 import { sellerOf, serverStateRecord } from '../sellerState.ts';
@@ -102,6 +103,26 @@ test('a listing goes on as it was prepared for the account that comes back', asy
       }));
     }
   });
+  const [{ platform_account_id }] = await accounts();
+  await post('api/bulk-operations/import/', {
+    creating_request_id: 'import',
+    device_id: null,
+    import_items: [
+      {
+        import_requests: [
+          {
+            ...{ platform_account_id, external_item_id: 'm1' },
+            ...{ link_target_product_id: null, link_variations: [] },
+            assigned_external_variant_id: null,
+          },
+        ],
+        source_listing: null,
+        is_new_product_confirmed: true,
+        zero_stock_link_answers: [],
+        is_previously_linked_listing_confirmed: false,
+      },
+    ],
+  });
   await post('api/platform-accounts/add/', {
     platform_code: 'MERCARI',
     external_account_id: account.external_account_id,
@@ -114,6 +135,9 @@ test('a listing goes on as it was prepared for the account that comes back', asy
     listingSettings: [{ switches: [{ listingSwitchId, platformPrice: 2000 }] }],
     variations: [{ allocation: { priorityOrder: [{ listingSwitchId }] } }],
   });
+  expect(importRequestsOf(sellerOf(server.state)).requests).toMatchObject([
+    { platformAccountId: account.platform_account_id },
+  ]);
 });
 
 test('a marketplace is left only when nothing is on sale there any more', async () => {
