@@ -1,5 +1,6 @@
 import { z } from 'zod';
-import { type SellerState, sellerPart } from '../sellerState.ts';
+import type { Product } from '../products/product.ts';
+import { newId, type SellerState, type ServerState, sellerPart } from '../sellerState.ts';
 import { isLeased, taskClaimRecord } from '../taskClaim.ts';
 import { readListingRecord } from './readListing.ts';
 
@@ -55,6 +56,31 @@ export const importRequestsOf = sellerPart(
 
 export function isOpenImportRequest({ state }: ImportRequest): boolean {
   return state !== 'FAILED' && state !== 'DECLINED';
+}
+
+/** For a listing that is said to be the product's. False where it is just becoming another one's. */
+export function orderLink(
+  { now, seller, state }: { now: Date; seller: SellerState; state: ServerState },
+  { productId }: Product,
+  listing: Pick<ImportRequest, 'externalItemId' | 'platformAccountId' | 'urlId'>,
+): boolean {
+  const { requests } = importRequestsOf(seller);
+  const running = requests.find(
+    (one) =>
+      isOpenImportRequest(one) &&
+      one.externalItemId === listing.externalItemId &&
+      one.platformAccountId === listing.platformAccountId,
+  );
+  if (running) return running.linkTargetProductId === productId;
+  requests.push(
+    importRequestRecord.parse({
+      ...listing,
+      importRequestId: newId(state),
+      requestedAt: now.toISOString(),
+      linkTargetProductId: productId,
+    }),
+  );
+  return true;
 }
 
 export function dropImportRequests(seller: SellerState, ids: readonly number[]): void {

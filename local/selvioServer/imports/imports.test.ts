@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addListingSetting } from '../listings/addListingSetting.ts';
 import type { PlatformCode } from '../listings/listing.ts';
 import { startListing } from '../listings/startListing.ts';
+import { productOf } from '../products/productLookup.ts';
 import { recordSale } from '../sales/recordSale.ts';
 import { detectSale, saleIntakesOf } from '../sales/saleIntakes.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
@@ -880,6 +881,55 @@ test.each(['before', 'after'])(
     await tellOrders(...orders);
     expect(products()).toMatchObject([
       { variations: [{ stock: 3 }, { stock: 1 }], trades: [{ externalSaleId: 'o-1' }] },
+    ]);
+  },
+);
+
+test.each(['before', 'after'])(
+  'a shop’s listing that the seller links because its report got lost sells its own variations, bought %s that',
+  async (moment) => {
+    const productId = server.change((state) => {
+      const coat = putProduct(state, { variations: [{ name: 'S', stock: 2 }, { name: 'M' }] });
+      const shop = sellOn(state, 'MERCARI_SHOPS');
+      const setting = addListingSetting({ seller: sellerOf(state), state }, coat, shop);
+      setting.listingFields = { ...USUAL_LISTING_FIELDS.MERCARI_SHOPS };
+      return coat.productId;
+    });
+    await post(`api/products/${productId}/start-listing/`, {
+      platform_codes: ['MERCARI_SHOPS'],
+      scheduled_at: null,
+    });
+    const [task, listingSwitch] = server.change((state) => {
+      const [setting] = productOf(sellerOf(state), productId).listingSettings;
+      for (const one of setting?.tasks ?? []) one.state = 'UNCERTAIN';
+      return [setting?.tasks[0], setting?.switches[0]];
+    });
+    await tellOrders();
+    const buy = () => tellOrders(orderOf('s1', 'v-M'));
+    if (moment === 'before') await buy();
+    const listed = { listing_switch_id: listingSwitch?.listingSwitchId, external_variant_id: null };
+    const linked = await post(`api/listing-tasks/${task?.listingTaskId}/resolve-uncertain/`, {
+      resolution_choice: 'LINK_LISTING',
+      is_relist_confirmed: false,
+      listing_to_link: { external_item_id: 's1', url_id: null, listed_variations: [listed] },
+    });
+    expect(linked.httpStatus).toBe(200);
+    const { body } = await get(`api/products/${productId}/`);
+    expect(body.product_view.attentions).toEqual([]);
+    const variations = Object.entries({ S: 2, M: moment === 'before' ? 0 : 1 }).map(
+      ([name, quantity]) => ({
+        ...{ external_variation_id: `v-${name}`, variation_name: name, quantity },
+        ...{ sku_code: null, jan_code: null },
+      }),
+    );
+    await readOn('MERCARI_SHOPS', { variations });
+    if (moment === 'after') await buy();
+    expect(products()).toMatchObject([
+      {
+        variations: [{ stock: 2 }, { stock: 0 }],
+        trades: [{ shortages: [] }],
+        listingSettings: [{ tasks: [], pages: [{ listedVariations: [{}, {}] }] }],
+      },
     ]);
   },
 );

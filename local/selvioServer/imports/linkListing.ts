@@ -124,13 +124,17 @@ export function quantityOf(
   return variations?.find((one) => one.externalVariationId === externalId)?.quantity ?? quantity;
 }
 
-/** As the seller has chosen, or else the first one that is not on sale there yet. */
+/**
+ * As the seller has chosen, or else those that the listing has under the same names, or the first one that is not
+ * on sale there yet.
+ */
 export function linkedVariationsOf(
   product: Product,
   setting: ListingSetting,
-  { externalItemId, linkVariations }: ImportRequest,
+  { externalItemId, linkVariations: chosen, listing }: ImportRequest,
 ): readonly LinkedVariation[] {
   const { hasVariants } = PLATFORMS[setting.platformCode];
+  const linkVariations = chosen.length > 0 ? chosen : variationsOfSameName(product, listing);
   const free = variationsInUse(product)
     .map(({ variationId }) => variationId)
     .filter((id) =>
@@ -147,4 +151,16 @@ export function linkedVariationsOf(
       externalVariantId:
         hasVariants && externalVariantId !== externalItemId ? externalVariantId : null,
     }));
+}
+
+function variationsOfSameName(
+  product: Product,
+  listing: ReadListing | null,
+): ImportRequest['linkVariations'] {
+  return variationsInUse(product).flatMap(({ name, variationId }) => {
+    const [same, ...others] = (listing?.variations ?? []).filter((one) => one.name === name);
+    return name && same && others.length === 0
+      ? [{ externalVariantId: same.externalVariationId, variationId }]
+      : [];
+  });
 }

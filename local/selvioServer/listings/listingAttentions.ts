@@ -1,5 +1,6 @@
 import { derivedOnce } from '../derivedOnce.ts';
 import type { Attention } from '../products/attention.ts';
+import { pendingLinksOf } from '../products/pendingLinkRequest.ts';
 import type { Product } from '../products/product.ts';
 import { isReleased } from '../seller/platformAccounts.ts';
 import type { SellerSettings } from '../seller/sellerSettings.ts';
@@ -18,8 +19,12 @@ export function listingAttentionsOf(
   now: Date,
 ): readonly Attention[] {
   return questionsOf(product, sellerSettingsOf(seller)).flatMap(({ attention, setting, task }) => {
-    // Nobody changes the pages of an account that the seller has given up.
-    const isClosed = task ? isInFlight(task, now) : isReleased(seller, setting);
+    // What is being linked may be the listing in question. Nobody changes the pages of an account that the
+    // seller has given up.
+    const isClosed = task
+      ? isInFlight(task, now) ||
+        pendingLinksOf(seller)(product.productId, setting.platformAccountId)
+      : isReleased(seller, setting);
     return isClosed ? [] : [attention];
   });
 }

@@ -1,4 +1,6 @@
 import { z } from 'zod';
+import { orderLink } from '../imports/importRequests.ts';
+import { PLATFORMS } from '../masters/platforms.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import type { SellerState } from '../sellerState.ts';
@@ -113,7 +115,18 @@ export const listingTaskRoutes: readonly Route[] = [
             task.listingSwitchIds.includes(one.listing_switch_id),
           );
           if (!isOwn) throw refused('LISTING_SWITCH_ABSENT', 'E-LISTINGTASK-711');
-          takeCreatedListing({ ...surroundings, seller }, listing, null);
+          const { hasVariants } = PLATFORMS[setting.platformCode];
+          if (!hasVariants || task.listingSwitchIds.length === 1) {
+            takeCreatedListing({ ...surroundings, seller }, listing, null);
+            return {};
+          }
+          // Which of its variations is which one, only the page itself tells.
+          const isOrdered = orderLink({ ...surroundings, seller }, product, {
+            platformAccountId: setting.platformAccountId,
+            externalItemId: listing.external_item_id,
+            urlId: listing.url_id,
+          });
+          if (!isOrdered) throw refused('LISTING_LINKED_ALREADY', 'E-LISTINGTASK-710');
           return {};
         }
         case 'WITHDRAW':
