@@ -121,9 +121,8 @@ test.each([1280, 375])(
     await vi.waitFor(async () => {
       // A machine that is slow between the two presses makes two clicks of them.
       await picker.dblClick({ delay: 50 });
-      await expect.element(page.getByRole('searchbox'), { timeout: 2000 }).toBeVisible();
+      await page.getByRole('searchbox').fill('50', { timeout: 2000 });
     }, 60_000);
-    await page.getByRole('searchbox').fill('50');
     await page.viewport(1655 - width, 800);
     await expect.element(page.getByRole('searchbox')).toHaveValue('50');
   },
