@@ -70,6 +70,8 @@ export class SellersOwnHand {
     const listed = this.#means.random.pick(page.listedVariations);
     const variation = product.variations.find((one) => one.variationId === listed.variationId);
     if (!variation || variation.isDeleted || variation.stock === 0) return;
+    // The page is to show no more, however many there are.
+    if (variation.apparentStock !== null) return;
     const { stock, variationId } = variation;
     this.#means.tell(
       `puts a piece of "${product.name}" ${variationId} onto ${page.externalItemId}`,
