@@ -1,5 +1,4 @@
 import { z } from 'zod';
-import type { Product } from '../products/product.ts';
 import { newId, type SellerState, type ServerState, sellerPart } from '../sellerState.ts';
 import { isLeased, taskClaimRecord } from '../taskClaim.ts';
 import { readListingRecord } from './readListing.ts';
@@ -58,29 +57,29 @@ export function isOpenImportRequest({ state }: ImportRequest): boolean {
   return state !== 'FAILED' && state !== 'DECLINED';
 }
 
-/** For a listing that is said to be the product's. False where it is just becoming another one's. */
-export function orderLink(
+/** Whoever asks twice gets what is under way. One that has failed is over. */
+export function requestImport(
   { now, seller, state }: { now: Date; seller: SellerState; state: ServerState },
-  { productId }: Product,
-  listing: Pick<ImportRequest, 'externalItemId' | 'platformAccountId' | 'urlId'>,
-): boolean {
-  const { requests } = importRequestsOf(seller);
-  const running = requests.find(
+  ordered: Omit<z.input<typeof importRequestRecord>, 'importRequestId'>,
+): ImportRequest {
+  const ofListing = importRequestsOf(seller).requests.filter(
     (one) =>
-      isOpenImportRequest(one) &&
-      one.externalItemId === listing.externalItemId &&
-      one.platformAccountId === listing.platformAccountId,
+      one.externalItemId === ordered.externalItemId &&
+      one.platformAccountId === ordered.platformAccountId,
   );
-  if (running) return running.linkTargetProductId === productId;
-  requests.push(
-    importRequestRecord.parse({
-      ...listing,
-      importRequestId: newId(state),
-      requestedAt: now.toISOString(),
-      linkTargetProductId: productId,
-    }),
+  const running = ofListing.find(isOpenImportRequest);
+  if (running) return running;
+  dropImportRequests(
+    seller,
+    ofListing.map(({ importRequestId }) => importRequestId),
   );
-  return true;
+  const added = importRequestRecord.parse({
+    ...ordered,
+    importRequestId: newId(state),
+    requestedAt: now.toISOString(),
+  });
+  importRequestsOf(seller).requests.push(added);
+  return added;
 }
 
 export function dropImportRequests(seller: SellerState, ids: readonly number[]): void {

@@ -18,12 +18,7 @@ import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, type SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
-import {
-  dropImportRequests,
-  importRequestRecord,
-  importRequestsOf,
-  isOpenImportRequest,
-} from './importRequests.ts';
+import { importRequestsOf, isOpenImportRequest, requestImport } from './importRequests.ts';
 import { type ListingSnapshot, listingSnapshotsOf } from './listingSnapshots.ts';
 import { newSimilarListings, type SimilarListings } from './similarListings.ts';
 
@@ -183,7 +178,7 @@ function startItem(
   isAlone: boolean,
   similar: SimilarListings,
 ): NewBulkOperationItem {
-  const { now, seller, state } = surroundings;
+  const { seller, state } = surroundings;
   const snapshots = item.import_requests.map((request) => snapshotOf(seller, request));
   const source = snapshotOf(seller, item.source_listing ?? item.import_requests[0]);
   const [first] = item.import_requests;
@@ -203,41 +198,33 @@ function startItem(
     return { ...started, outcome: 'DECLINED', reason, errorNumber };
   }
   const bundleId = item.import_requests.length > 1 ? newId(state) : null;
-  const taskIds = item.import_requests.map((request): number => {
-    const ofListing = importRequestsOf(seller).requests.filter((one) => isOf(one, request));
-    const running = ofListing.find(isOpenImportRequest);
-    // Whoever asks twice gets one product.
-    if (running) return running.importRequestId;
-    dropImportRequests(
-      seller,
-      ofListing.map(({ importRequestId }) => importRequestId),
-    );
-    const added = importRequestRecord.parse({
-      importRequestId: newId(state),
-      requestedAt: now.toISOString(),
-      platformAccountId: request.platform_account_id,
-      externalItemId: request.external_item_id,
-      linkTargetProductId: request.link_target_product_id,
-      isToldApart: item.is_new_product_confirmed,
-      linkVariations: request.link_variations.map((one) => ({
-        externalVariantId: one.external_variant_id,
-        variationId: one.variation_id,
-      })),
-      restockQuantities: item.zero_stock_link_answers.map((one) => ({
-        variationId: one.variation_id,
-        quantity: one.restock_quantity ?? 0,
-      })),
-      bundle: bundleId && {
-        bundleId,
-        isSource:
-          item.source_listing?.platform_account_id === request.platform_account_id &&
-          item.source_listing.external_item_id === request.external_item_id,
-        assignedExternalVariantId: request.assigned_external_variant_id,
-      },
-    });
-    importRequestsOf(seller).requests.push(added);
-    return added.importRequestId;
-  });
+  const taskIds = item.import_requests.map(
+    (request) =>
+      requestImport(surroundings, {
+        platformAccountId: request.platform_account_id,
+        externalItemId: request.external_item_id,
+        linkTargetProductId: request.link_target_product_id,
+        isToldApart: item.is_new_product_confirmed,
+        linkVariations: request.link_variations.map((one) => ({
+          externalVariantId: one.external_variant_id,
+          variationId: one.variation_id,
+        })),
+        restockQuantities: item.zero_stock_link_answers.map((one) => ({
+          variationId: one.variation_id,
+          quantity: one.restock_quantity ?? 0,
+        })),
+        bundle:
+          bundleId === null
+            ? null
+            : {
+                bundleId,
+                isSource:
+                  item.source_listing?.platform_account_id === request.platform_account_id &&
+                  item.source_listing.external_item_id === request.external_item_id,
+                assignedExternalVariantId: request.assigned_external_variant_id,
+              },
+      }).importRequestId,
+  );
   return { ...started, outcome: 'DONE', taskIds };
 }
 

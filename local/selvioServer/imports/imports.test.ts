@@ -908,12 +908,16 @@ test.each(['before', 'after'])(
     const buy = () => tellOrders(orderOf('s1', 'v-M'));
     if (moment === 'before') await buy();
     const listed = { listing_switch_id: listingSwitch?.listingSwitchId, external_variant_id: null };
-    const linked = await post(`api/listing-tasks/${task?.listingTaskId}/resolve-uncertain/`, {
-      resolution_choice: 'LINK_LISTING',
-      is_relist_confirmed: false,
-      listing_to_link: { external_item_id: 's1', url_id: null, listed_variations: [listed] },
-    });
-    expect(linked.httpStatus).toBe(200);
+    const link = () =>
+      post(`api/listing-tasks/${task?.listingTaskId}/resolve-uncertain/`, {
+        resolution_choice: 'LINK_LISTING',
+        is_relist_confirmed: false,
+        listing_to_link: { external_item_id: 's1', url_id: null, listed_variations: [listed] },
+      });
+    // What could not be read is linked once more.
+    await link();
+    await failToRead('MERCARI_SHOPS');
+    expect((await link()).httpStatus).toBe(200);
     const { body } = await get(`api/products/${productId}/`);
     expect(body.product_view.attentions).toEqual([]);
     const variations = Object.entries({ S: 2, M: moment === 'before' ? 0 : 1 }).map(
@@ -923,6 +927,7 @@ test.each(['before', 'after'])(
       }),
     );
     await readOn('MERCARI_SHOPS', { variations });
+    expect(importRequestsOf(sellerOf(server.state)).requests).toEqual([]);
     if (moment === 'after') await buy();
     expect(products()).toMatchObject([
       {

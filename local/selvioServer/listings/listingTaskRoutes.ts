@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { orderLink } from '../imports/importRequests.ts';
+import { requestImport } from '../imports/importRequests.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
@@ -121,12 +121,18 @@ export const listingTaskRoutes: readonly Route[] = [
             return {};
           }
           // Which of its variations is which one, only the page itself tells.
-          const isOrdered = orderLink({ ...surroundings, seller }, product, {
-            platformAccountId: setting.platformAccountId,
-            externalItemId: listing.external_item_id,
-            urlId: listing.url_id,
-          });
-          if (!isOrdered) throw refused('LISTING_LINKED_ALREADY', 'E-LISTINGTASK-710');
+          const { linkTargetProductId } = requestImport(
+            { ...surroundings, seller },
+            {
+              platformAccountId: setting.platformAccountId,
+              externalItemId: listing.external_item_id,
+              urlId: listing.url_id,
+              linkTargetProductId: product.productId,
+            },
+          );
+          if (linkTargetProductId !== product.productId) {
+            throw refused('LISTING_LINKED_ALREADY', 'E-LISTINGTASK-710');
+          }
           return {};
         }
         case 'WITHDRAW':
