@@ -2,6 +2,7 @@ import { IntervalJobRunOutcome } from '#executor/jobs/intervalJobs/intervalJobSt
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
 import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import { Turns } from '#shared/turns.ts';
 import {
   type AppMetric,
   type CountedAppMetric,
@@ -53,7 +54,8 @@ export class AppMetricsSending {
   readonly #storageName: string;
   #counted: readonly CountedAppMetric[] = [];
   #aggregatedFrom: Date;
-  #lastOutboxStep: Promise<unknown> = Promise.resolve();
+  /** Each turn reads the outbox, changes it and writes it: two at once would lose an aggregate. */
+  readonly #outboxTurns = new Turns();
   #sendingRound: Promise<IntervalJobRunOutcome> | null = null;
   #appSessionBeginning: Promise<void> | null = null;
 
@@ -81,7 +83,7 @@ export class AppMetricsSending {
   /** For the end of the window: the next start sends it. */
   async keepCountedAppMetrics(): Promise<void> {
     try {
-      await this.#inTurn(() => this.#close(true));
+      await this.#outboxTurns.take(() => this.#close(true));
     } catch (failure) {
       this.#report(failure);
     }
@@ -96,7 +98,7 @@ export class AppMetricsSending {
     const { appSessionTracking } = this.#ports;
     if (!appSessionTracking) return;
     try {
-      await this.#inTurn(async () => {
+      await this.#outboxTurns.take(async () => {
         const previous = await appSessionTracking.readPreviousAppSession();
         if (previous.isNotInShape) this.countAppMetric(appMetricOfStoredAppSessionNotInShape());
         const crashed = previous.crashedAppSession;
@@ -113,13 +115,13 @@ export class AppMetricsSending {
 
   async #send(): Promise<IntervalJobRunOutcome> {
     try {
-      const { aggregates } = await this.#inTurn(() => this.#close(false));
+      const { aggregates } = await this.#outboxTurns.take(() => this.#close(false));
       const outcomes: AppMetricsSendingOutcome[] = [];
       for (const aggregate of aggregates) {
         const outcome = await this.#ports.appMetricsServer.sendAppMetricsAggregate(aggregate);
         outcomes.push(outcome);
         if (outcome === AppMetricsSendingOutcome.FAILED) break;
-        await this.#inTurn(async () =>
+        await this.#outboxTurns.take(async () =>
           this.#write(applyAppMetricsSendingOutcome(await this.#read(), aggregate, outcome)),
         );
       }
@@ -175,13 +177,6 @@ export class AppMetricsSending {
   async #write(outbox: AppMetricsOutbox): Promise<boolean> {
     const outcome = await this.#ports.deviceStorage.writeStoredValue(this.#storageName, outbox);
     return outcome === DeviceStorageWriteOutcome.WRITTEN;
-  }
-
-  /** Each step reads the outbox, changes it and writes it: two at once would lose an aggregate. */
-  #inTurn<Answer>(step: () => Promise<Answer>): Promise<Answer> {
-    const answer = this.#lastOutboxStep.then(step);
-    this.#lastOutboxStep = answer.catch(() => {});
-    return answer;
   }
 
   #report(failure: unknown): void {

@@ -1,6 +1,7 @@
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
 import { fits } from '#shared/relayedValues.ts';
+import { Turns } from '#shared/turns.ts';
 import { LoginStatus } from '../shared/loginStatePolicy.ts';
 import {
   LOGIN_WATCH_AT_START,
@@ -60,7 +61,8 @@ export class AppSessionTracking {
   #lastObservedAt: Date;
   #nextSequenceNumber = 1;
   #isMarked = false;
-  #lastMarkStep: Promise<unknown> = Promise.resolve();
+  /** A mark that is written again must not overtake its removal. */
+  readonly #markTurns = new Turns();
 
   constructor(start: AppSessionStart, ports: AppSessionTrackingPorts) {
     this.#start = start;
@@ -123,7 +125,7 @@ export class AppSessionTracking {
     readonly crashedAppSession: AppSessionPart | null;
     readonly isNotInShape: boolean;
   }> {
-    return this.#inTurn(async () => {
+    return this.#markTurns.take(async () => {
       const storedValue = await this.#ports.deviceStorage.readStoredValue(
         APP_SESSION_IN_PROGRESS_STORAGE_NAME,
       );
@@ -193,16 +195,9 @@ export class AppSessionTracking {
 
   async #changeMark(change: () => Promise<void>): Promise<void> {
     try {
-      await this.#inTurn(change);
+      await this.#markTurns.take(change);
     } catch (failure) {
       this.#ports.jobFailures.reportUnexpectedJobFailure(failure);
     }
-  }
-
-  /** A mark that is written again must not overtake its removal. */
-  #inTurn<Answer>(step: () => Promise<Answer>): Promise<Answer> {
-    const answer = this.#lastMarkStep.then(step);
-    this.#lastMarkStep = answer.catch(() => {});
-    return answer;
   }
 }

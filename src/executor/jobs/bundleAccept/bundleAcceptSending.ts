@@ -15,7 +15,6 @@ import {
   reportWritingSucceededEvidence,
 } from '#executor/jobs/ports/platformCallReporting.ts';
 import { JobKind, type QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
-import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import type { OperatingDeviceTakeover } from '../claimedTasks/operatingDeviceTakeover.ts';
 import {
@@ -188,11 +187,11 @@ export class BundleAcceptSending {
     platformCode,
   }: AcceptToSend): Promise<BundleAcceptReport> {
     const { clock, loginEvidence, perhapsDoneTasks } = this.#ports;
-    const written = await perhapsDoneTasks.keepPerhapsDoneTask(claimedTask, {
+    const noted = await perhapsDoneTasks.keepPerhapsDoneTask(claimedTask, {
       claimedAt: claimedTask.leaseRequestSentAt,
       sentAt: clock.now(),
     });
-    if (written !== DeviceStorageWriteOutcome.WRITTEN) return reportWhenAcceptNotNoted();
+    if (!noted.isKept) return reportWhenAcceptNotNoted();
     const outcome = await bundleAccept.acceptBundleRequest(
       bundleAcceptToSend,
       // The PC may have slept meanwhile, and the pieces may be sold.

@@ -50,13 +50,13 @@ test('an unreadable note counts as a takeover at the next start', async () => {
 test('notes that nobody can read are given up as if they lay on another PC', async () => {
   const deviceStorage = new LocalStorageDeviceStorage(newMemoryStorage());
   const takeover = new OperatingDeviceTakeover(deviceStorage);
-  const notes = new PerhapsDoneTasks(deviceStorage);
+  const { notes } = new PerhapsDoneTasks(deviceStorage);
   await takeover.replaceUnreadableNotes([notes]);
   expect(await takeover.readTakeoverTime(clockAt(1))).toBeNull();
   await deviceStorage.writeStoredValue(PERHAPS_DONE_TASKS_STORAGE_NAME, 'broken');
   await takeover.replaceUnreadableNotes([notes]);
   await takeover.keepThatThisOperates(hours(2));
-  expect(await notes.areReadable()).toBe(true);
+  expect(await notes.read()).toEqual([]);
   expect(await takeover.readTakeoverTime(clockAt(3))).toEqual(hours(2));
 });
 

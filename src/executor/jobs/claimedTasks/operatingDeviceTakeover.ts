@@ -1,19 +1,20 @@
+import * as z from 'zod/mini';
 import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
+import type { KeptRecord } from '#shared/deviceStorage/keptRecord.ts';
 import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import { fits } from '#shared/relayedValues.ts';
+import type { RecordOf } from '#shared/serverClient/serverRecords.ts';
 import type { JobClock } from '../shared/pcClock.ts';
 
 export const OPERATING_DEVICE_TAKEOVER_STORAGE_NAME = 'operatingDeviceTakeover.v1';
 const REMEMBERED_MILLISECONDS = 24 * 60 * 60 * 1000;
 
-type StoredTakeover = {
-  readonly isAnotherOperating: boolean;
-  readonly tookOverAtEpochMilliseconds: number | null;
-};
+const storedTakeover = z.object({
+  isAnotherOperating: z.boolean(),
+  tookOverAtEpochMilliseconds: z.nullable(z.number()),
+});
 
-export type NotesOnDevice = {
-  readonly areReadable: () => Promise<boolean>;
-  readonly removeAll: () => Promise<void>;
-};
+type StoredTakeover = RecordOf<typeof storedTakeover>;
 
 /**
  * Remembers when this PC took over from another one. What that one has sent to the marketplaces is
@@ -46,11 +47,13 @@ export class OperatingDeviceTakeover {
    * Notes that nobody can read would hold up every task for good. They are given up as if they lay on another
    * PC.
    */
-  async replaceUnreadableNotes(notes: readonly NotesOnDevice[]): Promise<void> {
+  async replaceUnreadableNotes(
+    notes: readonly Pick<KeptRecord<unknown>, 'read' | 'remove'>[],
+  ): Promise<void> {
     for (const one of notes) {
-      if (await one.areReadable()) continue;
+      if ((await one.read()) !== null) continue;
       const kept = await this.keepThatAnotherOperates();
-      if (kept === DeviceStorageWriteOutcome.WRITTEN) await one.removeAll();
+      if (kept === DeviceStorageWriteOutcome.WRITTEN) await one.remove();
     }
   }
 
@@ -79,7 +82,7 @@ export class OperatingDeviceTakeover {
       OPERATING_DEVICE_TAKEOVER_STORAGE_NAME,
     );
     if (stored === undefined) return operatingSince(null);
-    return isStoredTakeover(stored) ? stored : null;
+    return fits(storedTakeover, stored) ? stored : null;
   }
 
   async #write(takeover: StoredTakeover): Promise<DeviceStorageWriteOutcome> {
@@ -94,15 +97,4 @@ export class OperatingDeviceTakeover {
 
 function operatingSince(tookOverAtEpochMilliseconds: number | null): StoredTakeover {
   return { isAnotherOperating: false, tookOverAtEpochMilliseconds };
-}
-
-function isStoredTakeover(value: unknown): value is StoredTakeover {
-  const takeover = value as Partial<StoredTakeover> | null; // each field is checked below
-  return (
-    typeof takeover === 'object' &&
-    takeover !== null &&
-    typeof takeover.isAnotherOperating === 'boolean' &&
-    (takeover.tookOverAtEpochMilliseconds === null ||
-      Number.isFinite(takeover.tookOverAtEpochMilliseconds))
-  );
 }

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
-import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
 import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
 import { TaskKind } from '../shared/taskSendingJobs.ts';
 import { PERHAPS_DONE_TASKS_STORAGE_NAME, PerhapsDoneTasks } from './perhapsDoneTasks.ts';
@@ -39,9 +38,7 @@ test('a note of a task that only a newer version knows holds up no other', async
   const newer = { taskKind: 'REVIEW_TASK', taskId: '7', ...times };
   await deviceStorage.writeStoredValue(PERHAPS_DONE_TASKS_STORAGE_NAME, [newer]);
   const tasks = new PerhapsDoneTasks(deviceStorage);
-  expect(await tasks.keepPerhapsDoneTask(comment, { claimedAt, sentAt })).toBe(
-    DeviceStorageWriteOutcome.WRITTEN,
-  );
+  expect((await tasks.keepPerhapsDoneTask(comment, { claimedAt, sentAt })).isKept).toBe(true);
   expect(await deviceStorage.readStoredValue(PERHAPS_DONE_TASKS_STORAGE_NAME)).toMatchObject([
     newer,
     comment,
@@ -53,9 +50,7 @@ test('notes out of shape are neither read nor overwritten', async () => {
   await deviceStorage.writeStoredValue(PERHAPS_DONE_TASKS_STORAGE_NAME, [{ taskId: 7 }]);
   const tasks = new PerhapsDoneTasks(deviceStorage);
   expect(await tasks.readPerhapsDoneTask(comment)).toEqual({ isRead: false });
-  expect(await tasks.keepPerhapsDoneTask(comment, { claimedAt, sentAt })).toBe(
-    DeviceStorageWriteOutcome.NOT_WRITTEN,
-  );
+  expect((await tasks.keepPerhapsDoneTask(comment, { claimedAt, sentAt })).isKept).toBe(false);
   expect(await deviceStorage.readStoredValue(PERHAPS_DONE_TASKS_STORAGE_NAME)).toEqual([
     { taskId: 7 },
   ]);

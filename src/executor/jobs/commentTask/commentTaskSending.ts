@@ -18,7 +18,6 @@ import {
   reportWritingSucceededEvidence,
 } from '#executor/jobs/ports/platformCallReporting.ts';
 import { JobKind, type QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
-import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import {
   ClaimedTaskAction,
@@ -178,9 +177,7 @@ export class CommentTaskSending {
     const { claimedAt, claimedTask, commentToSend } = claimed;
     const sentAt = clock.now();
     const noted = await perhapsDoneTasks.keepPerhapsDoneTask(claimedTask, { claimedAt, sentAt });
-    if (noted !== DeviceStorageWriteOutcome.WRITTEN) {
-      return this.#settle(task, reportWhenSendingNotNoted());
-    }
+    if (!noted.isKept) return this.#settle(task, reportWhenSendingNotNoted());
     const outcome = await publicComment.sendPublicComment({
       ...commentToSend,
       // The PC may have slept while the comment waited for its turn, and another one has sent it.

@@ -399,7 +399,7 @@ export class JobExecutor {
       const serverNow = confirmation.answer.confirmationReceivedAt ?? clock.serverNow();
       // Before the jobs that it brings: another PC may have sent what looks unsent here.
       await this.#guarded(async () => {
-        const notes = [firstCreationRequestTimes, perhapsDoneTasks];
+        const notes = [firstCreationRequestTimes.notes, perhapsDoneTasks.notes];
         await operatingDeviceTakeover.replaceUnreadableNotes(notes);
         await operatingDeviceTakeover.keepThatThisOperates(serverNow);
       });

@@ -1,5 +1,6 @@
 import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
 import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import { Turns } from '#shared/turns.ts';
 import { JobErrorNumber } from '../errors/jobErrorNumber.ts';
 import type { JobPorts } from '../ports/jobPorts.ts';
 import {
@@ -49,7 +50,7 @@ const TAKEN_REPORTS_KEPT = 100;
 /** A created listing is noted here before it is told, and until the server has taken it. */
 export class ListingReportDelivery {
   readonly #ports: ListingReportDeliveryPorts;
-  #lastStep: Promise<unknown> = Promise.resolve();
+  readonly #turns = new Turns();
   #resendRound: Promise<void> | null = null;
   #takenReports: readonly ListingSuccessReport[] = [];
 
@@ -72,15 +73,17 @@ export class ListingReportDelivery {
 
   /** Not read while a stored part is out of shape: nobody knows which listing it tells of. */
   readQueuedReports(): Promise<QueuedReportsReading> {
-    return this.#inTurn<QueuedReportsReading>(async () => {
-      const { outbox, unreadableStoredParts } = await this.#read();
-      return unreadableStoredParts.length > 0
-        ? { isRead: false }
-        : { isRead: true, queuedReports: outbox.reports, takenReports: this.#takenReports };
-    }).catch((failure: unknown) => {
-      this.#ports.jobFailures.reportUnexpectedJobFailure(failure);
-      return { isRead: false };
-    });
+    return this.#turns
+      .take<QueuedReportsReading>(async () => {
+        const { outbox, unreadableStoredParts } = await this.#read();
+        return unreadableStoredParts.length > 0
+          ? { isRead: false }
+          : { isRead: true, queuedReports: outbox.reports, takenReports: this.#takenReports };
+      })
+      .catch((failure: unknown) => {
+        this.#ports.jobFailures.reportUnexpectedJobFailure(failure);
+        return { isRead: false };
+      });
   }
 
   async #queue(report: ListingSuccessReport): Promise<ListingSuccessReport> {
@@ -131,32 +134,28 @@ export class ListingReportDelivery {
   /** Gives whether the outbox on this PC is as changed. */
   #change(change: (outbox: ListingReportOutbox) => ListingReportOutboxChange): Promise<boolean> {
     const { deviceStorage, jobFailures, reportLosses } = this.#ports;
-    return this.#inTurn(async () => {
-      const { outbox, unreadableStoredParts } = await this.#read();
-      for (const part of unreadableStoredParts) reportLosses.logUnreadableStoredPart(part);
-      const changed = change(outbox);
-      for (const report of changed.undeliveredReports) reportLosses.logUndeliveredReport(report);
-      if (!changed.isChanged && unreadableStoredParts.length === 0) return true;
-      const outcome = await deviceStorage.writeStoredValue(
-        LISTING_REPORT_OUTBOX_STORAGE_NAME,
-        changed.outbox,
-      );
-      return outcome === DeviceStorageWriteOutcome.WRITTEN;
-    }).catch((failure: unknown) => {
-      jobFailures.reportUnexpectedJobFailure(failure);
-      return false;
-    });
+    return this.#turns
+      .take(async () => {
+        const { outbox, unreadableStoredParts } = await this.#read();
+        for (const part of unreadableStoredParts) reportLosses.logUnreadableStoredPart(part);
+        const changed = change(outbox);
+        for (const report of changed.undeliveredReports) reportLosses.logUndeliveredReport(report);
+        if (!changed.isChanged && unreadableStoredParts.length === 0) return true;
+        const outcome = await deviceStorage.writeStoredValue(
+          LISTING_REPORT_OUTBOX_STORAGE_NAME,
+          changed.outbox,
+        );
+        return outcome === DeviceStorageWriteOutcome.WRITTEN;
+      })
+      .catch((failure: unknown) => {
+        jobFailures.reportUnexpectedJobFailure(failure);
+        return false;
+      });
   }
 
   async #read() {
     return readListingReportOutbox(
       await this.#ports.deviceStorage.readStoredValue(LISTING_REPORT_OUTBOX_STORAGE_NAME),
     );
-  }
-
-  #inTurn<Answer>(step: () => Promise<Answer>): Promise<Answer> {
-    const answer = this.#lastStep.then(step);
-    this.#lastStep = answer.catch(() => undefined);
-    return answer;
   }
 }

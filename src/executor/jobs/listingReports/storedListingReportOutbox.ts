@@ -1,4 +1,7 @@
+import * as z from 'zod/mini';
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
+import { fits, nonEmptyText } from '#shared/relayedValues.ts';
+import { listOf, type Read } from '#shared/serverClient/serverRecords.ts';
 import {
   CrossListingCheck,
   EMPTY_LISTING_REPORT_OUTBOX,
@@ -9,6 +12,35 @@ import {
 
 export type UnreadableStoredPart = { readonly errorNumber: string; readonly storedPart: unknown };
 
+const storedOutbox = z.object({
+  reports: listOf(z.unknown()),
+  savedListingRequests: listOf(z.unknown()),
+});
+
+const storedReport: Read<ListingSuccessReport> = z.object({
+  listingTaskId: z.optional(z.string()),
+  claimId: nonEmptyText,
+  claimedAt: nonEmptyText,
+  externalItemId: nonEmptyText,
+  urlId: z.nullable(z.string()),
+  listedVariations: z
+    .array(z.object({ listingSwitchId: z.int(), externalVariantId: z.nullable(z.string()) }))
+    .check(
+      z.minLength(1),
+      z.refine(
+        (listed) =>
+          new Set(listed.map(({ listingSwitchId }) => listingSwitchId)).size === listed.length,
+      ),
+    ),
+  crossListingCheck: z.nullable(z.enum(CrossListingCheck)),
+});
+
+const storedRequest: Read<SavedListingRequest> = z.object({
+  claimId: nonEmptyText,
+  savedAtEpochMilliseconds: z.number(),
+  requestContent: z.custom<object>((value) => typeof value === 'object' && value !== null),
+});
+
 /** Keeps every part that is in shape, and names the others. */
 export function readListingReportOutbox(stored: unknown): {
   readonly outbox: ListingReportOutbox;
@@ -16,18 +48,18 @@ export function readListingReportOutbox(stored: unknown): {
 } {
   if (stored === undefined)
     return { outbox: EMPTY_LISTING_REPORT_OUTBOX, unreadableStoredParts: [] };
-  const { reports, savedListingRequests } = fieldsOf(stored);
-  if (!Array.isArray(reports) || !Array.isArray(savedListingRequests)) {
+  if (!fits(storedOutbox, stored)) {
     return { outbox: EMPTY_LISTING_REPORT_OUTBOX, unreadableStoredParts: [unreadable(stored)] };
   }
+  const { reports, savedListingRequests } = stored;
   return {
     outbox: {
-      reports: reports.filter(isReport),
-      savedListingRequests: savedListingRequests.filter(isSavedRequest),
+      reports: reports.filter((one) => fits(storedReport, one)),
+      savedListingRequests: savedListingRequests.filter((one) => fits(storedRequest, one)),
     },
     unreadableStoredParts: [
-      ...reports.filter((report) => !isReport(report)),
-      ...savedListingRequests.filter((request) => !isSavedRequest(request)),
+      ...reports.filter((one) => !fits(storedReport, one)),
+      ...savedListingRequests.filter((one) => !fits(storedRequest, one)),
     ].map(unreadable),
   };
 }
@@ -36,38 +68,3 @@ const unreadable = (storedPart: unknown): UnreadableStoredPart => ({
   errorNumber: JobErrorNumber.STORED_OUTBOX_PART_NOT_IN_SHAPE.number,
   storedPart,
 });
-
-function isReport(value: unknown): value is ListingSuccessReport {
-  const { claimId, claimedAt, crossListingCheck, externalItemId, listedVariations, urlId } =
-    fieldsOf(value);
-  return (
-    [claimId, claimedAt, externalItemId].every(isNonEmptyText) &&
-    isTextOrNull(urlId) &&
-    Array.isArray(listedVariations) &&
-    listedVariations.length > 0 &&
-    listedVariations.every(isListedVariation) &&
-    new Set(listedVariations.map((one) => fieldsOf(one).listingSwitchId)).size ===
-      listedVariations.length &&
-    (crossListingCheck === null ||
-      Object.values<unknown>(CrossListingCheck).includes(crossListingCheck))
-  );
-}
-
-function isListedVariation(value: unknown): boolean {
-  const { externalVariantId, listingSwitchId } = fieldsOf(value);
-  return Number.isInteger(listingSwitchId) && isTextOrNull(externalVariantId);
-}
-
-function isSavedRequest(value: unknown): value is SavedListingRequest {
-  const { claimId, requestContent, savedAtEpochMilliseconds } = fieldsOf(value);
-  return (
-    isNonEmptyText(claimId) &&
-    Number.isFinite(savedAtEpochMilliseconds) &&
-    typeof requestContent === 'object' &&
-    requestContent !== null
-  );
-}
-
-const fieldsOf = (value: unknown): Readonly<Record<string, unknown>> => Object(value);
-const isNonEmptyText = (value: unknown): boolean => typeof value === 'string' && value !== '';
-const isTextOrNull = (value: unknown): boolean => value === null || typeof value === 'string';

@@ -1,12 +1,9 @@
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
 import { FirstCreationRequestTimeNotKeptError } from '#executor/jobs/errors/jobErrors.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
-import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
+import { KeptRecord } from '#shared/deviceStorage/keptRecord.ts';
 import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
-import {
-  type CreationRequestSendingHistory,
-  CreationRequestSendingHistoryKind,
-} from '../shared/listingTaskRecords.ts';
+import type { CreationRequestSendingHistory } from '../shared/listingTaskRecords.ts';
 import type { SentTitles } from '../shared/uncertainListingSearch.ts';
 import {
   type CreationRequestSending,
@@ -25,41 +22,33 @@ export const FIRST_CREATION_REQUEST_TIMES_STORAGE_NAME = 'firstCreationRequestTi
 export type KeepingAnswer =
   { readonly isKept: true } | { readonly isKept: false; readonly errorNumber: string };
 
-type Change = (sendings: readonly FirstCreationRequestTime[]) => {
-  readonly sendings: readonly FirstCreationRequestTime[];
-  readonly isChanged: boolean;
-};
-
 /**
  * Notes each creation request before it goes out, so that a task that may have reached its
- * marketplace is never sent blindly again. No operation throws.
+ * marketplace is never sent blindly again.
  */
 export class FirstCreationRequestTimes {
-  readonly #deviceStorage: DeviceStorage;
+  readonly notes;
   readonly #jobFailures: JobPorts['jobFailures'];
-  #lastStep: Promise<unknown> = Promise.resolve();
 
-  constructor(ports: {
+  constructor({
+    deviceStorage,
+    jobFailures,
+  }: {
     readonly deviceStorage: DeviceStorage;
     readonly jobFailures: JobPorts['jobFailures'];
   }) {
-    this.#deviceStorage = ports.deviceStorage;
-    this.#jobFailures = ports.jobFailures;
+    const name = FIRST_CREATION_REQUEST_TIMES_STORAGE_NAME;
+    this.notes = new KeptRecord(deviceStorage, name, readFirstCreationRequestTimes);
+    this.#jobFailures = jobFailures;
   }
 
-  readSendingHistory(listingTaskId: string): Promise<CreationRequestSendingHistory> {
-    return this.#inTurn(
-      async () => sendingHistoryOf(await this.#read(), listingTaskId),
-      () => ({ kind: CreationRequestSendingHistoryKind.UNKNOWN_WHETHER_SENT }),
-    );
+  async readSendingHistory(listingTaskId: string): Promise<CreationRequestSendingHistory> {
+    return sendingHistoryOf(await this.notes.read(), listingTaskId);
   }
 
   /** Null when nobody can tell. */
-  readSentTitles(): Promise<readonly SentTitles[] | null> {
-    return this.#inTurn(
-      async () => sentTitlesOf(await this.#read()),
-      () => null,
-    );
+  async readSentTitles(): Promise<readonly SentTitles[] | null> {
+    return sentTitlesOf(await this.notes.read());
   }
 
   /** Not kept means: don't send. The note can be taken back after a request that created nothing. */
@@ -106,71 +95,18 @@ export class FirstCreationRequestTimes {
     );
   }
 
-  areReadable(): Promise<boolean> {
-    return this.#inTurn(
-      async () => (await this.#read()) !== null,
-      () => true,
-    );
-  }
-
-  removeAll(): Promise<void> {
-    return this.#inTurn(
-      () => this.#deviceStorage.removeStoredValue(FIRST_CREATION_REQUEST_TIMES_STORAGE_NAME),
-      () => {},
-    );
-  }
-
-  #change(listingTaskId: string, change: Change): Promise<KeepingAnswer> {
-    const notWritten = JobErrorNumber.FIRST_CREATION_REQUEST_TIME_NOT_WRITTEN;
-    return this.#inTurn<KeepingAnswer>(
-      async () => {
-        const stored = await this.#read();
-        if (!stored) {
-          // Writing would turn tasks that were sent before into tasks that never were.
-          return this.#notKept(
-            JobErrorNumber.FIRST_CREATION_REQUEST_TIMES_NOT_IN_SHAPE,
-            listingTaskId,
-          );
-        }
-        const { isChanged, sendings } = change(stored);
-        if (!isChanged) return { isKept: true };
-        const outcome = await this.#deviceStorage.writeStoredValue(
-          FIRST_CREATION_REQUEST_TIMES_STORAGE_NAME,
-          sendings,
-        );
-        return outcome === DeviceStorageWriteOutcome.WRITTEN
-          ? { isKept: true }
-          : this.#notKept(notWritten, listingTaskId);
-      },
-      () => ({ isKept: false, errorNumber: notWritten.number }),
-    );
-  }
-
-  #notKept(
-    error:
-      | typeof JobErrorNumber.FIRST_CREATION_REQUEST_TIME_NOT_WRITTEN
-      | typeof JobErrorNumber.FIRST_CREATION_REQUEST_TIMES_NOT_IN_SHAPE,
+  async #change(
     listingTaskId: string,
-  ): KeepingAnswer {
+    change: (sendings: readonly FirstCreationRequestTime[]) => readonly FirstCreationRequestTime[],
+  ): Promise<KeepingAnswer> {
+    const keeping = await this.notes.change(change);
+    if (keeping.isKept) return keeping;
+    const error = keeping.isInShape
+      ? JobErrorNumber.FIRST_CREATION_REQUEST_TIME_NOT_WRITTEN
+      : JobErrorNumber.FIRST_CREATION_REQUEST_TIMES_NOT_IN_SHAPE;
     this.#jobFailures.reportUnexpectedJobFailure(
       new FirstCreationRequestTimeNotKeptError(error, { listingTaskId }),
     );
     return { isKept: false, errorNumber: error.number };
-  }
-
-  async #read(): Promise<readonly FirstCreationRequestTime[] | null> {
-    return readFirstCreationRequestTimes(
-      await this.#deviceStorage.readStoredValue(FIRST_CREATION_REQUEST_TIMES_STORAGE_NAME),
-    );
-  }
-
-  /** Two accounts' tasks must not overwrite each other's notes. */
-  #inTurn<Answer>(step: () => Promise<Answer>, answerOfFailure: () => Answer): Promise<Answer> {
-    const answer = this.#lastStep.then(step).catch((failure: unknown) => {
-      this.#jobFailures.reportUnexpectedJobFailure(failure);
-      return answerOfFailure();
-    });
-    this.#lastStep = answer;
-    return answer;
   }
 }

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { openSendingOf } from '../ownListingSearch/ownListingSearchPolicy.ts';
 import {
   type FirstCreationRequestTime,
-  readFirstCreationRequestTimes,
   sendingHistoryOf,
   timesWithFirstSending,
 } from './firstCreationRequestTimesPolicy.ts';
@@ -12,10 +11,9 @@ test('what was sent several times is looked for from the first to the last, unde
   for (const [minute, sentTitle] of ['コート', 'コート 美品', 'コート 美品'].entries()) {
     const sentAt = new Date(minute * 60_000);
     const sending = { listingTaskId: '7', sentAt, sentTitle, claimedAt: null };
-    ({ sendings } = timesWithFirstSending(sendings, { ...sending, sentImageReferences: [] }));
+    sendings = timesWithFirstSending(sendings, { ...sending, sentImageReferences: [] });
   }
-  const stored = readFirstCreationRequestTimes(JSON.parse(JSON.stringify(sendings)));
-  const openSending = openSendingOf(sendingHistoryOf(stored, '7'), null);
+  const openSending = openSendingOf(sendingHistoryOf(sendings, '7'), null);
   expect(openSending).toMatchObject({
     firstSentAt: new Date(0),
     lastSentAt: new Date(2 * 60_000),

@@ -1,3 +1,7 @@
+import * as z from 'zod/mini';
+import { keptListOf } from '#shared/deviceStorage/keptRecord.ts';
+import { nonEmptyText } from '#shared/relayedValues.ts';
+import { listOf, type RecordOf } from '#shared/serverClient/serverRecords.ts';
 import {
   type CreationRequestSendingHistory,
   CreationRequestSendingHistoryKind,
@@ -5,19 +9,24 @@ import {
 import type { SentTitles } from '../shared/uncertainListingSearch.ts';
 
 /** The stored note of a listing task whose creation request went out, or was about to. */
-export type FirstCreationRequestTime = {
-  readonly listingTaskId: string;
-  readonly firstSentAtEpochMilliseconds: number;
+const firstCreationRequestTime = z.object({
+  listingTaskId: nonEmptyText,
+  firstSentAtEpochMilliseconds: z.number(),
   /** Absent means the first sending. */
-  readonly lastSentAtEpochMilliseconds?: number;
+  lastSentAtEpochMilliseconds: z.optional(z.number()),
   /** Null until the adapter has written the title, right before its own last request. */
-  readonly sentTitle?: string | null;
+  sentTitle: z.optional(z.nullable(nonEmptyText)),
   /** Of earlier requests, while the seller renamed the product: the listing may have any of them. */
-  readonly earlierSentTitles?: readonly string[];
-  readonly firstClaimedAtEpochMilliseconds?: number;
-  readonly sentImageReferences?: readonly string[];
-  readonly refusedAsOwnSubmissionAtEpochMilliseconds?: number;
-};
+  earlierSentTitles: z.optional(listOf(nonEmptyText)),
+  firstClaimedAtEpochMilliseconds: z.optional(z.number()),
+  sentImageReferences: z.optional(listOf(nonEmptyText)),
+  refusedAsOwnSubmissionAtEpochMilliseconds: z.optional(z.number()),
+});
+
+/** Null for a value out of shape, from which nobody can tell what was sent. */
+export const readFirstCreationRequestTimes = keptListOf(firstCreationRequestTime);
+
+export type FirstCreationRequestTime = Readonly<RecordOf<typeof firstCreationRequestTime>>;
 
 export type CreationRequestSending = {
   readonly listingTaskId: string;
@@ -27,21 +36,8 @@ export type CreationRequestSending = {
   readonly sentImageReferences: readonly string[];
 };
 
-type ChangedTimes = {
-  readonly sendings: readonly FirstCreationRequestTime[];
-  readonly isChanged: boolean;
-};
-
 export const FIRST_CREATION_REQUEST_TIME_LIMIT = 500;
 export const SENT_IMAGE_REFERENCES_LIMIT = 40;
-
-/** Null for a value out of shape, from which nobody can tell what was sent. */
-export function readFirstCreationRequestTimes(
-  stored: unknown,
-): readonly FirstCreationRequestTime[] | null {
-  if (stored === undefined) return [];
-  return Array.isArray(stored) && stored.every(isTime) ? stored : null;
-}
 
 export function sendingHistoryOf(
   sendings: readonly FirstCreationRequestTime[] | null,
@@ -84,7 +80,7 @@ export function sentTitlesOf(
 export function timesWithFirstSending(
   sendings: readonly FirstCreationRequestTime[],
   sending: CreationRequestSending,
-): ChangedTimes {
+): readonly FirstCreationRequestTime[] {
   const { claimedAt, listingTaskId, sentAt, sentTitle } = sending;
   const stored = timeOf(sendings, listingTaskId);
   const imageReferences = [
@@ -103,10 +99,7 @@ export function timesWithFirstSending(
       ...(claimedAt && { firstClaimedAtEpochMilliseconds: claimedAt.getTime() }),
       ...images,
     };
-    return {
-      sendings: [...sendings, added].slice(-FIRST_CREATION_REQUEST_TIME_LIMIT),
-      isChanged: true,
-    };
+    return [...sendings, added].slice(-FIRST_CREATION_REQUEST_TIME_LIMIT);
   }
   // Without a title nobody knows whether the note's request went out.
   const isTitleKept = stored.sentTitle === undefined || sentTitle === null;
@@ -125,11 +118,9 @@ export function timesWithRefusalAsOwnSubmission(
   sendings: readonly FirstCreationRequestTime[],
   listingTaskId: string,
   refusedAt: Date,
-): ChangedTimes {
+): readonly FirstCreationRequestTime[] {
   const stored = timeOf(sendings, listingTaskId);
-  if (!stored || stored.refusedAsOwnSubmissionAtEpochMilliseconds !== undefined) {
-    return { sendings, isChanged: false };
-  }
+  if (!stored || stored.refusedAsOwnSubmissionAtEpochMilliseconds !== undefined) return sendings;
   return withTime(sendings, {
     ...stored,
     refusedAsOwnSubmissionAtEpochMilliseconds: refusedAt.getTime(),
@@ -141,14 +132,11 @@ export function timesWithSendingTakenBack(
   sendings: readonly FirstCreationRequestTime[],
   listingTaskId: string,
   earlier: FirstCreationRequestTime | undefined,
-): ChangedTimes {
-  if (!timeOf(sendings, listingTaskId)) return { sendings, isChanged: false };
+): readonly FirstCreationRequestTime[] {
+  if (!timeOf(sendings, listingTaskId)) return sendings;
   return earlier
     ? withTime(sendings, earlier)
-    : {
-        sendings: sendings.filter((time) => time.listingTaskId !== listingTaskId),
-        isChanged: true,
-      };
+    : sendings.filter((time) => time.listingTaskId !== listingTaskId);
 }
 
 export function timeOf(
@@ -161,31 +149,12 @@ export function timeOf(
 function withTime(
   sendings: readonly FirstCreationRequestTime[],
   changed: FirstCreationRequestTime,
-): ChangedTimes {
+): readonly FirstCreationRequestTime[] {
   const stored = timeOf(sendings, changed.listingTaskId);
-  if (JSON.stringify(stored) === JSON.stringify(changed)) return { sendings, isChanged: false };
-  return { sendings: sendings.map((time) => (time === stored ? changed : time)), isChanged: true };
+  return JSON.stringify(stored) === JSON.stringify(changed)
+    ? sendings
+    : sendings.map((time) => (time === stored ? changed : time));
 }
 
 const dateOrNull = (epochMilliseconds: number | undefined): Date | null =>
   epochMilliseconds === undefined ? null : new Date(epochMilliseconds);
-
-const isText = (value: unknown): boolean => typeof value === 'string' && value !== '';
-const isTimeOrAbsent = (value: unknown): boolean => value === undefined || Number.isFinite(value);
-
-function isTime(value: unknown): value is FirstCreationRequestTime {
-  const time: Readonly<Record<keyof FirstCreationRequestTime, unknown>> = Object(value);
-  const { earlierSentTitles, sentImageReferences, sentTitle } = time;
-  return (
-    isText(time.listingTaskId) &&
-    Number.isFinite(time.firstSentAtEpochMilliseconds) &&
-    isTimeOrAbsent(time.lastSentAtEpochMilliseconds) &&
-    (sentTitle === undefined || sentTitle === null || isText(sentTitle)) &&
-    isTimeOrAbsent(time.firstClaimedAtEpochMilliseconds) &&
-    isTimeOrAbsent(time.refusedAsOwnSubmissionAtEpochMilliseconds) &&
-    (earlierSentTitles === undefined ||
-      (Array.isArray(earlierSentTitles) && earlierSentTitles.every(isText))) &&
-    (sentImageReferences === undefined ||
-      (Array.isArray(sentImageReferences) && sentImageReferences.every(isText)))
-  );
-}

@@ -15,7 +15,6 @@ import {
 } from '#executor/jobs/ports/platformCallReporting.ts';
 import { JobKind, type QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
 import { isTriageOfUnsentRequest } from '#executor/platformSessions/triage/platformTriage.ts';
-import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import type { OperatingDeviceTakeover } from '../claimedTasks/operatingDeviceTakeover.ts';
 import {
@@ -197,11 +196,11 @@ export class PurchaseGreetingSending {
       reportAuthenticationEvidence(loginEvidence, platformCode, form.triage, READING);
       return false;
     }
-    const written = await perhapsDoneTasks.keepPerhapsDoneTask(claimedTask, {
+    const noted = await perhapsDoneTasks.keepPerhapsDoneTask(claimedTask, {
       claimedAt: claimedTask.leaseRequestSentAt,
       sentAt: clock.now(),
     });
-    if (written !== DeviceStorageWriteOutcome.WRITTEN) return false;
+    if (!noted.isKept) return false;
     const isStillToSend = () => isLeaseLongEnoughFor(sendingTimeoutMilliseconds);
     if (!isStillToSend()) return false;
     const sending = await tradeMessage.sendTradeMessage(

@@ -1,6 +1,6 @@
 import { AcceptedTradeMessageSendingNotKeptError } from '#executor/jobs/errors/jobErrors.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
-import { DeviceStorageWriteOutcome } from '#shared/deviceStorage/deviceStorageWriteOutcome.ts';
+import { KeptRecord } from '#shared/deviceStorage/keptRecord.ts';
 import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
 import type { ErrorMessageValues, ErrorNumberEntry } from '#shared/errors/numberedError.ts';
 import { InboxErrorNumber } from '../errors/inboxErrorNumber.ts';
@@ -18,93 +18,78 @@ import {
 export type AcceptanceKeeping =
   { readonly isKept: false } | { readonly isKept: true; readonly isAcceptedBefore: boolean };
 
-/** Outlives the executor window, so that no reply is sent twice. No operation throws. */
+/** Outlives the executor window, so that no reply is sent twice. */
 export class AcceptedTradeMessageSendings {
-  readonly #deviceStorage: DeviceStorage;
+  readonly #notes;
   readonly #jobFailures: JobPorts['jobFailures'];
-  #lastStep: Promise<unknown> = Promise.resolve();
 
-  constructor(ports: {
+  constructor({
+    deviceStorage,
+    jobFailures,
+  }: {
     readonly deviceStorage: DeviceStorage;
     readonly jobFailures: JobPorts['jobFailures'];
   }) {
-    this.#deviceStorage = ports.deviceStorage;
-    this.#jobFailures = ports.jobFailures;
+    const name = ACCEPTED_TRADE_MESSAGE_SENDINGS_STORAGE_NAME;
+    this.#notes = new KeptRecord(deviceStorage, name, acceptedSendingsOf);
+    this.#jobFailures = jobFailures;
   }
 
   /** Not kept means: don't send. */
-  keepAcceptance(sendingId: string, now: Date): Promise<AcceptanceKeeping> {
-    return this.#inTurn<AcceptanceKeeping>({ isKept: false }, async () => {
-      const sendings = await this.#read(sendingId);
-      if (!sendings) return { isKept: false };
-      if (acceptedSendingOf(sendings, sendingId)) return { isKept: true, isAcceptedBefore: true };
-      const isWritten = await this.#write(acceptedSendingsWithAcceptance(sendings, sendingId, now));
-      if (isWritten) return { isKept: true, isAcceptedBefore: false };
-      this.#report(InboxErrorNumber.TRADE_MESSAGE_SENDING_NOT_KEPT, { sendingId });
-      return { isKept: false };
-    });
+  async keepAcceptance(sendingId: string, now: Date): Promise<AcceptanceKeeping> {
+    let isAcceptedBefore = false;
+    const isKept = await this.#change(
+      (sendings) => {
+        isAcceptedBefore = acceptedSendingOf(sendings, sendingId) !== null;
+        return isAcceptedBefore
+          ? sendings
+          : acceptedSendingsWithAcceptance(sendings, sendingId, now);
+      },
+      InboxErrorNumber.TRADE_MESSAGE_SENDING_NOT_KEPT,
+      { sendingId },
+    );
+    return isKept ? { isKept, isAcceptedBefore } : { isKept };
   }
 
-  keepSendingState(sendingId: string, sendingState: TradeMessageSendingState): Promise<void> {
-    return this.#inTurn<void>(undefined, async () => {
-      const sendings = await this.#read(sendingId);
-      if (!sendings || !acceptedSendingOf(sendings, sendingId)) return;
-      if (await this.#write(acceptedSendingsWithState(sendings, sendingId, sendingState))) return;
-      this.#report(InboxErrorNumber.TRADE_MESSAGE_SENDING_STATE_NOT_KEPT, {
-        sendingId,
-        sendingStateKind: sendingState.kind,
-      });
-    });
+  async keepSendingState(sendingId: string, sendingState: TradeMessageSendingState): Promise<void> {
+    await this.#change(
+      (sendings) => acceptedSendingsWithState(sendings, sendingId, sendingState),
+      InboxErrorNumber.TRADE_MESSAGE_SENDING_STATE_NOT_KEPT,
+      { sendingId, sendingStateKind: sendingState.kind },
+    );
   }
 
   /** For one that surely never went out: asked for again, it is sent. */
-  forgetAcceptance(sendingId: string): Promise<void> {
-    return this.#inTurn<void>(undefined, async () => {
-      const sendings = await this.#read(sendingId);
-      if (sendings) await this.#write(sendings.filter((one) => one.sendingId !== sendingId));
+  async forgetAcceptance(sendingId: string): Promise<void> {
+    await this.#change((sendings) => sendings.filter((one) => one.sendingId !== sendingId), null, {
+      sendingId,
     });
   }
 
-  readAcceptedSending(sendingId: string): Promise<AcceptedSendingReading> {
-    return this.#inTurn<AcceptedSendingReading>({ isRead: false }, async () => {
-      const sendings = await this.#read(sendingId);
-      return sendings
-        ? { isRead: true, acceptedSending: acceptedSendingOf(sendings, sendingId) }
-        : { isRead: false };
-    });
+  async readAcceptedSending(sendingId: string): Promise<AcceptedSendingReading> {
+    const sendings = await this.#notes.read();
+    if (sendings) return { isRead: true, acceptedSending: acceptedSendingOf(sendings, sendingId) };
+    this.#report(InboxErrorNumber.ACCEPTED_TRADE_MESSAGE_SENDINGS_NOT_IN_SHAPE, { sendingId });
+    return { isRead: false };
   }
 
-  async #read(sendingId: string): Promise<AcceptedSendings | null> {
-    const sendings = acceptedSendingsOf(
-      await this.#deviceStorage.readStoredValue(ACCEPTED_TRADE_MESSAGE_SENDINGS_STORAGE_NAME),
-    );
-    if (!sendings) {
-      this.#report(InboxErrorNumber.ACCEPTED_TRADE_MESSAGE_SENDINGS_NOT_IN_SHAPE, { sendingId });
-    }
-    return sendings;
-  }
-
-  async #write(sendings: AcceptedSendings): Promise<boolean> {
-    const outcome = await this.#deviceStorage.writeStoredValue(
-      ACCEPTED_TRADE_MESSAGE_SENDINGS_STORAGE_NAME,
-      sendings,
-    );
-    return outcome === DeviceStorageWriteOutcome.WRITTEN;
+  async #change(
+    change: (sendings: AcceptedSendings) => AcceptedSendings,
+    notWritten: ErrorNumberEntry | null,
+    values: ErrorMessageValues,
+  ): Promise<boolean> {
+    const keeping = await this.#notes.change(change);
+    if (keeping.isKept) return true;
+    const error = keeping.isInShape
+      ? notWritten
+      : InboxErrorNumber.ACCEPTED_TRADE_MESSAGE_SENDINGS_NOT_IN_SHAPE;
+    if (error) this.#report(error, values);
+    return false;
   }
 
   #report(error: ErrorNumberEntry, values: ErrorMessageValues): void {
     this.#jobFailures.reportUnexpectedJobFailure(
       new AcceptedTradeMessageSendingNotKeptError(error, values),
     );
-  }
-
-  /** Two sendings must not overwrite each other's entries. */
-  #inTurn<Answer>(answerOfFailure: Answer, step: () => Promise<Answer>): Promise<Answer> {
-    const answer = this.#lastStep.then(step).catch((failure: unknown) => {
-      this.#jobFailures.reportUnexpectedJobFailure(failure);
-      return answerOfFailure;
-    });
-    this.#lastStep = answer;
-    return answer;
   }
 }

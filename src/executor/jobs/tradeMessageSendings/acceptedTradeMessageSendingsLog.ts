@@ -1,6 +1,6 @@
 import * as z from 'zod/mini';
-import { fits, nonEmptyText, readableTimeText } from '#shared/relayedValues.ts';
-import { listOf } from '#shared/serverClient/serverRecords.ts';
+import { keptListOf } from '#shared/deviceStorage/keptRecord.ts';
+import { nonEmptyText, readableTimeText } from '#shared/relayedValues.ts';
 import { InboxErrorNumber } from '../errors/inboxErrorNumber.ts';
 import {
   type TradeMessageSendingState,
@@ -25,7 +25,8 @@ export type AcceptedSendingReading =
   | { readonly isRead: false }
   | { readonly isRead: true; readonly acceptedSending: AcceptedSending | null };
 
-const acceptedSendings = listOf(
+/** Null for a value out of shape: nobody can tell which ids it held. */
+export const acceptedSendingsOf: (storedValue: unknown) => AcceptedSendings | null = keptListOf(
   z.object({
     sendingId: nonEmptyText,
     acceptedAt: readableTimeText,
@@ -41,12 +42,6 @@ const acceptedSendings = listOf(
     ]),
   }),
 );
-
-/** Null for a value out of shape: nobody can tell which ids it held. */
-export function acceptedSendingsOf(storedValue: unknown): AcceptedSendings | null {
-  if (storedValue === undefined) return [];
-  return fits(acceptedSendings, storedValue) ? storedValue : null;
-}
 
 export function acceptedSendingOf(
   sendings: AcceptedSendings,
@@ -72,6 +67,7 @@ export function acceptedSendingsWithState(
   sendingId: string,
   sendingState: TradeMessageSendingState,
 ): AcceptedSendings {
+  if (!acceptedSendingOf(sendings, sendingId)) return sendings;
   return sendings.map((sending) =>
     sending.sendingId === sendingId ? { ...sending, sendingState } : sending,
   );
