@@ -9,7 +9,7 @@ import {
 import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
 import { ChoiceLineList } from '#screens/kit/choiceLists/ChoiceLineList.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import type { BundleListingConfirmation } from '#screens/server/product/attentionServerPorts.ts';
+import type { BundleListingConfirmation } from '#screens/server/attentions/bundleRequestAnswerServer.ts';
 import {
   BUNDLE_LISTING_READING_ABSENT,
   type BundleListingReading,

@@ -8,7 +8,7 @@ import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { windowSecondaryButtonClass } from '#screens/kit/windows/windowLooks.ts';
 import { useWindowClosingHold } from '#screens/kit/windows/windowSurroundings.tsx';
-import type { BundleRequestAnswerServerPort } from '#screens/server/product/attentionServerPorts.ts';
+import type { BundleRequestAnswerServerPort } from '#screens/server/attentions/bundleRequestAnswerServer.ts';
 import type { BundleListingReadingPort } from '#screens/session/executorRequests/executorBundleListingReadingPort.ts';
 import { confirmedChoiceLabelOf } from './attentionAnswerSheetTexts.ts';
 import { BundleListingConfirmationStep } from './BundleListingConfirmationStep.tsx';

@@ -33,7 +33,7 @@ import {
 } from '#screens/kit/platforms/PlatformChoiceLine.tsx';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
 import { useInputSavingBeforeListing } from '#screens/productFields/savingBeforeListing.ts';
-import type { AttentionAnswerServerPort } from '#screens/server/product/attentionServerPorts.ts';
+import type { AttentionAnswerServerPort } from '#screens/server/attentions/attentionAnswerServer.ts';
 import { answerOutcomeOf, stockReturnResultTextsOf } from './attentionAnswers.ts';
 import type { AttentionQuestion } from './attentionQuestions.ts';
 import {

@@ -8,7 +8,7 @@ import {
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { doneOf, NOT_REACHED, refusalOf } from '#screens/notifications/sampleNotifications.ts';
 import { SAMPLE_SCREEN_PRODUCT } from '#screens/product/sampleProductScreen.ts';
-import type { AttentionAnswerServerPort } from '#screens/server/product/attentionServerPorts.ts';
+import type { AttentionAnswerServerPort } from '#screens/server/attentions/attentionAnswerServer.ts';
 import { AttentionAnswerWindow } from './AttentionAnswerWindow.tsx';
 import { attentionQuestionOf } from './attentionQuestions.ts';
 

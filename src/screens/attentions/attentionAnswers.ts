@@ -18,10 +18,8 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { unmetExistenceConditionTextOf } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
-import type {
-  AttentionAnswerServerPort,
-  LinkCandidate,
-} from '#screens/server/product/attentionServerPorts.ts';
+import type { AttentionAnswerServerPort } from '#screens/server/attentions/attentionAnswerServer.ts';
+import type { NamedLinkCandidate } from '#screens/server/imports/importScreenServer.ts';
 import type { AttentionQuestion } from './attentionQuestions.ts';
 
 /** What the seller's answer came to. */
@@ -90,9 +88,9 @@ export function uncertainListingSwitchIdOf(
 }
 
 export function linkTargetsOf(
-  linkCandidates: readonly LinkCandidate[],
+  linkCandidates: readonly NamedLinkCandidate[],
   platformAccountId: number | null,
-): readonly LinkCandidate[] {
+): readonly NamedLinkCandidate[] {
   return linkCandidates.filter((candidate) => candidate.platformAccountId === platformAccountId);
 }
 

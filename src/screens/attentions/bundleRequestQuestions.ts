@@ -8,7 +8,7 @@ import { PLATFORM_FALLBACK_NAME } from '#screens/catalogue/platforms/platformNam
 import type { AccountPlatform } from '#screens/catalogue/product/attentionLines.ts';
 import { BundleRequestQuestionKind } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { Attention } from '#screens/catalogue/product/productDetail.ts';
-import type { BundleListingConfirmation } from '#screens/server/product/attentionServerPorts.ts';
+import type { BundleListingConfirmation } from '#screens/server/attentions/bundleRequestAnswerServer.ts';
 import type { BundleListing } from '#screens/session/executorRequests/bundleListingReading.ts';
 import { valuesByAttentionLineOf } from './attentionsByLine.ts';
 

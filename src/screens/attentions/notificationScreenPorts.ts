@@ -1,10 +1,8 @@
 import type { ScreenRereadTriggers } from '#screens/navigation/rereads/screenRereadTriggers.ts';
 import type { SelvioDoubleSaleAnswerServer } from '#screens/server/attentions/doubleSaleAnswerServer.ts';
 import type { SelvioNotificationScreenServer } from '#screens/server/notifications/notificationScreenServer.ts';
-import type {
-  ListingScreenServerPort,
-  ProductDetailServerPort,
-} from '#screens/server/product/productServerPorts.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import type { BundleAnswerPorts } from './BundleRequestQuestionView.tsx';
 import type { AttentionAnswerPorts } from './useAttentionAnswerSending.ts';
 

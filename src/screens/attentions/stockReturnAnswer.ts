@@ -10,7 +10,7 @@ import {
   questionedVariationLabelOf,
   StockReturnChoice,
 } from '#screens/catalogue/product/stockReturnQuestion.ts';
-import type { StockReturnAnswer } from '#screens/server/product/attentionServerPorts.ts';
+import type { StockReturnAnswer } from '#screens/server/attentions/attentionAnswerServer.ts';
 
 /** The answer while the seller makes it. */
 export type StockReturnInput = StockReturnAnswer;

@@ -12,7 +12,7 @@ import { CancellationQuestionKind } from '#screens/catalogue/product/stockReturn
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { doneOf, NOT_REACHED } from '#screens/notifications/sampleNotifications.ts';
 import { SAMPLE_SCREEN_PRODUCT } from '#screens/product/sampleProductScreen.ts';
-import type { AttentionAnswerServerPort } from '#screens/server/product/attentionServerPorts.ts';
+import type { AttentionAnswerServerPort } from '#screens/server/attentions/attentionAnswerServer.ts';
 import { AnswerSheetOfOpening } from './AnswerSheetOfOpening.tsx';
 import { NotificationAnswerWindowKind } from './notificationAnswerOpening.ts';
 import type { NotificationAnswerPorts } from './notificationScreenPorts.ts';

@@ -7,10 +7,8 @@ import {
 } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { useInputSavingBeforeListing } from '#screens/productFields/savingBeforeListing.ts';
-import type {
-  AttentionAnswerServerPort,
-  LinkCandidatesServerPort,
-} from '#screens/server/product/attentionServerPorts.ts';
+import type { AttentionAnswerServerPort } from '#screens/server/attentions/attentionAnswerServer.ts';
+import type { LinkCandidatesServerPort } from '#screens/server/imports/importScreenServer.ts';
 import type { ListingUrlIdReadingPort } from '#screens/session/executorRequests/executorListingUrlIdReadingPort.ts';
 import { linkTargetUrlIdDecisionOf } from '#screens/session/executorRequests/linkTargetUrlId.ts';
 import {

@@ -15,7 +15,7 @@ import { Input } from '#screens/kit/basics/Input.tsx';
 import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import type { LinkTargetProduct } from '#screens/server/imports/linkVariationPlan.ts';
-import type { ListingPageRelinkingServerPort } from '#screens/server/product/listingPageServerPorts.ts';
+import type { ListingPageRelinkingServerPort } from '#screens/server/listingPages/listingPageRelinkingServer.ts';
 import { RELINK_TEXTS } from './linkedListingTexts.ts';
 import { useLatestAnswer } from './useLatestAnswer.ts';
 

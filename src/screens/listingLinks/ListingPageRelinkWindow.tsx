@@ -8,7 +8,7 @@ import {
   EMPTY_RESTOCK_INPUT,
   type RestockInput,
 } from '#screens/server/imports/zeroStockQuestions.ts';
-import type { ListingPageRelinkingServerPort } from '#screens/server/product/listingPageServerPorts.ts';
+import type { ListingPageRelinkingServerPort } from '#screens/server/listingPages/listingPageRelinkingServer.ts';
 import { LinkTargetSearch } from './LinkTargetSearch.tsx';
 import { RELINK_TEXTS, SPLIT_CONFIRMATION_TEXTS } from './linkedListingTexts.ts';
 import {

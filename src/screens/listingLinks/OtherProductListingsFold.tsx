@@ -16,7 +16,7 @@ import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatform
 import type {
   ListingPageRelinkingServerPort,
   OtherProductListing,
-} from '#screens/server/product/listingPageServerPorts.ts';
+} from '#screens/server/listingPages/listingPageRelinkingServer.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { ListingPageRelinkWindow } from './ListingPageRelinkWindow.tsx';
 import { RELINK_TEXTS } from './linkedListingTexts.ts';

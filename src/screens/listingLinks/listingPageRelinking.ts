@@ -23,7 +23,7 @@ import {
 import type {
   ListingPageRelinking,
   RelinkingRefusalDetails,
-} from '#screens/server/product/listingPageServerPorts.ts';
+} from '#screens/server/listingPages/listingPageRelinkingServer.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
 import { RELINK_TEXTS, SPLIT_CONFIRMATION_TEXTS } from './linkedListingTexts.ts';
 

@@ -6,7 +6,7 @@ import {
 import { NoticeFollowUpKind } from '#screens/catalogue/notices/noticeFollowUpPolicy.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { NoticeBand } from '#screens/kit/bands/NoticeBand.tsx';
-import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
 import type { ThisDevice } from '#screens/session/screenHost/screenHostKind.ts';
 import {
   type DecidedOperatingDeviceView,

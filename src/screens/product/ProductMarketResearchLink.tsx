@@ -1,7 +1,7 @@
 import { ProductCondition } from '#screens/catalogue/product/listingStateEnums.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { usePublicPageOpener } from '#screens/navigation/usePublicPageOpener.tsx';
-import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { MarketResearchLink } from './marketResearch/MarketResearchLink.tsx';
 import type { PhotoToResearchReading } from './marketResearch/useMarketResearch.ts';
 import { type ProductOverviewInputs, ProductOverviewSection } from './ProductOverviewSection.tsx';

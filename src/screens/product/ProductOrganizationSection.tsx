@@ -28,7 +28,7 @@ import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation
 import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
 import { readProductNow } from '#screens/productFields/productReading.ts';
 import { ORGANIZATION_LANE } from '#screens/productFields/productSavingPlaces.ts';
-import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { organizationSummaryOf } from './facts/detailSummaries.ts';
 import { OrganizationFields, type TagsChanging } from './OrganizationFields.tsx';
 import type { ProductSectionProps } from './ports/productSectionProps.ts';

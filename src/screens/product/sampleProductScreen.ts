@@ -12,10 +12,8 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
-import type {
-  ListingScreenServerPort,
-  ProductDetailServerPort,
-} from '#screens/server/product/productServerPorts.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { samplePageOf, samplePlatformProductOf } from './platforms/samplePlatformProduct.ts';
 import type { ListingScreenPorts } from './ports/listingScreenPorts.ts';
 import { sampleSellerSettingsWith } from './prices/samplePricedProduct.ts';

@@ -23,7 +23,7 @@ import { IconOnlyButton } from '#screens/kit/operations/IconOnlyButton.tsx';
 import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
 import { type SavingPlace, useSavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import { usePlatformsForNaming } from '#screens/navigation/declaredPlatformNames.tsx';
-import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { sendWithRequestedConfirmation } from '#screens/server/product/requestedConfirmationSending.ts';
 import {
   type AllocationEditingLine,

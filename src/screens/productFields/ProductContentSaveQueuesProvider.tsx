@@ -13,7 +13,7 @@ import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useSavingAccounts } from '#screens/kit/saving/useSavingAccounts.ts';
 import { useConfirmedLeaving } from '#screens/navigation/leaving/confirmedLeaving.ts';
 import { useProductScreenOpening } from '#screens/navigation/useProductScreenOpening.tsx';
-import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
 import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
 import { productReadingAnswerOf, type ReadProduct } from './productReading.ts';
 import { productFieldFocusOf, productRecordIdOf } from './productSavingPlaces.ts';

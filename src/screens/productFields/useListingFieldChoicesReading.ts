@@ -7,7 +7,7 @@ import {
   shouldReadChoicesAgain,
 } from '#screens/catalogue/listingFieldChoices/listingFieldChoices.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
-import type { ListingFieldChoicesPort } from '#screens/server/product/listingFieldServerPorts.ts';
+import type { ListingFieldChoicesPort } from '#screens/server/listingFields/listingFieldChoicesServer.ts';
 
 type ReadingState = readonly [
   ListingFieldChoicesReading | null,

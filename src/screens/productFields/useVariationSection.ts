@@ -5,10 +5,8 @@ import {
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { usePlatformsForNaming } from '#screens/navigation/declaredPlatformNames.tsx';
-import type {
-  ListingScreenServerPort,
-  ProductDetailServerPort,
-} from '#screens/server/product/productServerPorts.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 
 type ReadProduct = {

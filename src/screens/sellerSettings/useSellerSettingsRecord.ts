@@ -1,24 +1,17 @@
 import { useEffect, useState } from 'react';
 import { toast } from 'sonner';
-import {
-  ScreenOperation,
-  type ScreenOperationReference,
-} from '#screens/catalogue/operations/screenOperation.ts';
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { textWithErrorNumberOf } from '#screens/catalogue/saving/productInputSaving.ts';
 import { newServerReading, type RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { useSavingAccounts } from '#screens/kit/saving/useSavingAccounts.ts';
+import type { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import { SavedSettings } from './savedSettings.ts';
 import { noticeOfSettingsAnswer } from './settingsAnswerNotices.ts';
 import type { SettingsSavingPlace } from './useShownSettings.ts';
 
-export type SellerSettingsReadingPort = {
-  readonly readSellerSettings: (
-    screenOperation: ScreenOperationReference,
-  ) => Promise<ServerAnswer<SellerSettings>>;
-};
+export type SellerSettingsReadingPort = Pick<SelvioSettingsScreenServer, 'readSellerSettings'>;
 
 const RECORD_ID = 'seller-settings';
 

@@ -70,6 +70,9 @@ export abstract class ScreenServerPort {
   }
 }
 
+/** What a screen asks of a server class, so that a test can put something else in its place. */
+export type PortOf<Server> = Pick<Server, keyof Server>;
+
 /**
  * For a call that several ports offer. Never rejects: a fault of ours counts as a server that was not
  * reached, so that nothing on the screen waits for ever. A call that may fail while it is put together

@@ -1,21 +1,18 @@
 import { useId } from 'react';
-import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
   describeTaxSettingSection,
   type SellerTaxSetting,
-  type SellerTaxSettingEdit,
 } from '#screens/catalogue/settings/taxSetting.ts';
 import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { useSettingsEdit } from '#screens/sellerSettings/useSettingsEdit.ts';
 import type { ShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
+import type { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import { SettingsSurface } from './SettingsSurface.tsx';
 
 type TaxSettingSectionInputs = {
-  readonly serverPort: {
-    readonly editSellerTaxSetting: (edit: SellerTaxSettingEdit) => Promise<ServerAnswer>;
-  };
+  readonly serverPort: Pick<SelvioSettingsScreenServer, 'editSellerTaxSetting'>;
   readonly shownTaxSetting: ShownSettings<SellerTaxSetting>;
 };
 

@@ -4,12 +4,12 @@ import type { SellerSettingsReadingPort } from '#screens/sellerSettings/useSelle
 import { connectServerPorts } from '#screens/server/connectServerPorts.ts';
 import { SelvioCategoryAttributeMasterServer } from '#screens/server/listingFields/categoryAttributeServers.ts';
 import {
+  type ListingFieldChoicesPort,
   SelvioListingFieldCandidatesServer,
   SelvioListingFieldChoicesServer,
 } from '#screens/server/listingFields/listingFieldChoicesServer.ts';
 import { SelvioListingFieldOptionsServer } from '#screens/server/listingFields/listingFieldOptionsServer.ts';
 import { SelvioContentTemplateServer } from '#screens/server/product/contentTemplateServer.ts';
-import type { ListingFieldChoicesPort } from '#screens/server/product/listingFieldServerPorts.ts';
 import { SelvioProductListServer } from '#screens/server/productList/productListServer.ts';
 import { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import {

@@ -65,7 +65,7 @@ export const samples = declareScreenSamples('settings-sections', '設定のペ�
 ]);
 
 const now = new Date('2026-03-07T12:00:00Z');
-const unreached = async (): Promise<ServerAnswer<never>> => ({
+const unreached = async (): Promise<ServerAnswer<never, never>> => ({
   kind: ServerAnswerKind.NOT_REACHED,
 });
 

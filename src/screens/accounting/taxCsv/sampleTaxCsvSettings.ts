@@ -13,7 +13,7 @@ import {
 import { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { TaxCsvSettingPort } from '#screens/server/accounting/taxCsvSettingPort.ts';
+import type { TaxCsvSettingPort } from '#screens/server/accounting/taxCsvSettingServer.ts';
 
 const { SALES, FEE, SHIPPING, DONATION, RECEIVABLE, PAYOUT_FEE } = JournalLineRole;
 
@@ -92,7 +92,7 @@ export function createSampleTaxCsvPort(first: TaxCsvSettings): TaxCsvSettingPort
   let settings = first;
   const namesWithout = ({ nameKind, name }: TaxCsvName) =>
     settings.registeredNames.filter((one) => one.nameKind !== nameKind || one.name !== name);
-  const done = { kind: ServerAnswerKind.DONE, doneBody: {} } as const;
+  const done = { kind: ServerAnswerKind.DONE, doneBody: null } as const;
   return {
     readTaxCsvSettings: async () => ({ kind: ServerAnswerKind.DONE, doneBody: settings }),
     editTaxCsvSoftware: async (taxSoftware) => {

@@ -14,7 +14,7 @@ import {
   StandardSampleScene,
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
-import type { TaxCsvSettingPort } from '#screens/server/accounting/taxCsvSettingPort.ts';
+import type { TaxCsvSettingPort } from '#screens/server/accounting/taxCsvSettingServer.ts';
 import {
   createSampleTaxCsvPort,
   SAMPLE_PLATFORMS,

@@ -11,7 +11,7 @@ import {
 import { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
-import type { TaxCsvSettingPort } from '#screens/server/accounting/taxCsvSettingPort.ts';
+import type { TaxCsvSettingPort } from '#screens/server/accounting/taxCsvSettingServer.ts';
 import {
   createSampleTaxCsvPort,
   SAMPLE_PLATFORMS,
@@ -266,7 +266,7 @@ test('settings that may be outdated are not edited: the next save would undo a r
   await button('既定の形式に戻す').click();
   vi.spyOn(server, 'resetTaxCsvLineSettings').mockImplementationOnce(async () => {
     vi.spyOn(server, 'readTaxCsvSettings').mockResolvedValue(NOT_REACHED);
-    return { kind: ServerAnswerKind.DONE, doneBody: {} };
+    return { kind: ServerAnswerKind.DONE, doneBody: null };
   });
   await page
     .getByRole('dialog', { name: /既定の形式に戻しますか/ })

@@ -4,7 +4,7 @@ import type {
   TaxCsvDraft,
   TaxCsvSettings,
 } from '#screens/catalogue/accounting/taxCsvSettings.ts';
-import type { TaxCsvSettingPort } from '#screens/server/accounting/taxCsvSettingPort.ts';
+import type { TaxCsvSettingPort } from '#screens/server/accounting/taxCsvSettingServer.ts';
 import { previewsAfterAnswer } from './descriptionSamples.ts';
 
 /** What the descriptions that the seller is writing become, as the server would write them. */

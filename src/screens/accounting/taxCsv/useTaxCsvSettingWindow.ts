@@ -32,7 +32,7 @@ import {
 } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
 import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
-import type { TaxCsvSettingPort } from '#screens/server/accounting/taxCsvSettingPort.ts';
+import type { TaxCsvSettingPort } from '#screens/server/accounting/taxCsvSettingServer.ts';
 import { payoutPlatformsOf } from './payoutFeeDescription.ts';
 import type { TaxCsvPage } from './taxCsvLinePageContext.ts';
 import {

@@ -11,7 +11,7 @@ import {
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import type { TaxCsvSettingPort } from '#screens/server/accounting/taxCsvSettingPort.ts';
+import type { TaxCsvSettingPort } from '#screens/server/accounting/taxCsvSettingServer.ts';
 import {
   type TaxSoftwareSwitchConfirmation,
   taxSoftwareSwitchConfirmationOf,

@@ -6,7 +6,7 @@ import {
 } from '#screens/catalogue/accounting/taxCsvVocabulary.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { taxSettingSummaryOf } from '#screens/catalogue/settings/taxSetting.ts';
-import type { TaxCsvSettingPort } from '#screens/server/accounting/taxCsvSettingPort.ts';
+import type { TaxCsvSettingPort } from '#screens/server/accounting/taxCsvSettingServer.ts';
 import type { PeriodQuery } from '../periodFigures.ts';
 import { describePayoutFeeWindow, payoutFeeSettingSummaryOf } from '../taxCsv/payoutFeeLine.ts';
 import { TaxCsvSettingWindow } from '../taxCsv/TaxCsvSettingWindow.tsx';

@@ -1,16 +1,12 @@
 import type { SettlementImportColumn } from '#screens/catalogue/accounting/accountingScreenBody.ts';
 import type {
-  TaxExportDoneBody,
   TaxExportFile,
-  TaxExportRefusalDetail,
   TaxExportRequest,
 } from '#screens/catalogue/accounting/taxExportRequest.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import {
-  type ServerAnswer,
-  ServerAnswerKind,
-} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { SelvioAccountingScreenServer } from '#screens/server/accounting/accountingScreenServer.ts';
 import { ChangeListeners } from '#shared/changeListeners.ts';
 import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
 import type { PeriodQuery } from '../periodFigures.ts';
@@ -41,11 +37,7 @@ import {
 } from './taxExportState.ts';
 
 export type TaxExportPorts = SettlementImportPorts & {
-  readonly serverPort: {
-    readonly exportForTaxSoftware: (
-      request: TaxExportRequest,
-    ) => Promise<ServerAnswer<TaxExportDoneBody, TaxExportRefusalDetail>>;
-  };
+  readonly serverPort: Pick<SelvioAccountingScreenServer, 'exportForTaxSoftware'>;
   readonly fileSaving: TaxExportFileSaving;
 };
 

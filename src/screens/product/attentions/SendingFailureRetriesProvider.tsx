@@ -7,7 +7,7 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { saveInputBeforeListing } from '#screens/productFields/savingBeforeListing.ts';
-import type { FailureRetryServerPort } from '#screens/server/product/attentionServerPorts.ts';
+import type { FailureRetryServerPort } from '#screens/server/notifications/notificationScreenServer.ts';
 import { type FailureRetryTarget, outcomeOfLineRetries } from './failureRetries.ts';
 import { SendingFailureRetries } from './sendingFailureRetries.ts';
 

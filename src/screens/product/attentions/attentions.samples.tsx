@@ -25,10 +25,8 @@ import {
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
 import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
-import type {
-  AttentionAnswerServerPort,
-  BundleRequestAnswerServerPort,
-} from '#screens/server/product/attentionServerPorts.ts';
+import type { AttentionAnswerServerPort } from '#screens/server/attentions/attentionAnswerServer.ts';
+import type { BundleRequestAnswerServerPort } from '#screens/server/attentions/bundleRequestAnswerServer.ts';
 import { ProductAttentionSection } from './ProductAttentionSection.tsx';
 import { ProductNeedsSettingSection } from './ProductNeedsSettingSection.tsx';
 

@@ -24,12 +24,10 @@ import {
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { SavingAccountsProvider } from '#screens/kit/saving/useSavingAccounts.ts';
 import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
-import type {
-  AttentionAnswerServerPort,
-  BundleRequestAnswerServerPort,
-  FailureRetryServerPort,
-  LinkCandidatesServerPort,
-} from '#screens/server/product/attentionServerPorts.ts';
+import type { AttentionAnswerServerPort } from '#screens/server/attentions/attentionAnswerServer.ts';
+import type { BundleRequestAnswerServerPort } from '#screens/server/attentions/bundleRequestAnswerServer.ts';
+import type { LinkCandidatesServerPort } from '#screens/server/imports/importScreenServer.ts';
+import type { FailureRetryServerPort } from '#screens/server/notifications/notificationScreenServer.ts';
 import { LinkTargetUrlIdReadingKind } from '#screens/session/executorRequests/linkTargetUrlId.ts';
 import { ProductAttentionSection } from './ProductAttentionSection.tsx';
 

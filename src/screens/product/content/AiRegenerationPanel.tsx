@@ -11,10 +11,8 @@ import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { Textarea } from '#screens/kit/basics/Input.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
-import type {
-  AiGenerationServerPort,
-  ContentTemplateServerPort,
-} from '#screens/server/product/productServerPorts.ts';
+import type { AiGenerationServerPort } from '#screens/server/product/aiServers.ts';
+import type { ContentTemplateServerPort } from '#screens/server/product/contentTemplateServer.ts';
 import { checkAiInstruction, noticeOfAiGenerationAnswer } from './aiGeneration.ts';
 import { ContentTemplateChooser } from './ContentTemplateChooser.tsx';
 import { useContentTemplateChoice } from './useContentTemplateChoice.ts';

@@ -10,7 +10,7 @@ import {
   StandardSampleScene,
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
-import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { ProductSectionPlacement } from '../ports/productSectionProps.ts';
 import { AiGenerationChoiceField } from './AiGenerationChoiceField.tsx';
 import { AiGenerationStatusLines } from './AiGenerationStatusLines.tsx';

@@ -16,10 +16,8 @@ import {
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { saveInputBeforeListing } from '#screens/productFields/savingBeforeListing.ts';
-import type {
-  AiGenerationServerPort,
-  ProductDetailServerPort,
-} from '#screens/server/product/productServerPorts.ts';
+import type { AiGenerationServerPort } from '#screens/server/product/aiServers.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import type { AiGenerationAnswer } from './aiGeneration.ts';
 import { ProductContentEditingProvider } from './ProductContentEditingProvider.tsx';
 import { ProductContentSection } from './ProductContentSection.tsx';

@@ -3,7 +3,7 @@ import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNo
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { ContentTemplate } from '#screens/catalogue/settings/contentTemplateForm.ts';
 import { useReadingUntilRead } from '#screens/navigation/rereads/useRepeatedReread.ts';
-import type { ContentTemplateServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ContentTemplateServerPort } from '#screens/server/product/contentTemplateServer.ts';
 import { keptContentTemplateIdOf } from './contentTemplateChoices.ts';
 
 /** The seller's templates and the one that is chosen. A reading that fails leaves both as they are. */

@@ -29,8 +29,8 @@ import {
 import type {
   ListingScreenServerPort,
   ListingStartAnswer,
-  ProductDetailServerPort,
-} from '#screens/server/product/productServerPorts.ts';
+} from '#screens/server/product/listingScreenServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { ProductRestoringProvider } from '../heading/ProductRestoringProvider.tsx';
 import {
   SAMPLE_PLATFORMS,

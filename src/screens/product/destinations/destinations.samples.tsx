@@ -19,10 +19,8 @@ import {
 } from '#screens/kit/samples/screenSamples.ts';
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
-import type {
-  ListingScreenServerPort,
-  ProductDetailServerPort,
-} from '#screens/server/product/productServerPorts.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { SellerSettingsReadingProvider } from '../fields/SellerSettingsReadingProvider.tsx';
 import {
   SAMPLE_PLATFORMS,

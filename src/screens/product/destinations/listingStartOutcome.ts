@@ -10,7 +10,7 @@ import {
 } from '#screens/catalogue/product/productStepping.ts';
 import { refusalTextOfReason } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { unmetExistenceConditionTextOf } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
-import type { ListingStartAnswer } from '#screens/server/product/productServerPorts.ts';
+import type { ListingStartAnswer } from '#screens/server/product/listingScreenServer.ts';
 
 /** What the seller is told about one marketplace. */
 export type ListingStartNotice = {

@@ -11,7 +11,7 @@ import {
   productSteppingRouteStateOf,
 } from '#screens/catalogue/product/productStepping.ts';
 import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
-import type { ListingStartAnswer } from '#screens/server/product/productServerPorts.ts';
+import type { ListingStartAnswer } from '#screens/server/product/listingScreenServer.ts';
 import { listingDestinationsOf } from '../facts/listingDestinations.ts';
 import { NOTHING_CHOSEN_ON_SCREEN } from '../platforms/platformSettingSheetContents.ts';
 import {

@@ -3,7 +3,7 @@ import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.t
 import { newServerReading, type RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import type { SellerSettingsServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { SellerSettingsServerPort } from '#screens/server/settings/settingsScreenServer.ts';
 import {
   SELLER_SETTINGS_WITHOUT_READING,
   type SellerSettingsReading,

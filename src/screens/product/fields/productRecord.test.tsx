@@ -20,7 +20,7 @@ import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmin
 import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import { ProductContentSaveQueuesProvider } from '#screens/productFields/ProductContentSaveQueuesProvider.tsx';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
-import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
 import { useOpenedProductReading } from '../useOpenedProductReading.ts';
 import { sampleVariedProductOf } from '../variations/sampleVariedProduct.ts';
 import {

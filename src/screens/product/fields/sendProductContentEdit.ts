@@ -3,7 +3,7 @@ import { ConfirmedSendingEnd } from '#screens/catalogue/confirmations/confirmedS
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { ProductContentEdit } from '#screens/catalogue/product/productEdits.ts';
 import type { SaveOutcome } from '#screens/catalogue/saving/savedField.ts';
-import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { sendAskingSeller } from '#screens/server/product/requestedConfirmationSending.ts';
 import { contentSavingResultOf } from './contentSavingAnswers.ts';
 

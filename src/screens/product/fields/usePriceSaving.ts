@@ -5,7 +5,7 @@ import { PriceCommitOccasion } from '#screens/catalogue/fields/priceFieldPolicy.
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { sendWithRequestedConfirmation } from '#screens/server/product/requestedConfirmationSending.ts';
 import { type PriceSavingAnswer, priceSavingAnswerOf } from './priceSavingAnswer.ts';
 import { usePriceChangeConfirming } from './usePriceChangeConfirming.ts';

@@ -16,7 +16,7 @@ import { buttonQuietClass } from '#screens/kit/basics/buttonClasses.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useLeavingConfirmation } from '#screens/navigation/leaving/confirmedLeaving.ts';
-import type { MatchingProductIdsPort } from '#screens/server/product/productServerPorts.ts';
+import type { MatchingProductIdsPort } from '#screens/server/productList/productListServer.ts';
 import { HeadingBandNotice } from './HeadingBandNotice.tsx';
 
 type Direction = keyof Pick<ProductStepping, 'previousStep' | 'nextStep'>;

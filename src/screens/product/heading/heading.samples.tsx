@@ -15,10 +15,8 @@ import {
   StandardSampleScene,
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
-import type {
-  ProductCopyServerPort,
-  ProductDetailServerPort,
-} from '#screens/server/product/productServerPorts.ts';
+import type { ProductCopyServerPort } from '#screens/server/product/productCopyServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { DraftProductBand } from './DraftProductBand.tsx';
 import { ProductHeadingBand } from './ProductHeadingBand.tsx';
 import { ProductRestoringBand } from './ProductRestoringBand.tsx';

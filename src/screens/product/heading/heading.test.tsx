@@ -25,10 +25,8 @@ import {
   useReportUnsavedWork,
 } from '#screens/navigation/leaving/unsavedWork.tsx';
 import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
-import type {
-  ProductCopyServerPort,
-  ProductDetailServerPort,
-} from '#screens/server/product/productServerPorts.ts';
+import type { ProductCopyServerPort } from '#screens/server/product/productCopyServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { ProductHeadingBand } from './ProductHeadingBand.tsx';
 import { ProductRestoringProvider, useProductRestoring } from './ProductRestoringProvider.tsx';
 import { ProductSteppingPart } from './ProductSteppingPart.tsx';

@@ -16,8 +16,8 @@ import { SPLIT_CONFIRMATION_TEXTS } from '#screens/listingLinks/linkedListingTex
 import { ShownInView } from '#screens/listingLinks/ShownInView.tsx';
 import { useListingMoveSending } from '#screens/listingLinks/useListingMoveSending.ts';
 import { readProductNow } from '#screens/productFields/productReading.ts';
-import type { ListingPageSplittingServerPort } from '#screens/server/product/listingPageServerPorts.ts';
-import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ListingPageSplittingServerPort } from '#screens/server/listingPages/listingPageSplittingServer.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
 import {
   initialStockTextsOf,
   isPrefilledStockHintShown,

@@ -27,7 +27,7 @@ import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
 import { CardTable } from '#screens/kit/tables/CardTable.tsx';
 import type { CardTableColumn } from '#screens/kit/tables/cardTableInputs.ts';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
-import type { MismatchResolutionServerPort } from '#screens/server/product/listingPageServerPorts.ts';
+import type { MismatchResolutionServerPort } from '#screens/server/listingPages/mismatchResolutionServer.ts';
 import { useListingOperation } from '../fields/useListingOperation.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';

@@ -18,15 +18,11 @@ import {
   sampleListedVariationOf,
 } from '#screens/listingLinks/sampleLinkedProduct.ts';
 import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
-import type {
-  ListingPageRelinkingServerPort,
-  ListingPageSplittingServerPort,
-  MismatchResolutionServerPort,
-} from '#screens/server/product/listingPageServerPorts.ts';
-import type {
-  ListingScreenServerPort,
-  ProductDetailServerPort,
-} from '#screens/server/product/productServerPorts.ts';
+import type { ListingPageRelinkingServerPort } from '#screens/server/listingPages/listingPageRelinkingServer.ts';
+import type { ListingPageSplittingServerPort } from '#screens/server/listingPages/listingPageSplittingServer.ts';
+import type { MismatchResolutionServerPort } from '#screens/server/listingPages/mismatchResolutionServer.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { ListingPageSplitWindow } from './ListingPageSplitWindow.tsx';
 import { MismatchSectionPanel } from './MismatchSectionPanel.tsx';
 import { PlatformRelinkAction } from './PlatformRelinkAction.tsx';

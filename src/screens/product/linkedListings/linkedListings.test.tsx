@@ -15,15 +15,11 @@ import {
 } from '#screens/listingLinks/sampleLinkedProduct.ts';
 import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
 import { ProductContentSaveQueuesProvider } from '#screens/productFields/ProductContentSaveQueuesProvider.tsx';
-import type {
-  ListingPageRelinkingServerPort,
-  ListingPageSplittingServerPort,
-  MismatchResolutionServerPort,
-} from '#screens/server/product/listingPageServerPorts.ts';
-import type {
-  ListingScreenServerPort,
-  ProductDetailServerPort,
-} from '#screens/server/product/productServerPorts.ts';
+import type { ListingPageRelinkingServerPort } from '#screens/server/listingPages/listingPageRelinkingServer.ts';
+import type { ListingPageSplittingServerPort } from '#screens/server/listingPages/listingPageSplittingServer.ts';
+import type { MismatchResolutionServerPort } from '#screens/server/listingPages/mismatchResolutionServer.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import { MismatchSectionPanel } from './MismatchSectionPanel.tsx';
 import { PlatformRelistAction } from './PlatformRelistAction.tsx';

@@ -26,7 +26,7 @@ import {
 import type {
   ListingPageSplitting,
   SplittingRefusalDetails,
-} from '#screens/server/product/listingPageServerPorts.ts';
+} from '#screens/server/listingPages/listingPageSplittingServer.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
 import type { ErrorNumberEntry } from '#shared/errors/numberedError.ts';
 

@@ -20,7 +20,7 @@ import type {
   ListingFieldMismatchResolution,
   PriceMismatchRefusalDetails,
   PriceMismatchResolution,
-} from '#screens/server/product/listingPageServerPorts.ts';
+} from '#screens/server/listingPages/mismatchResolutionServer.ts';
 import {
   type ConfirmedSendingOutcome,
   outcomeOfAnswer,

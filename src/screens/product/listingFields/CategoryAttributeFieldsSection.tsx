@@ -12,7 +12,7 @@ import { useContentStableChoicesState } from '#screens/kit/choicePickers/ChoiceS
 import { FoldHeading } from '#screens/kit/layouts/FoldHeading.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
-import type { CategoryAttributeFieldsPort } from '#screens/server/product/listingFieldServerPorts.ts';
+import type { CategoryAttributeFieldsPort } from '#screens/server/listingFields/categoryAttributeServers.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import { CategoryAttributeChecks } from './CategoryAttributeChecks.tsx';
 import { choosingOfChosenChoice } from './categoryAttributeChoosing.ts';

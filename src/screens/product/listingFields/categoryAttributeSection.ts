@@ -19,7 +19,7 @@ import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNot
 import type {
   CategoryAttributeField,
   FieldsOfCategory,
-} from '#screens/server/product/listingFieldServerPorts.ts';
+} from '#screens/server/listingFields/categoryAttributeServers.ts';
 import { chosenChoiceIdsByAttributeOf } from './categoryAttributeValues.ts';
 
 export enum CategoryAttributeFieldsReadingKind {

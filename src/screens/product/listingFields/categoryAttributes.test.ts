@@ -3,7 +3,7 @@ import {
   CategoryAttributeListingFieldForm,
   CategoryAttributeSource,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
-import type { CategoryAttributeField } from '#screens/server/product/listingFieldServerPorts.ts';
+import type { CategoryAttributeField } from '#screens/server/listingFields/categoryAttributeServers.ts';
 import { choosingOfDecidedChecks, choosingOfToggledChoice } from './categoryAttributeChoosing.ts';
 import {
   CategoryAttributeFieldsReadingKind,

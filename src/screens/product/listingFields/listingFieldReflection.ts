@@ -12,8 +12,8 @@ import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.
 import type {
   FieldReflection,
   ListingFieldReflectionPort,
-} from '#screens/server/product/listingFieldServerPorts.ts';
-import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
+} from '#screens/server/listingFields/listingFieldReflectionServer.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
 
 /** The fields whose value is carried over to the product's other marketplaces. */
 export const REFLECTED_FIELD_NAMES: readonly string[] = ['brand', 'size'];

@@ -17,7 +17,7 @@ import {
 } from '#screens/kit/samples/screenSamples.ts';
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import { CategoryAttributeFieldsSection } from './CategoryAttributeFieldsSection.tsx';
 import { ListingFieldReflectionLines } from './ListingFieldReflectionLines.tsx';

@@ -24,8 +24,8 @@ import {
   listingSettingLaneOf,
   productSavingPlacesOf,
 } from '#screens/productFields/productSavingPlaces.ts';
-import type { FieldReflection } from '#screens/server/product/listingFieldServerPorts.ts';
-import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { FieldReflection } from '#screens/server/listingFields/listingFieldReflectionServer.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
 import { samplePlatformProductOf } from '../platforms/samplePlatformProduct.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import { CategoryAttributeFieldsSection } from './CategoryAttributeFieldsSection.tsx';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { CategoryAttributeFieldsPort } from '#screens/server/product/listingFieldServerPorts.ts';
+import type { CategoryAttributeFieldsPort } from '#screens/server/listingFields/categoryAttributeServers.ts';
 import {
   type CategoryAttributeFieldsReading,
   CategoryAttributeFieldsReadingKind,

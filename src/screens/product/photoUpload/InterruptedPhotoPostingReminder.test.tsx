@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
-import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
 import { heldPhotoPostingMemory } from '../photoPosting/neverFailingPostingMemory.ts';
 import { postingOf } from '../photoPosting/rememberedProducts.ts';
 import { InterruptedPhotoPostingReminder } from './InterruptedPhotoPostingReminder.tsx';

@@ -5,7 +5,7 @@ import { draw } from '#renderer/testing/draw.tsx';
 import { readProductSteppingOrder } from '#screens/catalogue/product/productStepping.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
-import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
 import { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import { PhotoUploadPage } from './PhotoUploadPage.tsx';

@@ -4,7 +4,7 @@ import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.
 import type {
   ListingScreenServerPort,
   SelectedPlatform,
-} from '#screens/server/product/productServerPorts.ts';
+} from '#screens/server/product/listingScreenServer.ts';
 import { listingPlatformCodeOf } from '../facts/listingPlatformCode.ts';
 import { listingDestinationCodesAtProductCreationOf } from '../ports/destinationChoosing.ts';
 

@@ -6,7 +6,7 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
 import { backgroundWorkStore } from '#screens/session/busyWorkStores.ts';
 import { heldPhotoPostingMemory } from '../photoPosting/neverFailingPostingMemory.ts';
 import { startPhotoPostingRecording } from '../photoPosting/photoPostingRecording.ts';

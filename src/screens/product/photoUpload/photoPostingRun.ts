@@ -6,10 +6,8 @@ import {
   isContentTemplateAbsentAnswer,
   noticeOfContentTemplateAnswer,
 } from '#screens/catalogue/settings/contentTemplateAnswers.ts';
-import type {
-  AiGenerationServerPort,
-  ListingScreenServerPort,
-} from '#screens/server/product/productServerPorts.ts';
+import type { AiGenerationServerPort } from '#screens/server/product/aiServers.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
 import { beginBackgroundWork } from '#screens/session/busyWorkStores.ts';
 import {
   type AiGenerationAnswer,

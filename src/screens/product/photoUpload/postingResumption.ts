@@ -1,8 +1,6 @@
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
-import type {
-  AiGenerationServerPort,
-  ListingScreenServerPort,
-} from '#screens/server/product/productServerPorts.ts';
+import type { AiGenerationServerPort } from '#screens/server/product/aiServers.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
 import type { AiGenerationAnswer } from '../content/aiGeneration.ts';
 import type { PhotoPostingMemory } from '../photoPosting/neverFailingPostingMemory.ts';
 import type { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
-import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
 import {
   type CreatedProduct,
   type CreatedProductReading,

@@ -10,7 +10,7 @@ import {
 } from '#screens/navigation/leaving/leavingConfirmation.ts';
 import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
 import { useReadingUntilRead } from '#screens/navigation/rereads/useRepeatedReread.ts';
-import type { SellerSettingsServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { SellerSettingsServerPort } from '#screens/server/settings/settingsScreenServer.ts';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
 import { decideAiGenerationChoice } from '../content/aiGeneration.ts';
 import { useContentTemplateChoice } from '../content/useContentTemplateChoice.ts';

@@ -12,7 +12,7 @@ import {
 import { cn } from '#screens/kit/basics/cn.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { MobileLoginQrWindow } from '#screens/kit/windows/MobileLoginQrWindow.tsx';
-import type { ProductListReadingPort } from '#screens/server/product/productServerPorts.ts';
+import type { ProductListReadingPort } from '#screens/server/productList/productListServer.ts';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
 import { productContentNoticeOfFailedAnswer } from '../fields/contentSavingAnswers.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';

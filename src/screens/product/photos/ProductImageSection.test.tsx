@@ -12,7 +12,7 @@ import {
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import { SAMPLE_PHOTOS } from '#screens/kit/samples/samplePhotos.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { ProductSectionPlacement } from '../ports/productSectionProps.ts';
 import { ProductImageSection } from './ProductImageSection.tsx';
 

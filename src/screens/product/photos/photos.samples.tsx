@@ -12,7 +12,7 @@ import {
   StandardSampleScene,
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
-import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { ProductSectionPlacement } from '../ports/productSectionProps.ts';
 import { ProductImageSection } from './ProductImageSection.tsx';
 

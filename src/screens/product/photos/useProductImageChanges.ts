@@ -15,7 +15,7 @@ import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
 import { PHOTOS_LANE } from '#screens/productFields/productSavingPlaces.ts';
-import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { productContentNoticeOfFailedAnswer } from '../fields/contentSavingAnswers.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { noticeOfNonPhotoFiles, sortOutPhotoFiles } from './photoFiles.ts';

@@ -41,7 +41,7 @@ import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { ActionButton } from '#screens/kit/operations/ActionButton.tsx';
 import { RereadButton, RereadButtonForm } from '#screens/kit/operations/RereadButton.tsx';
 import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
-import type { ListingTaskScheduleServerPort } from '#screens/server/product/listingPageServerPorts.ts';
+import type { ListingTaskScheduleServerPort } from '#screens/server/listingPages/listingTaskScheduleServer.ts';
 import {
   type ConfirmedSendingOutcome,
   outcomeOfAnswer,

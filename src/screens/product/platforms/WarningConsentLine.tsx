@@ -11,7 +11,7 @@ import { buttonQuietClass } from '#screens/kit/basics/buttonClasses.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { ActionButton } from '#screens/kit/operations/ActionButton.tsx';
 import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
-import type { WarningConsentServerPort } from '#screens/server/product/attentionServerPorts.ts';
+import type { WarningConsentServerPort } from '#screens/server/attentions/attentionAnswerServer.ts';
 import { outcomeOfAnswer } from '#screens/server/product/requestedConfirmationSending.ts';
 import { useListingOperation } from '../fields/useListingOperation.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';

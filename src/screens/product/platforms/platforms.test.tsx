@@ -20,11 +20,9 @@ import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
-import type { FailureRetryServerPort } from '#screens/server/product/attentionServerPorts.ts';
-import type {
-  ListingScreenServerPort,
-  ProductDetailServerPort,
-} from '#screens/server/product/productServerPorts.ts';
+import type { FailureRetryServerPort } from '#screens/server/notifications/notificationScreenServer.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { orderPlatformSections } from '../facts/platformCardDisplay.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import { PlatformSettingsTable } from './PlatformSettingsTable.tsx';

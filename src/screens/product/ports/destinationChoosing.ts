@@ -3,7 +3,7 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { ListingScreenServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
 import { listingDestinationsOf, removalAfterWithdrawalOf } from '../facts/listingDestinations.ts';
 
 /** Products that are made from photos begin with the seller's marketplaces as their destinations. */

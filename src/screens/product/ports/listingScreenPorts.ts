@@ -1,35 +1,33 @@
 import type { CandidatesPort } from '#screens/catalogue/listingFieldChoices/categoryFit.ts';
 import type { ListingFieldOptionsPort } from '#screens/kit/listingFieldOptions/useListingFieldOptionsAnswer.ts';
-import type { IdLinkingPorts } from '#screens/server/imports/importStartPorts.ts';
 import type {
   AttentionAnswerServerPort,
-  BundleRequestAnswerServerPort,
-  FailureRetryServerPort,
-  LinkCandidatesServerPort,
   WarningConsentServerPort,
-} from '#screens/server/product/attentionServerPorts.ts';
-import type {
-  CategoryAttributeFieldsPort,
-  ListingFieldChoicesPort,
-  ListingFieldReflectionPort,
-} from '#screens/server/product/listingFieldServerPorts.ts';
-import type {
-  ListingPageRelinkingServerPort,
-  ListingPageSplittingServerPort,
-  ListingTaskScheduleServerPort,
-  MismatchResolutionServerPort,
-} from '#screens/server/product/listingPageServerPorts.ts';
+} from '#screens/server/attentions/attentionAnswerServer.ts';
+import type { BundleRequestAnswerServerPort } from '#screens/server/attentions/bundleRequestAnswerServer.ts';
+import type { LinkCandidatesServerPort } from '#screens/server/imports/importScreenServer.ts';
+import type { IdLinkingPorts } from '#screens/server/imports/importStartPorts.ts';
+import type { CategoryAttributeFieldsPort } from '#screens/server/listingFields/categoryAttributeServers.ts';
+import type { ListingFieldChoicesPort } from '#screens/server/listingFields/listingFieldChoicesServer.ts';
+import type { ListingFieldReflectionPort } from '#screens/server/listingFields/listingFieldReflectionServer.ts';
+import type { ListingPageRelinkingServerPort } from '#screens/server/listingPages/listingPageRelinkingServer.ts';
+import type { ListingPageSplittingServerPort } from '#screens/server/listingPages/listingPageSplittingServer.ts';
+import type { ListingTaskScheduleServerPort } from '#screens/server/listingPages/listingTaskScheduleServer.ts';
+import type { MismatchResolutionServerPort } from '#screens/server/listingPages/mismatchResolutionServer.ts';
+import type { FailureRetryServerPort } from '#screens/server/notifications/notificationScreenServer.ts';
 import type {
   AiGenerationServerPort,
   AiTitleShorteningServerPort,
-  ContentTemplateServerPort,
-  ListingScreenServerPort,
+} from '#screens/server/product/aiServers.ts';
+import type { ContentTemplateServerPort } from '#screens/server/product/contentTemplateServer.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
+import type { ProductCopyServerPort } from '#screens/server/product/productCopyServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
+import type {
   MatchingProductIdsPort,
-  ProductCopyServerPort,
-  ProductDetailServerPort,
   ProductListReadingPort,
-  SellerSettingsServerPort,
-} from '#screens/server/product/productServerPorts.ts';
+} from '#screens/server/productList/productListServer.ts';
+import type { SellerSettingsServerPort } from '#screens/server/settings/settingsScreenServer.ts';
 import type { BundleListingReadingPort } from '#screens/session/executorRequests/executorBundleListingReadingPort.ts';
 import type { ListingUrlIdReadingPort } from '#screens/session/executorRequests/executorListingUrlIdReadingPort.ts';
 import type { ExecutorPlatformBrandListPort } from '#screens/session/executorRequests/executorPlatformBrandListPort.ts';

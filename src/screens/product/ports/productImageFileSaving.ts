@@ -1,5 +1,5 @@
 import { downloadFile } from '#screens/kit/operations/downloadFile.ts';
-import type { ProductImageFile } from '#screens/server/product/productServerPorts.ts';
+import type { ProductImageFile } from '#screens/server/product/productDetailScreenServer.ts';
 
 export type ProductImageFileSaving = {
   /** Gives whether the file was handed to the window's downloads. */

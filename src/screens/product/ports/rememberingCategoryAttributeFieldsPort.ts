@@ -1,5 +1,5 @@
 import { rememberingAnswers } from '#screens/catalogue/serverAnswers/rememberingAnswers.ts';
-import type { CategoryAttributeFieldsPort } from '#screens/server/product/listingFieldServerPorts.ts';
+import type { CategoryAttributeFieldsPort } from '#screens/server/listingFields/categoryAttributeServers.ts';
 
 /** Reads the details of a category once, for all sections that show them. */
 export function rememberingCategoryAttributeFieldsPort(

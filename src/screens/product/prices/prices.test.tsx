@@ -10,10 +10,8 @@ import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import type { ReadProduct } from '#screens/productFields/productReading.ts';
 import { saveInputBeforeListing } from '#screens/productFields/savingBeforeListing.ts';
-import type {
-  ProductDetailServerPort,
-  SellerSettingsServerPort,
-} from '#screens/server/product/productServerPorts.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
+import type { SellerSettingsServerPort } from '#screens/server/settings/settingsScreenServer.ts';
 import { SellerSettingsReadingProvider } from '../fields/SellerSettingsReadingProvider.tsx';
 import { PlatformLinePriceFields } from './PlatformLinePriceFields.tsx';
 import { PlatformLinePriceWindow } from './PlatformLinePriceWindow.tsx';

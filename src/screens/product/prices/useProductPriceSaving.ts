@@ -3,7 +3,7 @@ import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts'
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import { usePlatformsForNaming } from '#screens/navigation/declaredPlatformNames.tsx';
-import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { NOT_REACHED_SAVING_ANSWER, type PriceSavingAnswer } from '../fields/priceSavingAnswer.ts';
 import { usePriceSaving } from '../fields/usePriceSaving.ts';
 

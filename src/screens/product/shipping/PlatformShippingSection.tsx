@@ -12,7 +12,7 @@ import {
   productScreenPathOf,
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import { SHIPPING_DEFAULTS_SETTINGS_PATH_IN_FRAME } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
-import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import {
   type ListingShippingSettings,

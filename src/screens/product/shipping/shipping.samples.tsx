@@ -16,10 +16,8 @@ import {
   StandardSampleScene,
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
-import type {
-  ListingScreenServerPort,
-  ProductDetailServerPort,
-} from '#screens/server/product/productServerPorts.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { PlatformShippingSection } from './PlatformShippingSection.tsx';
 import { ProductCommonSettingsSection } from './ProductCommonSettingsSection.tsx';
 import { ProductCommonSettingsSaveTiming } from './productCommonSettings.ts';

@@ -17,10 +17,8 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import type {
-  ListingScreenServerPort,
-  ProductDetailServerPort,
-} from '#screens/server/product/productServerPorts.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { PlatformShippingSection } from './PlatformShippingSection.tsx';
 import { ProductCommonSettingsSection } from './ProductCommonSettingsSection.tsx';
 import { ProductCommonSettingsSaveTiming } from './productCommonSettings.ts';

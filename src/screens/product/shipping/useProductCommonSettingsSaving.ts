@@ -8,7 +8,7 @@ import {
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
-import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { contentSavingResultOf } from '../fields/contentSavingAnswers.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import {

@@ -19,10 +19,8 @@ import {
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import { readListingFieldsNow } from '#screens/productFields/productReading.ts';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
-import type {
-  ListingScreenServerPort,
-  ProductDetailServerPort,
-} from '#screens/server/product/productServerPorts.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { listingSettingEditFailureNoticeOf } from '../facts/listingSettingEdit.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import {

@@ -13,10 +13,8 @@ import {
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
 import { DetailedAllocationPanel } from '#screens/productFields/DetailedAllocationPanel.tsx';
-import type {
-  ListingScreenServerPort,
-  ProductDetailServerPort,
-} from '#screens/server/product/productServerPorts.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { ProductContentEditingProvider } from '../content/ProductContentEditingProvider.tsx';
 import { StockRestorationDialog } from '../variations/StockRestorationDialog.tsx';
 import { sampleVariedProductOf } from '../variations/sampleVariedProduct.ts';

@@ -11,10 +11,8 @@ import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
-import type {
-  ListingScreenServerPort,
-  ProductDetailServerPort,
-} from '#screens/server/product/productServerPorts.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { ProductContentEditingProvider } from '../content/ProductContentEditingProvider.tsx';
 import { StockRestorationQuestionPlace } from '../variations/StockRestorationQuestionPlace.tsx';
 import { sampleVariedProductOf } from '../variations/sampleVariedProduct.ts';

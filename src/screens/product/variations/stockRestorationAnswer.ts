@@ -14,7 +14,7 @@ import {
   noticeOfListingSwitchTurnedOn,
   UNKNOWN_UNMET_CONDITION_TEXT,
 } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
-import type { StockRestored } from '#screens/server/product/productServerPorts.ts';
+import type { StockRestored } from '#screens/server/product/productDetailScreenServer.ts';
 
 /** What the seller wants of a variation whose stock comes back from 0. */
 export enum StockRestorationAnswer {

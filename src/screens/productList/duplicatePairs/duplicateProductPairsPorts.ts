@@ -1,5 +1,5 @@
-import type { ListingPageRelinkingServerPort } from '#screens/server/product/listingPageServerPorts.ts';
-import type { ProductDetailServerPort } from '#screens/server/product/productServerPorts.ts';
+import type { ListingPageRelinkingServerPort } from '#screens/server/listingPages/listingPageRelinkingServer.ts';
+import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import type { SelvioDuplicateProductPairsServer } from '#screens/server/productList/duplicateProductPairsServer.ts';
 import type { DuplicateProductPairHidingMemory } from '../state/duplicatePairHidingMemory.ts';
 

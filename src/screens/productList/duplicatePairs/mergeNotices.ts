@@ -12,7 +12,7 @@ import {
   type RefusedServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { RelinkingRefusalDetails } from '#screens/server/product/listingPageServerPorts.ts';
+import type { RelinkingRefusalDetails } from '#screens/server/listingPages/listingPageRelinkingServer.ts';
 import { DuplicateProductPairScreenErrorNumber, noticeOfEntry } from '../state/errors.ts';
 
 /** The step whose answer stopped a merge. */

@@ -10,7 +10,7 @@ import {
 import type {
   ListingPageRelinking,
   RelinkingRefusalDetails,
-} from '#screens/server/product/listingPageServerPorts.ts';
+} from '#screens/server/listingPages/listingPageRelinkingServer.ts';
 import type { MergingPorts } from './duplicateProductPairsPorts.ts';
 import {
   firstMergeBlockerNoticeOf,

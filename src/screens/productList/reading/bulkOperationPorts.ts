@@ -12,10 +12,8 @@ import type { SoldSales } from '#screens/catalogue/sales/saleRecords.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { ListingFieldOptionsPort } from '#screens/kit/listingFieldOptions/useListingFieldOptionsAnswer.ts';
 import type { ApparentStockSection } from '#screens/productFields/VariationApparentStockList.tsx';
-import type {
-  ListingScreenServerPort,
-  MatchingProductIdsPort,
-} from '#screens/server/product/productServerPorts.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
+import type { MatchingProductIdsPort } from '#screens/server/productList/productListServer.ts';
 
 type Answer<DoneBody, RefusalDetails = object> = Promise<ServerAnswer<DoneBody, RefusalDetails>>;
 

@@ -1,8 +1,6 @@
-import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import type { ListingScreenDisconnection } from '#screens/catalogue/serverAnswers/listingScreenDisconnection.ts';
-import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
-import type { ProductListServerPort } from '#screens/server/productList/productListServerPort.ts';
+import type { ProductListServerPort } from '#screens/server/productList/productListServer.ts';
+import type { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import type { DuplicateProductPairsPorts } from '../duplicatePairs/duplicateProductPairsPorts.ts';
 import type { PlatformPriceDisplayMemory } from '../state/platformPriceDisplayMemory.ts';
@@ -12,11 +10,7 @@ import type { BulkOperationPorts } from './bulkOperationPorts.ts';
 /** Every road out of the product list. Without a member, the screen does without what needs it. */
 export type ProductListScreenPorts = {
   readonly productListPort: ProductListServerPort;
-  readonly sellerSettingsPort: {
-    readonly readSellerSettings: (
-      screenOperation: ScreenOperationReference,
-    ) => Promise<ServerAnswer<SellerSettings>>;
-  };
+  readonly sellerSettingsPort: Pick<SelvioSettingsScreenServer, 'readSellerSettings'>;
   readonly stateMemory: ProductListStateMemory;
   readonly duplicateProductPairsPorts?: DuplicateProductPairsPorts;
   readonly bulkOperationPorts?: BulkOperationPorts;

@@ -9,7 +9,7 @@ import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNot
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import type { ProductListServerPort } from '#screens/server/productList/productListServerPort.ts';
+import type { ProductListServerPort } from '#screens/server/productList/productListServer.ts';
 import { STOCK_SORT_REFUSED_NOTICE, sortReplacingRefusedSort } from './refusedStockSort.ts';
 import type { ProductListReading } from './useProductListReading.ts';
 

@@ -12,13 +12,10 @@ import type { TaxSoftware } from '#screens/catalogue/accountingEnums.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
 import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
-import { bodyAs, ScreenServerPort } from '../screenServerPort.ts';
-import type { TaxCsvSettingPort } from './taxCsvSettingPort.ts';
-
-type Port = TaxCsvSettingPort;
+import { bodyAs, type PortOf, ScreenServerPort } from '../screenServerPort.ts';
 
 /** How the journals for the seller's tax software are written. */
-export class SelvioTaxCsvSettingServer extends ScreenServerPort implements TaxCsvSettingPort {
+export class SelvioTaxCsvSettingServer extends ScreenServerPort {
   readonly readTaxCsvSettings = () =>
     this.ask({
       operationId: 'read_tax_csv_settings',
@@ -26,7 +23,7 @@ export class SelvioTaxCsvSettingServer extends ScreenServerPort implements TaxCs
       readDoneBody: bodyAs(taxCsvSettings),
     });
 
-  readonly editTaxCsvSoftware: Port['editTaxCsvSoftware'] = (taxSoftware) =>
+  readonly editTaxCsvSoftware = (taxSoftware: TaxSoftware) =>
     this.ask({
       operationId: 'edit_tax_csv_software',
       post: 'api/tax-csv-settings/edit-software/',
@@ -34,7 +31,7 @@ export class SelvioTaxCsvSettingServer extends ScreenServerPort implements TaxCs
       readDoneBody: readNothing,
     });
 
-  readonly editTaxCsvLineSettings: Port['editTaxCsvLineSettings'] = async (settings) =>
+  readonly editTaxCsvLineSettings = async (settings: TaxCsvSettingsToSave) =>
     this.ask({
       operationId: 'edit_tax_csv_line_settings',
       post: 'api/tax-csv-line-settings/edit/',
@@ -43,7 +40,8 @@ export class SelvioTaxCsvSettingServer extends ScreenServerPort implements TaxCs
       readRefusalDetails: bodyAs(taxCsvRefusalDetail),
     });
 
-  readonly resetTaxCsvLineSettings: Port['resetTaxCsvLineSettings'] = () =>
+  /** Back to the server's own format. */
+  readonly resetTaxCsvLineSettings = () =>
     this.ask({
       operationId: 'reset_tax_csv_line_settings',
       post: 'api/tax-csv-line-settings/reset/',
@@ -51,7 +49,7 @@ export class SelvioTaxCsvSettingServer extends ScreenServerPort implements TaxCs
       readDoneBody: readNothing,
     });
 
-  readonly registerTaxCsvName: Port['registerTaxCsvName'] = (taxSoftware, name) =>
+  readonly registerTaxCsvName = (taxSoftware: TaxSoftware, name: TaxCsvName) =>
     this.ask({
       operationId: 'register_tax_csv_name',
       post: 'api/tax-csv-registered-names/register/',
@@ -60,7 +58,7 @@ export class SelvioTaxCsvSettingServer extends ScreenServerPort implements TaxCs
       readRefusalDetails: bodyAs(taxCsvRefusalDetail),
     });
 
-  readonly deleteTaxCsvRegisteredName: Port['deleteTaxCsvRegisteredName'] = (taxSoftware, name) =>
+  readonly deleteTaxCsvRegisteredName = (taxSoftware: TaxSoftware, name: TaxCsvName) =>
     this.ask({
       operationId: 'delete_tax_csv_registered_name',
       post: 'api/tax-csv-registered-names/delete/',
@@ -68,9 +66,9 @@ export class SelvioTaxCsvSettingServer extends ScreenServerPort implements TaxCs
       readDoneBody: readNothing,
     });
 
-  readonly previewTaxCsvDescriptions: Port['previewTaxCsvDescriptions'] = (
-    taxSoftware,
-    descriptionTemplates,
+  readonly previewTaxCsvDescriptions = (
+    taxSoftware: TaxSoftware,
+    descriptionTemplates: readonly string[],
   ) =>
     this.ask({
       operationId: 'preview_tax_csv_description',
@@ -79,6 +77,8 @@ export class SelvioTaxCsvSettingServer extends ScreenServerPort implements TaxCs
       readDoneBody: bodyAs(descriptionPreviews),
     });
 }
+
+export type TaxCsvSettingPort = PortOf<SelvioTaxCsvSettingServer>;
 
 function lineSettingsBodyOf({
   lines,

@@ -1,22 +1,28 @@
-import { stockReturnAnswered } from '#screens/catalogue/product/stockReturnQuestion.ts';
-import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
+import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import type {
-  AttentionAnswerServerPort,
-  WarningConsentServerPort,
-} from '../product/attentionServerPorts.ts';
-import { bodyAs, ScreenServerPort } from '../screenServerPort.ts';
-
-type Port = AttentionAnswerServerPort;
+  UncertainListingResolutionChoice,
+  WarningAnswerChoice,
+} from '#screens/catalogue/product/productAnswerEnums.ts';
+import {
+  type StockReturnChoice,
+  stockReturnAnswered,
+} from '#screens/catalogue/product/stockReturnQuestion.ts';
+import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
+import { bodyAs, type PortOf, ScreenServerPort } from '../screenServerPort.ts';
 
 /** The seller's answers to what waits on a product. */
-export class SelvioAttentionAnswerServer
-  extends ScreenServerPort
-  implements AttentionAnswerServerPort
-{
-  readonly answerListingTaskWarning: Port['answerListingTaskWarning'] = (
-    listingTaskId,
-    { choice, consentedWarningKindCode },
-    screenOperation,
+export class SelvioAttentionAnswerServer extends ScreenServerPort {
+  readonly answerListingTaskWarning = (
+    listingTaskId: number,
+    {
+      choice,
+      consentedWarningKindCode,
+    }: {
+      readonly choice: WarningAnswerChoice;
+      /** Later listings that meet this warning go ahead. */
+      readonly consentedWarningKindCode: string | null;
+    },
+    screenOperation: ScreenOperationReference,
   ) =>
     this.ask({
       operationId: 'answer_listing_task_warning',
@@ -29,10 +35,10 @@ export class SelvioAttentionAnswerServer
       readDoneBody: readNothing,
     });
 
-  readonly answerPageContentWarning: Port['answerPageContentWarning'] = (
-    listingPageId,
-    { choice, contentHash },
-    screenOperation,
+  readonly answerPageContentWarning = (
+    listingPageId: number,
+    { choice, contentHash }: { readonly choice: WarningAnswerChoice; readonly contentHash: string },
+    screenOperation: ScreenOperationReference,
   ) =>
     this.ask({
       operationId: 'answer_page_content_warning',
@@ -42,10 +48,25 @@ export class SelvioAttentionAnswerServer
       readDoneBody: readNothing,
     });
 
-  readonly resolveUncertainListing: Port['resolveUncertainListing'] = (
-    listingTaskId,
-    { isRelistConfirmed, listingToLink, resolutionChoice },
-    screenOperation,
+  readonly resolveUncertainListing = (
+    listingTaskId: number,
+    {
+      isRelistConfirmed,
+      listingToLink,
+      resolutionChoice,
+    }: {
+      readonly resolutionChoice: UncertainListingResolutionChoice;
+      readonly isRelistConfirmed: boolean;
+      readonly listingToLink: {
+        readonly externalItemId: string;
+        readonly urlId: string | null;
+        readonly listedVariations: readonly {
+          readonly listingSwitchId: number;
+          readonly externalVariantId: string | null;
+        }[];
+      } | null;
+    },
+    screenOperation: ScreenOperationReference,
   ) =>
     this.ask({
       operationId: 'resolve_uncertain_listing',
@@ -66,7 +87,7 @@ export class SelvioAttentionAnswerServer
       readDoneBody: readNothing,
     });
 
-  readonly answerStockReturn: Port['answerStockReturn'] = (saleCancellationId, answer) =>
+  readonly answerStockReturn = (saleCancellationId: number, answer: StockReturnAnswer) =>
     this.ask({
       operationId: 'answer_stock_return',
       post: `api/sale-cancellations/${saleCancellationId}/answer-stock-return/`,
@@ -84,16 +105,26 @@ export class SelvioAttentionAnswerServer
 }
 
 /** The seller had a warning of a marketplace ignored from then on, and takes that back. */
-export class SelvioWarningConsentServer
-  extends ScreenServerPort
-  implements WarningConsentServerPort
-{
-  readonly withdrawWarningConsent: WarningConsentServerPort['withdrawWarningConsent'] = (
-    listingSettingId,
-  ) =>
+export class SelvioWarningConsentServer extends ScreenServerPort {
+  readonly withdrawWarningConsent = (listingSettingId: number) =>
     this.ask({
       operationId: 'withdraw_warning_consent',
       post: `api/listing-settings/${listingSettingId}/withdraw-warning-consent/`,
       readDoneBody: readNothing,
     });
 }
+
+export type AttentionAnswerServerPort = PortOf<SelvioAttentionAnswerServer>;
+
+export type StockReturnAnswer = {
+  /** Null when the seller was only asked whether to list again. */
+  readonly stockReturnChoice: StockReturnChoice | null;
+  readonly returnDestinationVariationId: number | null;
+  readonly listingSwitchIdsToList: readonly number[];
+  readonly componentReturnDestinations: readonly {
+    readonly componentVariationId: number;
+    readonly returnDestinationVariationId: number | null;
+  }[];
+};
+
+export type WarningConsentServerPort = PortOf<SelvioWarningConsentServer>;

@@ -1,24 +1,19 @@
 import { bundleRequestQuestion } from '#screens/catalogue/attentions/bundleRequestQuestion.ts';
+import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import type { BundleListing } from '#screens/session/executorRequests/bundleListingReading.ts';
 import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
-import type { BundleRequestAnswerServerPort } from '../product/attentionServerPorts.ts';
-import { bodyAs, ScreenServerPort } from '../screenServerPort.ts';
-
-type Port = BundleRequestAnswerServerPort;
+import { bodyAs, type PortOf, ScreenServerPort } from '../screenServerPort.ts';
 
 /** A buyer asks for several listings together, and the seller answers. */
-export class SelvioBundleRequestAnswerServer
-  extends ScreenServerPort
-  implements BundleRequestAnswerServerPort
-{
-  readonly readBundleRequestQuestion: Port['readBundleRequestQuestion'] = (bundleRequestId) =>
+export class SelvioBundleRequestAnswerServer extends ScreenServerPort {
+  readonly readBundleRequestQuestion = (bundleRequestId: number) =>
     this.ask({
       operationId: 'read_bundle_request_question',
       get: `api/bundle-requests/${bundleRequestId}/question/`,
       readDoneBody: bodyAs(bundleRequestQuestion),
     });
 
-  readonly acceptBundleRequest: Port['acceptBundleRequest'] = (bundleRequestId) =>
+  readonly acceptBundleRequest = (bundleRequestId: number) =>
     this.ask({
       operationId: 'accept_bundle_request',
       post: `api/bundle-requests/${bundleRequestId}/accept/`,
@@ -26,9 +21,9 @@ export class SelvioBundleRequestAnswerServer
       readDoneBody: readNothing,
     });
 
-  readonly declineBundleRequest: Port['declineBundleRequest'] = (
-    bundleRequestId,
-    screenOperation,
+  readonly declineBundleRequest = (
+    bundleRequestId: number,
+    screenOperation: ScreenOperationReference,
   ) =>
     this.ask({
       operationId: 'decline_bundle_request',
@@ -37,9 +32,9 @@ export class SelvioBundleRequestAnswerServer
       readDoneBody: readNothing,
     });
 
-  readonly confirmBundleListing: Port['confirmBundleListing'] = (
-    bundleRequestId,
-    { bundleListing, componentVariationIds, externalItemId },
+  readonly confirmBundleListing = (
+    bundleRequestId: number,
+    { bundleListing, componentVariationIds, externalItemId }: BundleListingConfirmation,
   ) =>
     this.ask({
       operationId: 'confirm_bundle_listing',
@@ -76,3 +71,11 @@ export function bundleListingDetailsBodyOf({
     listing_fields: {},
   };
 }
+
+export type BundleRequestAnswerServerPort = PortOf<SelvioBundleRequestAnswerServer>;
+
+export type BundleListingConfirmation = {
+  readonly externalItemId: string;
+  readonly bundleListing: BundleListing;
+  readonly componentVariationIds: readonly number[];
+};

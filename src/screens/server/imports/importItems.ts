@@ -1,6 +1,6 @@
 import * as z from 'zod/mini';
 import type { ListingVariationsReading } from '#screens/session/executorRequests/executorRequestResult.ts';
-import { type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
+import { record } from '#shared/serverClient/serverRecords.ts';
 import type { LinkVariation } from './linkVariationPlan.ts';
 import type { ListingSnapshot } from './listingSnapshots.ts';
 import type { ZeroStockLinkAnswer } from './zeroStockQuestions.ts';
@@ -45,7 +45,6 @@ export const bundledTitle = record({
   title: z.string(),
   isTitleShortened: z.boolean(),
 });
-export type BundledTitle = RecordOf<typeof bundledTitle>;
 
 export function singleImportItemOf(
   listing: ListingReference,

@@ -7,7 +7,6 @@ import {
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
 import { listOf } from '#shared/serverClient/serverRecords.ts';
-import type { LinkCandidatesServerPort } from '../product/attentionServerPorts.ts';
 import { SelvioListingScreenServer } from '../product/listingScreenServer.ts';
 import { bodyAs, fieldAs, ScreenServerPort } from '../screenServerPort.ts';
 import { bundledTitle, type LinkedGroupTitlesRequest } from './importItems.ts';
@@ -26,13 +25,14 @@ import {
 import { type LinkTargetProduct, platformTraits } from './linkVariationPlan.ts';
 import {
   type ImportScreenSetup,
+  type LinkCandidate,
   linkCandidates,
   listingSnapshotList,
   similarCandidateCheck,
 } from './listingSnapshots.ts';
 
 /** Brings listings that already stand on the marketplaces into the catalogue. */
-export class SelvioImportScreenServer extends ScreenServerPort implements LinkCandidatesServerPort {
+export class SelvioImportScreenServer extends ScreenServerPort {
   readonly #listingServer = new SelvioListingScreenServer(this.parts);
 
   readonly readImportScreenSetup = async (
@@ -157,3 +157,15 @@ export class SelvioImportScreenServer extends ScreenServerPort implements LinkCa
       readDoneBody: readNothing,
     });
 }
+
+/** For whoever shows only which listings there are. */
+export type LinkCandidatesServerPort = {
+  readonly readLinkCandidates: (
+    ...asked: Parameters<SelvioImportScreenServer['readLinkCandidates']>
+  ) => Promise<ServerAnswer<{ readonly linkCandidates: readonly NamedLinkCandidate[] }>>;
+};
+
+export type NamedLinkCandidate = Pick<
+  LinkCandidate,
+  'platformAccountId' | 'externalItemId' | 'title'
+>;

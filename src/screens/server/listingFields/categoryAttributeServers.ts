@@ -1,24 +1,19 @@
+import * as z from 'zod/mini';
+import { CategoryAttributeListingFieldForm } from '#screens/catalogue/product/productAnswerEnums.ts';
 import { CategoryAttributeMasterName } from '#screens/catalogue/settings/categoryAttributeMasterName.ts';
 import type { SelvioServerClient } from '#shared/serverClient/selvioServerClient.ts';
-import {
-  type CategoryAttributeFieldsPort,
-  fieldsOfCategory,
-} from '../product/listingFieldServerPorts.ts';
-import { bodyAs, ScreenServerPort } from '../screenServerPort.ts';
+import { listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
+import { bodyAs, type PortOf, ScreenServerPort } from '../screenServerPort.ts';
 
 /** The further details that a marketplace asks for in a category. */
-export class SelvioCategoryAttributeFieldsServer
-  extends ScreenServerPort
-  implements CategoryAttributeFieldsPort
-{
-  readonly readCategoryAttributeFields: CategoryAttributeFieldsPort['readCategoryAttributeFields'] =
-    (platformCode, categoryId) =>
-      this.ask({
-        operationId: 'read_category_attribute_fields',
-        get: `api/category-attribute-fields/${encodeURIComponent(platformCode)}/`,
-        query: { category_id: categoryId },
-        readDoneBody: bodyAs(fieldsOfCategory),
-      });
+export class SelvioCategoryAttributeFieldsServer extends ScreenServerPort {
+  readonly readCategoryAttributeFields = (platformCode: string, categoryId: string) =>
+    this.ask({
+      operationId: 'read_category_attribute_fields',
+      get: `api/category-attribute-fields/${encodeURIComponent(platformCode)}/`,
+      query: { category_id: categoryId },
+      readDoneBody: bodyAs(fieldsOfCategory),
+    });
 }
 
 /** Lists that many screens share. Whoever shows one reads its shape. */
@@ -62,3 +57,23 @@ const PATH_BY_MASTER_NAME: Readonly<Record<CategoryAttributeMasterName, string>>
   [CategoryAttributeMasterName.YAHOO_FURIMA_SPECS]: 'api-auth/masters/yahoo_furima_spec_catalog/',
   [CategoryAttributeMasterName.RAKUMA_SIZES]: 'api-auth/masters/rakuma_sizes/',
 };
+
+export type CategoryAttributeFieldsPort = PortOf<SelvioCategoryAttributeFieldsServer>;
+
+const categoryAttributeField = record({
+  attributeId: z.string(),
+  attributeName: z.string(),
+  attributeUnit: z.nullable(z.string()),
+  isMultipleChoice: z.boolean(),
+  isRequired: z.boolean(),
+  choices: listOf(record({ choiceId: z.string(), choiceName: z.string() })),
+});
+export type CategoryAttributeField = RecordOf<typeof categoryAttributeField>;
+
+/** The further details that a marketplace asks for in a category. */
+const fieldsOfCategory = record({
+  /** Null when nothing can be chosen. */
+  listingFieldForm: z.nullable(z.enum(CategoryAttributeListingFieldForm)),
+  categoryAttributeFields: listOf(categoryAttributeField),
+});
+export type FieldsOfCategory = RecordOf<typeof fieldsOfCategory>;

@@ -1,19 +1,15 @@
 import { searchedCandidates } from '#screens/catalogue/listingFieldChoices/candidateSearch.ts';
 import type { CandidatesPort } from '#screens/catalogue/listingFieldChoices/categoryFit.ts';
-import { listingFieldChoices } from '#screens/catalogue/listingFieldChoices/listingFieldChoices.ts';
+import {
+  type EnteredTexts,
+  listingFieldChoices,
+} from '#screens/catalogue/listingFieldChoices/listingFieldChoices.ts';
 import { listOf } from '#shared/serverClient/serverRecords.ts';
-import type { ListingFieldChoicesPort } from '../product/listingFieldServerPorts.ts';
-import { bodyAs, fieldAs, ScreenServerPort } from '../screenServerPort.ts';
+import { bodyAs, fieldAs, type PortOf, ScreenServerPort } from '../screenServerPort.ts';
 
 /** What can be chosen for the fields of a marketplace. */
-export class SelvioListingFieldChoicesServer
-  extends ScreenServerPort
-  implements ListingFieldChoicesPort
-{
-  readonly readListingFieldChoices: ListingFieldChoicesPort['readListingFieldChoices'] = (
-    platformCode,
-    enteredValues,
-  ) =>
+export class SelvioListingFieldChoicesServer extends ScreenServerPort {
+  readonly readListingFieldChoices = (platformCode: string, enteredValues: EnteredTexts) =>
     this.ask({
       operationId: 'read_listing_field_choices',
       get: `api/listing-field-choices/${encodeURIComponent(platformCode)}/`,
@@ -44,3 +40,5 @@ export class SelvioListingFieldCandidatesServer extends ScreenServerPort impleme
       readDoneBody: bodyAs(searchedCandidates),
     });
 }
+
+export type ListingFieldChoicesPort = PortOf<SelvioListingFieldChoicesServer>;

@@ -1,30 +1,21 @@
 import * as z from 'zod/mini';
-import { listOf, record } from '#shared/serverClient/serverRecords.ts';
-import {
-  type ListingPageRelinking,
-  type ListingPageRelinkingServerPort,
-  otherProductListing,
-  relinkingRefusalDetails,
-} from '../product/listingPageServerPorts.ts';
+import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
+import { listedVariation } from '#screens/catalogue/product/productDetail.ts';
+import { listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 import { SelvioSalesScreenServer } from '../sales/salesScreenServer.ts';
-import { bodyAs, fieldAs, ScreenServerPort } from '../screenServerPort.ts';
-
-type Port = ListingPageRelinkingServerPort;
+import { bodyAs, fieldAs, type PortOf, ScreenServerPort } from '../screenServerPort.ts';
 
 /** Moves a listing page to another product. */
-export class SelvioListingPageRelinkingServer
-  extends ScreenServerPort
-  implements ListingPageRelinkingServerPort
-{
+export class SelvioListingPageRelinkingServer extends ScreenServerPort {
   readonly #salesServer = new SelvioSalesScreenServer(this.parts);
 
   readonly searchLinkTargetCandidates = this.#salesServer.searchLinkTargetCandidates;
   readonly readLinkTargetProduct = this.#salesServer.readLinkTargetProduct;
 
-  readonly readOtherProductListings: Port['readOtherProductListings'] = (
-    productId,
-    searchText,
-    screenOperation,
+  readonly readOtherProductListings = (
+    productId: number,
+    searchText: string,
+    screenOperation: ScreenOperationReference,
   ) =>
     this.ask({
       operationId: 'read_link_candidates',
@@ -34,7 +25,7 @@ export class SelvioListingPageRelinkingServer
       readDoneBody: fieldAs('other_product_listings', listOf(otherProductListing)),
     });
 
-  readonly relinkListingPage: Port['relinkListingPage'] = (listingPageId, relinking) =>
+  readonly relinkListingPage = (listingPageId: number, relinking: ListingPageRelinking) =>
     this.ask({
       operationId: 'relink_listing_page',
       post: `api/listing-pages/${listingPageId}/relink/`,
@@ -64,3 +55,47 @@ function relinkingBodyOf(relinking: ListingPageRelinking): object {
     device_id: relinking.deviceId,
   };
 }
+
+export type ListingPageRelinkingServerPort = PortOf<SelvioListingPageRelinkingServer>;
+
+const otherProductListing = record({
+  listingPageId: z.int(),
+  platformCode: z.string(),
+  title: z.string(),
+  price: z.int(),
+  linkedProductId: z.int(),
+  linkedProductName: z.string(),
+  listedVariations: listOf(listedVariation),
+});
+export type OtherProductListing = RecordOf<typeof otherProductListing>;
+
+export type ListingPageRelinking = {
+  readonly linkTargetProductId: number;
+  /** One for each variation that the page lists. */
+  readonly linkTargets: readonly {
+    readonly listedVariationId: number;
+    /** What it was linked to when the screen read it. */
+    readonly seenVariationId: number;
+    readonly variationId: number | null;
+  }[];
+  readonly zeroStockChoices: readonly {
+    readonly variationId: number;
+    /** `CONTINUE_WITH_STOCK` or `END_WITH_ZERO_STOCK`. */
+    readonly choice: string;
+    readonly enteredStock: number | null;
+  }[];
+  readonly isPageEndingConfirmed: boolean;
+  readonly shouldTurnOffSourceListingSwitches: boolean;
+  readonly isDuplicateProductMerge?: boolean;
+  readonly shouldTrashEmptiedSourceProduct?: boolean;
+  /** Null on a screen without a device. */
+  readonly deviceId: string | null;
+};
+
+const relinkingRefusalDetails = record({
+  currentLinkTargets: listOf(record({ listedVariationId: z.int(), variationId: z.int() })),
+  zeroStockVariationIds: listOf(z.int()),
+  /** The server's words. */
+  mergeBlockers: listOf(z.string()),
+});
+export type RelinkingRefusalDetails = RecordOf<typeof relinkingRefusalDetails>;

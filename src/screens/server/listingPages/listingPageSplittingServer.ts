@@ -1,19 +1,12 @@
 import * as z from 'zod/mini';
-import { record } from '#shared/serverClient/serverRecords.ts';
-import {
-  type ListingPageSplittingServerPort,
-  splittingRefusalDetails,
-} from '../product/listingPageServerPorts.ts';
-import { bodyAs, ScreenServerPort } from '../screenServerPort.ts';
+import { type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
+import { bodyAs, type PortOf, ScreenServerPort } from '../screenServerPort.ts';
 
 /** Moves a listing page to a new product of its own. */
-export class SelvioListingPageSplittingServer
-  extends ScreenServerPort
-  implements ListingPageSplittingServerPort
-{
-  readonly splitListingPage: ListingPageSplittingServerPort['splitListingPage'] = (
-    listingPageId,
-    { newProductStocks, sourceProductStocks, ...splitting },
+export class SelvioListingPageSplittingServer extends ScreenServerPort {
+  readonly splitListingPage = (
+    listingPageId: number,
+    { newProductStocks, sourceProductStocks, ...splitting }: ListingPageSplitting,
   ) =>
     this.ask({
       operationId: 'split_listing_page',
@@ -40,3 +33,29 @@ export class SelvioListingPageSplittingServer
       readRefusalDetails: bodyAs(splittingRefusalDetails),
     });
 }
+
+export type ListingPageSplittingServerPort = PortOf<SelvioListingPageSplittingServer>;
+
+export type ListingPageSplitting = {
+  /** The product of the page when the screen read it. */
+  readonly seenProductId: number;
+  readonly creatingRequestId: string;
+  readonly newProductStocks: readonly {
+    readonly listedVariationId: number;
+    readonly stock: number;
+  }[];
+  readonly sourceProductStocks: readonly {
+    readonly variationId: number;
+    readonly seenStock: number;
+    readonly stock: number;
+  }[];
+  readonly isSourceStockPageEndingConfirmed: boolean;
+};
+
+const splittingRefusalDetails = record({
+  /** The product that has the page now. */
+  currentProductId: z._default(z.nullable(z.int()), null),
+  sourceStockRefusalReason: z._default(z.nullable(z.string()), null),
+  sourceStockErrorNumber: z._default(z.nullable(z.string()), null),
+});
+export type SplittingRefusalDetails = RecordOf<typeof splittingRefusalDetails>;

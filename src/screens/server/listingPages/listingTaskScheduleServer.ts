@@ -1,12 +1,8 @@
 import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
-import type { ListingTaskScheduleServerPort } from '../product/listingPageServerPorts.ts';
-import { ScreenServerPort, serverTimeTextOf } from '../screenServerPort.ts';
+import { type PortOf, ScreenServerPort, serverTimeTextOf } from '../screenServerPort.ts';
 
 /** What the seller does with a scheduled listing. */
-export class SelvioListingTaskScheduleServer
-  extends ScreenServerPort
-  implements ListingTaskScheduleServerPort
-{
+export class SelvioListingTaskScheduleServer extends ScreenServerPort {
   readonly cancelListingTask = (listingTaskId: number) =>
     this.ask({
       operationId: 'cancel_listing_task',
@@ -22,3 +18,5 @@ export class SelvioListingTaskScheduleServer
       readDoneBody: readNothing,
     });
 }
+
+export type ListingTaskScheduleServerPort = PortOf<SelvioListingTaskScheduleServer>;

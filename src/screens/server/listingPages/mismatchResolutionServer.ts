@@ -1,21 +1,19 @@
+import * as z from 'zod/mini';
+import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
+import type {
+  ListingFieldMismatchResolutionChoice,
+  PriceMismatchResolutionChoice,
+} from '#screens/catalogue/product/productAnswerEnums.ts';
 import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
-import {
-  type MismatchResolutionServerPort,
-  priceMismatchRefusalDetails,
-} from '../product/listingPageServerPorts.ts';
-import { bodyAs, ScreenServerPort } from '../screenServerPort.ts';
-
-type Port = MismatchResolutionServerPort;
+import { anyObject, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
+import { bodyAs, type PortOf, ScreenServerPort } from '../screenServerPort.ts';
 
 /** Settles what the marketplace shows otherwise than Selvio. */
-export class SelvioMismatchResolutionServer
-  extends ScreenServerPort
-  implements MismatchResolutionServerPort
-{
-  readonly resolvePriceMismatch: Port['resolvePriceMismatch'] = (
-    listingPageId,
-    resolution,
-    screenOperation,
+export class SelvioMismatchResolutionServer extends ScreenServerPort {
+  readonly resolvePriceMismatch = (
+    listingPageId: number,
+    resolution: PriceMismatchResolution,
+    screenOperation: ScreenOperationReference,
   ) =>
     this.ask({
       operationId: 'resolve_price_mismatch',
@@ -35,10 +33,10 @@ export class SelvioMismatchResolutionServer
       readRefusalDetails: bodyAs(priceMismatchRefusalDetails),
     });
 
-  readonly resolveListingFieldMismatch: Port['resolveListingFieldMismatch'] = (
-    listingPageId,
-    { choice, observedFieldValues },
-    screenOperation,
+  readonly resolveListingFieldMismatch = (
+    listingPageId: number,
+    { choice, observedFieldValues }: ListingFieldMismatchResolution,
+    screenOperation: ScreenOperationReference,
   ) =>
     this.ask({
       operationId: 'resolve_listing_field_mismatch',
@@ -48,3 +46,31 @@ export class SelvioMismatchResolutionServer
       readDoneBody: readNothing,
     });
 }
+
+export type MismatchResolutionServerPort = PortOf<SelvioMismatchResolutionServer>;
+
+export type PriceMismatchResolution = {
+  readonly choice: PriceMismatchResolutionChoice;
+  /** As the mismatch showed them. */
+  readonly observedPrices: readonly {
+    readonly variationId: number;
+    readonly observedPrice: number;
+  }[];
+  /** `PLATFORM_PRICE` or `ORIGIN_PRICE`; null unless the marketplace's price is copied. */
+  readonly copyDestination: string | null;
+  readonly isWarnedContentSendingConfirmed: boolean;
+  readonly isOriginPriceChangeConfirmed: boolean;
+};
+
+const priceMismatchRefusalDetails = record({
+  /** What the marketplace warned about, kept as sent. */
+  warnedContentIssue: z.nullable(anyObject),
+  /** Listed pages whose price would change with the base price. */
+  originPriceChangingPageCount: z.int(),
+});
+export type PriceMismatchRefusalDetails = RecordOf<typeof priceMismatchRefusalDetails>;
+
+export type ListingFieldMismatchResolution = {
+  readonly choice: ListingFieldMismatchResolutionChoice;
+  readonly observedFieldValues: Readonly<Record<string, unknown>>;
+};

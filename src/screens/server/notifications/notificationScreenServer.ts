@@ -88,3 +88,5 @@ export class SelvioNotificationScreenServer extends ScreenServerPort {
 
 const notifications = listOf(screenNotification);
 const failuresRetried = record({ retriedCount: z.int() });
+
+export type FailureRetryServerPort = Pick<SelvioNotificationScreenServer, 'retryOneFailure'>;

@@ -1,18 +1,21 @@
 import * as z from 'zod/mini';
+import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import {
   AiGenerationOutcome,
   AiTitleShorteningOutcome,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
 import { record } from '#shared/serverClient/serverRecords.ts';
-import { bodyAs, ScreenServerPort } from '../screenServerPort.ts';
-import type { AiGenerationServerPort, AiTitleShorteningServerPort } from './productServerPorts.ts';
+import { bodyAs, type PortOf, ScreenServerPort } from '../screenServerPort.ts';
 
 /** Has AI write a product's name and description. */
-export class SelvioAiGenerationServer extends ScreenServerPort implements AiGenerationServerPort {
-  readonly generateProductContent: AiGenerationServerPort['generateProductContent'] = (
-    productId,
-    { contentTemplateId, instruction },
-    screenOperation,
+export class SelvioAiGenerationServer extends ScreenServerPort {
+  readonly generateProductContent = (
+    productId: number,
+    /** The instruction is empty when the seller gave none. */ {
+      contentTemplateId,
+      instruction,
+    }: { readonly contentTemplateId: number | null; readonly instruction: string },
+    screenOperation: ScreenOperationReference,
   ) =>
     this.ask({
       operationId: 'generate_product_content',
@@ -29,29 +32,37 @@ export class SelvioAiGenerationServer extends ScreenServerPort implements AiGene
 }
 
 /** Has AI shorten a title that is longer than a marketplace takes. */
-export class SelvioAiTitleShorteningServer
-  extends ScreenServerPort
-  implements AiTitleShorteningServerPort
-{
-  readonly shortenListingSettingTitleWithAi: Shortening = (listingSettingId, ...titles) =>
+export class SelvioAiTitleShorteningServer extends ScreenServerPort {
+  readonly shortenListingSettingTitleWithAi = (
+    listingSettingId: number,
+    sourceTitle: string,
+    titleOverrideAtPress: string | null,
+  ) =>
     this.#shorten(
       'shorten_listing_setting_title_with_ai',
       `api/listing-settings/${listingSettingId}/shorten-title-with-ai/`,
-      titles,
+      { sourceTitle, titleOverrideAtPress },
     );
 
-  readonly shortenVariationTitleWithAi: Shortening = (variationId, ...titles) =>
+  readonly shortenVariationTitleWithAi = (
+    variationId: number,
+    sourceTitle: string,
+    titleOverrideAtPress: string | null,
+  ) =>
     this.#shorten(
       'shorten_variation_title_with_ai',
       `api/variations/${variationId}/shorten-title-with-ai/`,
-      titles,
+      { sourceTitle, titleOverrideAtPress },
     );
 
   #shorten(
     operationId: string,
     post: string,
-    [sourceTitle, titleOverrideAtPress]: readonly [string, string | null],
-  ): ReturnType<Shortening> {
+    {
+      sourceTitle,
+      titleOverrideAtPress,
+    }: { readonly sourceTitle: string; readonly titleOverrideAtPress: string | null },
+  ) {
     return this.ask({
       operationId,
       post,
@@ -66,4 +77,6 @@ export class SelvioAiTitleShorteningServer
   }
 }
 
-type Shortening = AiTitleShorteningServerPort['shortenVariationTitleWithAi'];
+export type AiGenerationServerPort = PortOf<SelvioAiGenerationServer>;
+
+export type AiTitleShorteningServerPort = PortOf<SelvioAiTitleShorteningServer>;

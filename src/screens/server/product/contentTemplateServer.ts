@@ -56,3 +56,5 @@ function contentBodyOf(content: ContentTemplateContent): object {
     description_suffix: content.descriptionSuffix,
   };
 }
+
+export type ContentTemplateServerPort = Pick<SelvioContentTemplateServer, 'readContentTemplates'>;

@@ -1,26 +1,29 @@
 import * as z from 'zod/mini';
+import type { PlatformAccountQuestion } from '#screens/catalogue/attentions/attentionKinds.ts';
+import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import { ListingSettingUsage } from '#screens/catalogue/product/listingStateEnums.ts';
 import { platformAccount, productDetail } from '#screens/catalogue/product/productDetail.ts';
+import type { ProductToCreate } from '#screens/catalogue/product/productEdits.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { UnmetExistenceCondition } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
+import type { ThisDevice } from '#screens/session/screenHost/screenHostKind.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import type { FormPart } from '#shared/serverClient/httpSending.ts';
 import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
 import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
-import { listOf, record } from '#shared/serverClient/serverRecords.ts';
-import { bodyAs, fieldAs, ScreenServerPort, serverTimeTextOf } from '../screenServerPort.ts';
+import { listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 import {
-  type ListingScreenServerPort,
-  listingStartAnswer,
-  selectedPlatform,
-} from './productServerPorts.ts';
+  bodyAs,
+  fieldAs,
+  type PortOf,
+  ScreenServerPort,
+  serverTimeTextOf,
+} from '../screenServerPort.ts';
 import { logUnknownWords } from './unknownWords.ts';
 
-type Port = Required<ListingScreenServerPort>;
-
 /** Reads and makes products, and says where they are to be listed. */
-export class SelvioListingScreenServer extends ScreenServerPort implements ListingScreenServerPort {
-  readonly createProduct: Port['createProduct'] = (creation, screenOperation) =>
+export class SelvioListingScreenServer extends ScreenServerPort {
+  readonly createProduct = (creation: ProductCreation, screenOperation: ScreenOperationReference) =>
     this.ask({
       operationId: 'create_product',
       screenOperation,
@@ -29,7 +32,7 @@ export class SelvioListingScreenServer extends ScreenServerPort implements Listi
       readDoneBody: bodyAs(record({ productId: z.int() })),
     });
 
-  readonly readProduct: Port['readProduct'] = async (productId, screenOperation) => {
+  readonly readProduct = async (productId: number, screenOperation: ScreenOperationReference) => {
     const operationId = 'read_product_detail';
     const answer = await this.ask({
       operationId,
@@ -43,7 +46,7 @@ export class SelvioListingScreenServer extends ScreenServerPort implements Listi
     return answer;
   };
 
-  readonly createListingSetting: Port['createListingSetting'] = (productId, platformCode) =>
+  readonly createListingSetting = (productId: number, platformCode: string) =>
     this.ask({
       operationId: 'create_listing_setting',
       post: 'api/listing-settings/',
@@ -51,7 +54,10 @@ export class SelvioListingScreenServer extends ScreenServerPort implements Listi
       readDoneBody: readNothing,
     });
 
-  readonly editListingFields: Port['editListingFields'] = (listingSettingId, fieldValues) =>
+  readonly editListingFields = (
+    listingSettingId: number,
+    fieldValues: Readonly<Record<string, unknown>>,
+  ) =>
     this.ask({
       operationId: 'edit_listing_fields',
       post: `api/listing-settings/${listingSettingId}/edit-listing-fields/`,
@@ -59,7 +65,7 @@ export class SelvioListingScreenServer extends ScreenServerPort implements Listi
       readDoneBody: readNothing,
     });
 
-  readonly turnOnListingSwitch: Port['turnOnListingSwitch'] = (listingSwitchId) =>
+  readonly turnOnListingSwitch = (listingSwitchId: number) =>
     this.ask({
       operationId: 'turn_on_listing_switch',
       post: `api/listing-switches/${listingSwitchId}/turn-on/`,
@@ -72,10 +78,10 @@ export class SelvioListingScreenServer extends ScreenServerPort implements Listi
       ),
     });
 
-  readonly startProductListing: Port['startProductListing'] = (
-    productId,
-    platformCodes,
-    scheduledAt,
+  readonly startProductListing = (
+    productId: number,
+    platformCodes: readonly string[],
+    scheduledAt?: Date,
   ) =>
     this.ask(() => ({
       operationId: 'start_product_listing',
@@ -84,7 +90,7 @@ export class SelvioListingScreenServer extends ScreenServerPort implements Listi
       readDoneBody: bodyAs(listingStartAnswer),
     }));
 
-  readonly removeListingSetting: Port['removeListingSetting'] = (listingSettingId) =>
+  readonly removeListingSetting = (listingSettingId: number) =>
     this.ask({
       operationId: 'remove_listing_setting',
       post: `api/listing-settings/${listingSettingId}/remove/`,
@@ -94,10 +100,10 @@ export class SelvioListingScreenServer extends ScreenServerPort implements Listi
       ),
     });
 
-  readonly switchPlatformOperatingDevice: Port['switchPlatformOperatingDevice'] = (
-    { deviceId, deviceName },
-    shouldTakeOver,
-    screenOperation,
+  readonly switchPlatformOperatingDevice = (
+    { deviceId, deviceName }: ThisDevice,
+    shouldTakeOver: boolean,
+    screenOperation: ScreenOperationReference,
   ) =>
     this.ask({
       operationId: 'switch_platform_operating_device',
@@ -107,7 +113,10 @@ export class SelvioListingScreenServer extends ScreenServerPort implements Listi
       readDoneBody: readNothing,
     });
 
-  readonly addSelectedPlatforms: Port['addSelectedPlatforms'] = (platformCodes, screenOperation) =>
+  readonly addSelectedPlatforms = (
+    platformCodes: readonly string[],
+    screenOperation: ScreenOperationReference,
+  ) =>
     this.ask({
       operationId: 'add_selected_platforms',
       screenOperation,
@@ -116,10 +125,16 @@ export class SelvioListingScreenServer extends ScreenServerPort implements Listi
       readDoneBody: readNothing,
     });
 
-  readonly addPlatformAccount: Port['addPlatformAccount'] = (
-    platformCode,
-    { askedAccount, question },
-    screenOperation,
+  readonly addPlatformAccount = (
+    platformCode: string,
+    {
+      askedAccount,
+      question,
+    }: {
+      readonly askedAccount: { readonly externalAccountId: string; readonly displayName: string };
+      readonly question: PlatformAccountQuestion;
+    },
+    screenOperation: ScreenOperationReference,
   ) =>
     this.ask({
       operationId: 'add_platform_account',
@@ -135,14 +150,14 @@ export class SelvioListingScreenServer extends ScreenServerPort implements Listi
       readDoneBody: readNothing,
     });
 
-  readonly readSelectedPlatforms: Port['readSelectedPlatforms'] = () =>
+  readonly readSelectedPlatforms = () =>
     this.ask({
       operationId: 'read_selected_platforms',
       get: 'api/selected-platforms/',
       readDoneBody: fieldAs('selected_platforms', listOf(selectedPlatform)),
     });
 
-  readonly readPlatformAccounts: Port['readPlatformAccounts'] = (screenOperation) =>
+  readonly readPlatformAccounts = (screenOperation: ScreenOperationReference) =>
     this.ask({
       operationId: 'read_platform_accounts',
       screenOperation,
@@ -177,13 +192,23 @@ function productListingStartBodyOf(platformCodes: readonly string[], scheduledAt
   };
 }
 
+type ProductCreation = {
+  /** In the order in which the seller lined them up. */
+  readonly photos: readonly Blob[];
+  readonly productToCreate: ProductToCreate;
+  readonly shouldGenerateWithAi?: boolean;
+  /** A creation that is sent again under its id makes no second product. */
+  readonly creatingRequestId: string;
+  readonly contentTemplateId?: number | null;
+};
+
 function productCreationPartsOf({
   contentTemplateId = null,
   creatingRequestId,
   photos,
   productToCreate: { basePrice, condition, description, name, skuCode },
   shouldGenerateWithAi = false,
-}: Parameters<Port['createProduct']>[0]): readonly FormPart[] {
+}: ProductCreation): readonly FormPart[] {
   const texts = {
     name,
     description,
@@ -203,3 +228,38 @@ function productCreationPartsOf({
     ...Object.entries(texts).map(([fieldName, text]) => ({ fieldName, text })),
   ];
 }
+
+type Port = PortOf<SelvioListingScreenServer>;
+type Dispensable = 'removeListingSetting' | 'addSelectedPlatforms' | 'readSelectedPlatforms';
+
+/** Without what may be missing, the screen does without what needs it. */
+export type ListingScreenServerPort = Omit<Port, Dispensable> & Partial<Pick<Port, Dispensable>>;
+
+const selectedPlatform = record({
+  platformCode: z.string(),
+  platformName: z.string(),
+  isLaunched: z.boolean(),
+});
+export type SelectedPlatform = RecordOf<typeof selectedPlatform>;
+
+/** What became of the start on each marketplace. The reasons are the server's words. */
+const listingStartAnswer = record({
+  platformOutcomes: listOf(
+    record({
+      platformCode: z.string(),
+      /** Null when the marketplace was accepted. */
+      refusalReason: z.nullable(z.string()),
+      errorNumber: z.nullable(z.string()),
+      needsSettingReasons: listOf(z.string()),
+      listingSwitchOutcomes: listOf(
+        record({
+          listingTaskId: z.nullable(z.int()),
+          refusalReason: z.nullable(z.string()),
+          errorNumber: z.nullable(z.string()),
+          unmetExistenceConditions: listOf(z.string()),
+        }),
+      ),
+    }),
+  ),
+});
+export type ListingStartAnswer = RecordOf<typeof listingStartAnswer>;

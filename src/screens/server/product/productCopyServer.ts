@@ -1,14 +1,10 @@
 import * as z from 'zod/mini';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { record } from '#shared/serverClient/serverRecords.ts';
-import { bodyAs, ScreenServerPort } from '../screenServerPort.ts';
-import type { ProductCopyServerPort } from './productServerPorts.ts';
+import { bodyAs, type PortOf, ScreenServerPort } from '../screenServerPort.ts';
 
-export class SelvioProductCopyServer extends ScreenServerPort implements ProductCopyServerPort {
-  readonly copyProduct: ProductCopyServerPort['copyProduct'] = (
-    sourceProductId,
-    creatingRequestId,
-  ) =>
+export class SelvioProductCopyServer extends ScreenServerPort {
+  readonly copyProduct = (sourceProductId: number, creatingRequestId: string) =>
     this.ask({
       operationId: 'copy_listing',
       screenOperation: ScreenOperation.COPY_PRODUCT,
@@ -17,3 +13,5 @@ export class SelvioProductCopyServer extends ScreenServerPort implements Product
       readDoneBody: bodyAs(record({ copiedProductId: z.int() }, { copiedProductId: 'product_id' })),
     });
 }
+
+export type ProductCopyServerPort = PortOf<SelvioProductCopyServer>;

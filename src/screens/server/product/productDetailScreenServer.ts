@@ -1,13 +1,24 @@
 import * as z from 'zod/mini';
 import { startedBulkOperation } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
 import { withdrawalExcludedListingSwitch } from '#screens/catalogue/notices/operationResultPolicy.ts';
-import { DeletionMethod } from '#screens/catalogue/product/productAnswerEnums.ts';
+import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
+import {
+  DeletionMethod,
+  ListingExclusionReason,
+} from '#screens/catalogue/product/productAnswerEnums.ts';
 import { productImage } from '#screens/catalogue/product/productDetail.ts';
-import { removedPlatformPrice } from '#screens/catalogue/product/productEdits.ts';
+import {
+  type ListingSettingEdit,
+  type ProductContentEdit,
+  removedPlatformPrice,
+  type StockRestoration,
+  type VariationToAdd,
+} from '#screens/catalogue/product/productEdits.ts';
+import { UnmetExistenceCondition } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
 import { readNothing } from '#shared/serverClient/serverBodyReading.ts';
-import { listOf, record } from '#shared/serverClient/serverRecords.ts';
+import { listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 import { PriceRangeTarget } from '../screenServerAnswers.ts';
-import { bodyAs, fieldAs, ScreenServerPort } from '../screenServerPort.ts';
+import { bodyAs, fieldAs, type PortOf, ScreenServerPort } from '../screenServerPort.ts';
 import { countConfirmationReaderOf } from './countConfirmationReading.ts';
 import { photoFileNameOf } from './listingScreenServer.ts';
 import {
@@ -15,24 +26,10 @@ import {
   productContentBodyOf,
   variationAdditionBodyOf,
 } from './productDetailBodies.ts';
-import {
-  mobileQr,
-  type ProductDetailServerPort,
-  productImageFile,
-  stockRestored,
-} from './productServerPorts.ts';
-
-type Port = ProductDetailServerPort;
 
 /** What the seller changes about one product. */
-export class SelvioProductDetailScreenServer
-  extends ScreenServerPort
-  implements ProductDetailServerPort
-{
-  readonly turnOffListingSwitch: Port['turnOffListingSwitch'] = (
-    listingSwitchId,
-    confirmedPageCount,
-  ) =>
+export class SelvioProductDetailScreenServer extends ScreenServerPort {
+  readonly turnOffListingSwitch = (listingSwitchId: number, confirmedPageCount: number | null) =>
     this.ask({
       operationId: 'turn_off_listing_switch',
       post: `api/listing-switches/${listingSwitchId}/turn-off/`,
@@ -41,7 +38,14 @@ export class SelvioProductDetailScreenServer
       readRefusalDetails: countConfirmationReaderOf('product_deleting_page_count'),
     });
 
-  readonly startProductRelisting: Port['startProductRelisting'] = (productId, relisting) =>
+  readonly startProductRelisting = (
+    productId: number,
+    relisting: {
+      readonly platformCode: string;
+      readonly creatingRequestId: string;
+      readonly isDrawbackConfirmed: boolean;
+    },
+  ) =>
     this.ask({
       operationId: 'start_product_relisting',
       post: `api/products/${productId}/start-relisting/`,
@@ -53,7 +57,14 @@ export class SelvioProductDetailScreenServer
       readDoneBody: bodyAs(startedBulkOperation),
     });
 
-  readonly withdrawProduct: Port['withdrawProduct'] = (productId, withdrawn, confirmedPageCount) =>
+  readonly withdrawProduct = (
+    productId: number,
+    withdrawn: {
+      readonly platformCodes: readonly string[];
+      readonly listingSwitchIds: readonly number[];
+    },
+    confirmedPageCount: number | null,
+  ) =>
     this.ask({
       operationId: 'withdraw_product',
       post: `api/products/${productId}/withdraw/`,
@@ -68,11 +79,11 @@ export class SelvioProductDetailScreenServer
       readRefusalDetails: countConfirmationReaderOf('product_deleting_page_count'),
     });
 
-  readonly editProductContent: Port['editProductContent'] = (
-    productId,
-    edit,
-    isCodeClearingConfirmed,
-    screenOperation,
+  readonly editProductContent = (
+    productId: number,
+    edit: ProductContentEdit,
+    isCodeClearingConfirmed: boolean,
+    screenOperation: ScreenOperationReference,
   ) =>
     this.ask({
       operationId: 'edit_product_content',
@@ -82,11 +93,11 @@ export class SelvioProductDetailScreenServer
       readDoneBody: bodyAs(record({ removedPlatformPrices: listOf(removedPlatformPrice) })),
     });
 
-  readonly changeStock: Port['changeStock'] = (
-    variationId,
-    { stockAfter, stockBefore },
-    deviceId,
-    isPageEndingConfirmed,
+  readonly changeStock = (
+    variationId: number,
+    { stockAfter, stockBefore }: { readonly stockBefore: number; readonly stockAfter: number },
+    deviceId: string | null,
+    isPageEndingConfirmed: boolean,
   ) =>
     this.ask({
       operationId: 'change_stock',
@@ -100,11 +111,11 @@ export class SelvioProductDetailScreenServer
       readDoneBody: readNothing,
     });
 
-  readonly restoreStockFromZero: Port['restoreStockFromZero'] = (
-    variationId,
-    restoration,
-    deviceId,
-    screenOperation,
+  readonly restoreStockFromZero = (
+    variationId: number,
+    restoration: StockRestoration,
+    deviceId: string | null,
+    screenOperation: ScreenOperationReference,
   ) =>
     this.ask({
       operationId: 'restore_stock_from_zero',
@@ -119,10 +130,10 @@ export class SelvioProductDetailScreenServer
       readDoneBody: bodyAs(stockRestored),
     });
 
-  readonly changeApparentStock: Port['changeApparentStock'] = (
-    variationId,
-    apparentStockQuantity,
-    isPageEndingConfirmed,
+  readonly changeApparentStock = (
+    variationId: number,
+    apparentStockQuantity: number | null,
+    isPageEndingConfirmed: boolean,
   ) =>
     this.ask({
       operationId: 'change_apparent_stock',
@@ -134,10 +145,13 @@ export class SelvioProductDetailScreenServer
       readDoneBody: readNothing,
     });
 
-  readonly saveDetailedAllocation: Port['saveDetailedAllocation'] = (
-    variationId,
-    priorityOrder,
-    isPageEndingConfirmed,
+  readonly saveDetailedAllocation = (
+    variationId: number,
+    /** The first marketplace gets its quantity first. */ priorityOrder: readonly {
+      readonly listingSwitchId: number;
+      readonly enteredQuantity: number;
+    }[],
+    isPageEndingConfirmed: boolean,
   ) =>
     this.ask({
       operationId: 'save_detailed_allocation',
@@ -152,10 +166,7 @@ export class SelvioProductDetailScreenServer
       readDoneBody: readNothing,
     });
 
-  readonly disableDetailedAllocation: Port['disableDetailedAllocation'] = (
-    variationId,
-    isPageEndingConfirmed,
-  ) =>
+  readonly disableDetailedAllocation = (variationId: number, isPageEndingConfirmed: boolean) =>
     this.ask({
       operationId: 'disable_detailed_allocation',
       post: `api/variations/${variationId}/disable-detailed-allocation/`,
@@ -163,9 +174,9 @@ export class SelvioProductDetailScreenServer
       readDoneBody: readNothing,
     });
 
-  readonly appendListingSwitchToPriorityOrder: Port['appendListingSwitchToPriorityOrder'] = (
-    listingSwitchId,
-    isPageEndingConfirmed,
+  readonly appendListingSwitchToPriorityOrder = (
+    listingSwitchId: number,
+    isPageEndingConfirmed: boolean,
   ) =>
     this.ask({
       operationId: 'append_listing_switch_to_priority_order',
@@ -174,9 +185,7 @@ export class SelvioProductDetailScreenServer
       readDoneBody: readNothing,
     });
 
-  readonly readAddedVariationSwitchInitialValues: Port['readAddedVariationSwitchInitialValues'] = (
-    productId,
-  ) =>
+  readonly readAddedVariationSwitchInitialValues = (productId: number) =>
     this.ask({
       operationId: 'read_added_variation_switch_initial_values',
       get: `api/products/${productId}/added-variation-switch-initial-values/`,
@@ -186,7 +195,7 @@ export class SelvioProductDetailScreenServer
       ),
     });
 
-  readonly addVariation: Port['addVariation'] = (productId, variation) =>
+  readonly addVariation = (productId: number, variation: VariationToAdd) =>
     this.ask({
       operationId: 'add_variation_to_product',
       post: `api/products/${productId}/variations/`,
@@ -195,7 +204,7 @@ export class SelvioProductDetailScreenServer
       priceRangeTarget: PriceRangeTarget.LISTING_SETTING,
     });
 
-  readonly deleteVariation: Port['deleteVariation'] = (variationId, confirmedPageCount) =>
+  readonly deleteVariation = (variationId: number, confirmedPageCount: number | null) =>
     this.ask({
       operationId: 'delete_variation',
       post: `api/variations/${variationId}/delete/`,
@@ -204,10 +213,10 @@ export class SelvioProductDetailScreenServer
       readRefusalDetails: countConfirmationReaderOf('product_deleting_page_count'),
     });
 
-  readonly trashProduct: Port['trashProduct'] = (
-    productId,
-    isPageEndingConfirmed,
-    mergedIntoProductId,
+  readonly trashProduct = (
+    productId: number,
+    isPageEndingConfirmed: boolean,
+    mergedIntoProductId?: number,
   ) =>
     this.ask({
       operationId: 'trash_product',
@@ -219,14 +228,14 @@ export class SelvioProductDetailScreenServer
       readDoneBody: readNothing,
     });
 
-  readonly restoreProduct: Port['restoreProduct'] = (productId) =>
+  readonly restoreProduct = (productId: number) =>
     this.ask({
       operationId: 'restore_product',
       post: `api/products/${productId}/restore/`,
       readDoneBody: readNothing,
     });
 
-  readonly deleteProduct: Port['deleteProduct'] = (productId, confirmedWaitingCommentCount) =>
+  readonly deleteProduct = (productId: number, confirmedWaitingCommentCount: number | null) =>
     this.ask({
       operationId: 'delete_product',
       post: `api/products/${productId}/delete/`,
@@ -235,7 +244,17 @@ export class SelvioProductDetailScreenServer
       readRefusalDetails: countConfirmationReaderOf('waiting_comment_task_count'),
     });
 
-  readonly organizeProduct: Port['organizeProduct'] = (productId, organizing, screenOperation) =>
+  readonly organizeProduct = (
+    productId: number,
+    organizing: {
+      readonly memo?: string;
+      readonly isPinned?: boolean;
+      readonly tagNames?: readonly string[];
+      /** The ids of the variations. */
+      readonly variationOrder?: readonly number[];
+    },
+    screenOperation: ScreenOperationReference,
+  ) =>
     this.ask({
       operationId: 'organize_product',
       screenOperation,
@@ -249,7 +268,7 @@ export class SelvioProductDetailScreenServer
       readDoneBody: readNothing,
     });
 
-  readonly issueMobilePhotoUploadQr: Port['issueMobilePhotoUploadQr'] = (productId) =>
+  readonly issueMobilePhotoUploadQr = (productId: number) =>
     this.ask({
       operationId: 'issue_mobile_photo_upload_qr',
       post: `api/products/${productId}/mobile-photo-upload-qr/`,
@@ -257,7 +276,7 @@ export class SelvioProductDetailScreenServer
       readDoneBody: bodyAs(mobileQr),
     });
 
-  readonly issueMobileProductCreationQr: Port['issueMobileProductCreationQr'] = () =>
+  readonly issueMobileProductCreationQr = () =>
     this.ask({
       operationId: 'issue_mobile_product_creation_qr',
       post: 'api/mobile-product-creation-qr/',
@@ -265,7 +284,7 @@ export class SelvioProductDetailScreenServer
       readDoneBody: bodyAs(mobileQr),
     });
 
-  readonly addProductImage: Port['addProductImage'] = (productId, photo) =>
+  readonly addProductImage = (productId: number, photo: Blob) =>
     this.ask({
       operationId: 'add_product_image',
       post: `api/products/${productId}/images/`,
@@ -273,10 +292,10 @@ export class SelvioProductDetailScreenServer
       readDoneBody: bodyAs(productImage),
     });
 
-  readonly reorderProductImages: Port['reorderProductImages'] = (
-    productId,
-    productImageIds,
-    screenOperation,
+  readonly reorderProductImages = (
+    productId: number,
+    productImageIds: readonly number[],
+    screenOperation: ScreenOperationReference,
   ) =>
     this.ask({
       operationId: 'reorder_product_images',
@@ -286,24 +305,21 @@ export class SelvioProductDetailScreenServer
       readDoneBody: readNothing,
     });
 
-  readonly deleteProductImage: Port['deleteProductImage'] = (productImageId) =>
+  readonly deleteProductImage = (productImageId: number) =>
     this.ask({
       operationId: 'delete_product_image',
       post: `api/product-images/${productImageId}/delete/`,
       readDoneBody: readNothing,
     });
 
-  readonly readProductImageFile: Port['readProductImageFile'] = (productImageId) =>
+  readonly readProductImageFile = (productImageId: number) =>
     this.ask({
       operationId: 'read_product_image_file',
       get: `api/product-images/${productImageId}/file/`,
       readDoneBody: bodyAs(productImageFile),
     });
 
-  readonly selectImagesForVariation: Port['selectImagesForVariation'] = (
-    variationId,
-    productImageIds,
-  ) =>
+  readonly selectImagesForVariation = (variationId: number, productImageIds: readonly number[]) =>
     this.ask({
       operationId: 'select_images_for_variation',
       post: `api/variations/${variationId}/select-images/`,
@@ -311,10 +327,10 @@ export class SelvioProductDetailScreenServer
       readDoneBody: readNothing,
     });
 
-  readonly editListingSetting: Port['editListingSetting'] = (
-    listingSettingId,
-    edit,
-    screenOperation,
+  readonly editListingSetting = (
+    listingSettingId: number,
+    edit: ListingSettingEdit,
+    screenOperation: ScreenOperationReference,
   ) =>
     this.ask({
       operationId: 'edit_listing_setting',
@@ -326,3 +342,30 @@ export class SelvioProductDetailScreenServer
 }
 
 const deletion = record({ deletionMethod: z.enum(DeletionMethod) });
+
+export type ProductDetailServerPort = PortOf<SelvioProductDetailScreenServer>;
+
+/** Where the variation is not listed although the seller chose it. */
+const stockRestored = record({
+  excludedListingSwitches: listOf(
+    record({
+      listingSwitchId: z.int(),
+      exclusionReason: z.enum(ListingExclusionReason),
+      unmetExistenceConditions: listOf(z.enum(UnmetExistenceCondition)),
+    }),
+  ),
+});
+export type StockRestored = RecordOf<typeof stockRestored>;
+
+const mobileQr = record({
+  /** Logs in whoever opens it: never log it. */
+  mobileLoginUrl: z.string(),
+  expiresInSeconds: z.int(),
+});
+
+const productImageFile = record({
+  fileName: z.string(),
+  contentType: z.string(),
+  contentBase64: z.string(),
+});
+export type ProductImageFile = RecordOf<typeof productImageFile>;

@@ -18,17 +18,12 @@ import {
 } from '../bulkOperations/commentSendingStarting.ts';
 import { previewRelisting, startRelisting } from '../bulkOperations/relistingStarting.ts';
 import { SelvioProductDetailScreenServer } from '../product/productDetailScreenServer.ts';
-import type { MatchingProductIdsPort } from '../product/productServerPorts.ts';
 import { logUnknownWords } from '../product/unknownWords.ts';
 import { bodyAs, fieldAs, ScreenServerPort } from '../screenServerPort.ts';
 import { productListQueryParametersOf } from './productListQueryForm.ts';
-import type { ProductListServerPort } from './productListServerPort.ts';
 
 /** The seller's products as a list, and what is done with many of them at once. */
-export class SelvioProductListServer
-  extends ScreenServerPort
-  implements ProductListServerPort, MatchingProductIdsPort
-{
+export class SelvioProductListServer extends ScreenServerPort {
   readonly #detailServer = new SelvioProductDetailScreenServer(this.parts);
 
   readonly trashProduct = this.#detailServer.trashProduct;
@@ -93,3 +88,18 @@ export class SelvioProductListServer
       readDoneBody: fieldAs('needs_attention_count', z.int()),
     });
 }
+
+export type ProductListServerPort = Pick<
+  SelvioProductListServer,
+  | 'readProductList'
+  | 'readProductListCounts'
+  | 'organizeProduct'
+  | 'restoreProduct'
+  | 'deleteProduct'
+  | 'readNeedsAttentionCount'
+>;
+
+/** For the product screen and for the lists from which it was opened. */
+export type ProductListReadingPort = Pick<SelvioProductListServer, 'readProductList'>;
+
+export type MatchingProductIdsPort = Pick<SelvioProductListServer, 'readMatchingProductIds'>;

@@ -239,3 +239,5 @@ function shippingDefaultsBodyOf(edit: Partial<ShippingDefaults>): object {
 function priceAdjustmentBodyOf(adjustment: InitialPriceAdjustment | null): object | null {
   return adjustment && { kind: adjustment.kind, adjustment_value: adjustment.adjustmentValue };
 }
+
+export type SellerSettingsServerPort = Pick<SelvioSettingsScreenServer, 'readSellerSettings'>;

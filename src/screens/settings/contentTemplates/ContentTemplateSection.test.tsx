@@ -19,6 +19,8 @@ const REFUSED = {
   operationId: 'edit_content_template',
 } as const;
 
+const CREATED = { ...DONE, doneBody: { contentTemplateId: 2 } };
+
 const GAMES: ContentTemplate = {
   contentTemplateId: 1,
   name: 'ゲームソフト用',
@@ -31,7 +33,7 @@ const GAMES: ContentTemplate = {
 function drawSection(script: Partial<ContentTemplateSectionPort>) {
   const port: ContentTemplateSectionPort = {
     readContentTemplates: async () => ({ ...DONE, doneBody: [GAMES] }),
-    createContentTemplate: async () => DONE,
+    createContentTemplate: async () => CREATED,
     editContentTemplate: async () => DONE,
     deleteContentTemplate: async () => DONE,
     setDefaultContentTemplate: async () => DONE,
@@ -48,7 +50,7 @@ test('a template is created once: until it stands in the list nothing can be pre
   const rereading = Promise.withResolvers<ServerAnswer<readonly ContentTemplate[]>>();
   const readContentTemplates = vi.fn(() => rereading.promise);
   readContentTemplates.mockResolvedValueOnce({ ...DONE, doneBody: [] });
-  const createContentTemplate = vi.fn(async () => DONE);
+  const createContentTemplate = vi.fn(async () => CREATED);
   drawSection({ readContentTemplates, createContentTemplate });
   await expect.element(page.getByText('まだ商品テンプレートはありません。')).toBeVisible();
 

@@ -29,22 +29,18 @@ import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { useRereadOnScreenReturn } from '#screens/navigation/rereads/screenRereads.ts';
 import { SectionArrivalFrame } from '#screens/navigation/SectionArrivalFrame.tsx';
 import { CONTENT_TEMPLATES_SECTION_MARK } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
+import type { SelvioContentTemplateServer } from '#screens/server/product/contentTemplateServer.ts';
 import { SettingsSurface } from '../SettingsSurface.tsx';
 import { ContentTemplateEditingForm } from './ContentTemplateEditingForm.tsx';
 
-export type ContentTemplateSectionPort = {
-  readonly readContentTemplates: () => Promise<ServerAnswer<readonly ContentTemplate[]>>;
-  readonly createContentTemplate: (
-    content: ContentTemplateContent,
-    isDefault: boolean,
-  ) => Promise<ServerAnswer>;
-  readonly editContentTemplate: (
-    contentTemplateId: number,
-    content: ContentTemplateContent,
-  ) => Promise<ServerAnswer>;
-  readonly deleteContentTemplate: (contentTemplateId: number) => Promise<ServerAnswer>;
-  readonly setDefaultContentTemplate: (contentTemplateId: number) => Promise<ServerAnswer>;
-};
+export type ContentTemplateSectionPort = Pick<
+  SelvioContentTemplateServer,
+  | 'readContentTemplates'
+  | 'createContentTemplate'
+  | 'editContentTemplate'
+  | 'deleteContentTemplate'
+  | 'setDefaultContentTemplate'
+>;
 
 /** The seller's patterns for new products. */
 export function ContentTemplateSection({ port }: { readonly port: ContentTemplateSectionPort }) {

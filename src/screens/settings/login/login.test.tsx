@@ -58,7 +58,7 @@ test('an account of another seller is taken over only when confirmed', async () 
     askedAccount: { externalAccountId: 'a1', displayName: '支店' },
   };
   const addPlatformAccount = vi.fn(
-    async (): Promise<ServerAnswer> => ({
+    async (): Promise<ServerAnswer<null>> => ({
       kind: ServerAnswerKind.REFUSED,
       refusalReason: 'EXTERNAL_ACCOUNT_NO_LONGER_IN_USE_BY_ANOTHER_SELLER',
       errorNumber: 'E-1',

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import {
-  type AccountQuestion,
   isRefusedForChangedQuestion,
   isSameAccountQuestion,
 } from '#screens/catalogue/attentions/accountQuestions.ts';
@@ -11,21 +10,13 @@ import type { LoginReportedAccountQuestions } from '#screens/catalogue/platformL
 import type { ReportedAccountQuestion } from '#screens/catalogue/platformLogins/reportedPlatformLogins.ts';
 import { TAKEOVER_CONSEQUENCE_TEXTS } from '#screens/catalogue/product/productScreenWords.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import {
-  type ServerAnswer,
-  ServerAnswerKind,
-} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
+import type { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 
 export type AccountAdditionPorts = {
-  readonly serverPort: {
-    readonly addPlatformAccount: (
-      platformCode: string,
-      question: AccountQuestion,
-      screenOperation: ScreenOperation,
-    ) => Promise<ServerAnswer>;
-  };
+  readonly serverPort: Pick<SelvioSettingsScreenServer, 'addPlatformAccount'>;
   readonly loggedInAccountPort?: Pick<
     LoginReportedAccountQuestions,
     'readReportedAccountQuestion' | 'closeAccountQuestion'

@@ -1,14 +1,8 @@
 import { MonitorIcon, MonitorOffIcon } from 'lucide-react';
 import { useState } from 'react';
-import {
-  ScreenOperation,
-  type ScreenOperationReference,
-} from '#screens/catalogue/operations/screenOperation.ts';
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import {
-  type ServerAnswer,
-  ServerAnswerKind,
-} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { PlatformOperatingDevice } from '#screens/catalogue/settings/sellerSettings.ts';
 import {
   buttonFullWidthOnNarrowPlacementClass,
@@ -21,6 +15,7 @@ import { OnOffToggle } from '#screens/kit/basics/OnOffToggle.tsx';
 import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
+import type { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import type { ThisDevice } from '#screens/session/screenHost/screenHostKind.ts';
 import { SettingsSurface } from '../SettingsSurface.tsx';
 import {
@@ -32,13 +27,7 @@ import { type SleepPreventionPort, useSleepPrevention } from './useSleepPreventi
 
 type ThisDeviceSectionInputs = {
   readonly ports: {
-    readonly serverPort: {
-      readonly switchPlatformOperatingDevice: (
-        thisDevice: ThisDevice,
-        shouldTakeOver: boolean,
-        screenOperation: ScreenOperationReference,
-      ) => Promise<ServerAnswer>;
-    };
+    readonly serverPort: Pick<SelvioSettingsScreenServer, 'switchPlatformOperatingDevice'>;
     readonly deviceSettingsPort: SleepPreventionPort | null;
     readonly clock: { readonly now: () => Date };
   };

@@ -1,13 +1,12 @@
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
-import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type {
-  PlatformPreferenceEdit,
   SelectedPlatformInSettings,
   SellerPlatformPreference,
 } from '#screens/catalogue/settings/sellerSettings.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { useSettingsEdit } from '#screens/sellerSettings/useSettingsEdit.ts';
 import type { ShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
+import type { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import {
   INDEPENDENT_LISTING_TEXTS,
   type IndependentListingSetting,
@@ -15,12 +14,10 @@ import {
   isIndependentListingStopConfirmationNeeded,
 } from './independentListing.ts';
 
-export type IndependentListingPort = {
-  readonly editSellerPlatformIndependentListing: (
-    edit: PlatformPreferenceEdit<'shouldListIndependentlyOnCrossListingTarget'>,
-    screenOperation: ScreenOperation,
-  ) => Promise<ServerAnswer>;
-};
+export type IndependentListingPort = Pick<
+  SelvioSettingsScreenServer,
+  'editSellerPlatformIndependentListing'
+>;
 
 export function useIndependentListingEdit(
   serverPort: IndependentListingPort,

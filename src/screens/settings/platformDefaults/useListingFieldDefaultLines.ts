@@ -20,7 +20,7 @@ import {
   useListingFieldChoicesReading,
   useListingFieldChoicesReadingState,
 } from '#screens/productFields/useListingFieldChoicesReading.ts';
-import type { ListingFieldChoicesPort } from '#screens/server/product/listingFieldServerPorts.ts';
+import type { ListingFieldChoicesPort } from '#screens/server/listingFields/listingFieldChoicesServer.ts';
 import {
   listingFieldDefaultInputsOf,
   listingFieldDefaultTextsOf,

@@ -1,19 +1,16 @@
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
-import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type {
-  PlatformPreferenceEdit,
   SelectedPlatformInSettings,
   SellerPlatformPreference,
 } from '#screens/catalogue/settings/sellerSettings.ts';
 import { useSettingsEdit } from '#screens/sellerSettings/useSettingsEdit.ts';
 import type { ShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
+import type { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 
-export type PlatformAutoRelistPort = {
-  readonly editSellerPlatformAutoRelist: (
-    edit: PlatformPreferenceEdit<'defaultAutoRelist'>,
-    screenOperation: ScreenOperation,
-  ) => Promise<ServerAnswer>;
-};
+export type PlatformAutoRelistPort = Pick<
+  SelvioSettingsScreenServer,
+  'editSellerPlatformAutoRelist'
+>;
 
 export function useSellerPlatformAutoRelistEdit(
   serverPort: PlatformAutoRelistPort,

@@ -1,23 +1,19 @@
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type {
-  PlatformPreferenceEdit,
   SelectedPlatformInSettings,
   SellerPlatformPreference,
 } from '#screens/catalogue/settings/sellerSettings.ts';
 import { useSettingsEdit } from '#screens/sellerSettings/useSettingsEdit.ts';
 import type { ShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
+import type { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 
 type DefaultListingFields = SellerPlatformPreference['defaultListingFields'];
 
-export type PlatformPreferencePort = {
-  /** Takes all default fields of the marketplace, not only the changed one. */
-  readonly editSellerPlatformPreference: (
-    edit: PlatformPreferenceEdit<'defaultListingFields'>,
-    screenOperation: ScreenOperation,
-  ) => Promise<ServerAnswer>;
-};
+export type PlatformPreferencePort = Pick<
+  SelvioSettingsScreenServer,
+  'editSellerPlatformPreference'
+>;
 
 /** The default listing fields of one marketplace, for all editors that change them. */
 export type PlatformPreferenceEditing = {

@@ -5,23 +5,17 @@ import {
 } from '#screens/catalogue/listingFieldChoices/shippingMethods.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { shippingMethodClearedNoticeTextOf } from '#screens/catalogue/product/payerChangeNotices.ts';
-import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type {
-  PlatformPreferenceEdit,
   SelectedPlatformInSettings,
   SellerPlatformPreference,
 } from '#screens/catalogue/settings/sellerSettings.ts';
 import { INHERIT_SETTING } from '#screens/catalogue/settingValues/settingValues.ts';
 import { useSettingsEdit } from '#screens/sellerSettings/useSettingsEdit.ts';
 import type { ShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
+import type { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import type { PlatformShippingDefaults } from './platformShippingDefaults.ts';
 
-export type PlatformShippingPort = {
-  readonly editSellerPlatformShipping: (
-    edit: PlatformPreferenceEdit<keyof PlatformShippingDefaults | 'defaultListingFields'>,
-    screenOperation: ScreenOperation,
-  ) => Promise<ServerAnswer>;
-};
+export type PlatformShippingPort = Pick<SelvioSettingsScreenServer, 'editSellerPlatformShipping'>;
 
 /** A payer that the default shipping method can't take is saved without that method. */
 export function useSellerPlatformShippingEdit(

@@ -1,19 +1,12 @@
 import { useState } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import {
-  type ServerAnswer,
-  ServerAnswerKind,
-} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
+import type { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import type { PlatformLine } from './platformLines.ts';
 
-export type PlatformAdditionPort = {
-  readonly addSelectedPlatforms: (
-    platformCodes: readonly string[],
-    screenOperation: ScreenOperation,
-  ) => Promise<ServerAnswer>;
-};
+export type PlatformAdditionPort = Pick<SelvioSettingsScreenServer, 'addSelectedPlatforms'>;
 
 /** Adds one marketplace to those that the seller uses. */
 export function usePlatformAddition(

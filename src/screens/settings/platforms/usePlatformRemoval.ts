@@ -1,17 +1,13 @@
 import { useState } from 'react';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import {
-  type ServerAnswer,
-  ServerAnswerKind,
-} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
+import type { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import type { PlatformCard } from '#screens/session/platformLogin/platformCards.ts';
 import { selectedPlatformRemovalConfirmationOf } from './platformLines.ts';
 
-export type PlatformRemovalPort = {
-  readonly removeSelectedPlatform: (platformCode: string) => Promise<ServerAnswer>;
-};
+export type PlatformRemovalPort = Pick<SelvioSettingsScreenServer, 'removeSelectedPlatform'>;
 
 /** Ends the use of one marketplace. Its accounts and defaults stay. */
 export function usePlatformRemoval(

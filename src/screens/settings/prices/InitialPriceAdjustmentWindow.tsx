@@ -1,17 +1,11 @@
 import { useState } from 'react';
 import { ChoiceLineForm } from '#screens/catalogue/choices/choiceLinePolicy.ts';
-import {
-  ScreenOperation,
-  type ScreenOperationReference,
-} from '#screens/catalogue/operations/screenOperation.ts';
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import { saveEndOfAnswer } from '#screens/catalogue/saving/saveEndOfAnswer.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import {
-  type ServerAnswer,
-  ServerAnswerKind,
-} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type {
   InitialPriceAdjustment,
   SellerSettings,
@@ -22,6 +16,7 @@ import { TextField } from '#screens/kit/fields/TextField.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
 import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
+import type { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import {
   InitialPriceDirection,
   InitialPriceWay,
@@ -33,13 +28,10 @@ import {
 import type { SavedInitialPriceAdjustment } from './initialPriceApplication.ts';
 import type { InitialPriceLine } from './priceSection.ts';
 
-export type InitialPriceAdjustmentPort = {
-  readonly editInitialPriceAdjustment: (
-    platformCode: string,
-    adjustment: InitialPriceAdjustment | null,
-    screenOperation: ScreenOperationReference,
-  ) => Promise<ServerAnswer>;
-};
+export type InitialPriceAdjustmentPort = Pick<
+  SelvioSettingsScreenServer,
+  'editInitialPriceAdjustment'
+>;
 
 type InitialPriceAdjustmentWindowInputs = {
   readonly serverPort: InitialPriceAdjustmentPort;

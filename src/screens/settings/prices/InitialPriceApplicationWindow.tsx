@@ -4,20 +4,10 @@ import {
   outcomeOfStartingAnswer,
 } from '#screens/catalogue/bulkOperations/bulkStart.ts';
 import type { BulkItemsPlan } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
-import {
-  ScreenOperation,
-  type ScreenOperationReference,
-} from '#screens/catalogue/operations/screenOperation.ts';
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import {
-  type ServerAnswer,
-  ServerAnswerKind,
-} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type {
-  InitialPriceAdjustment,
-  InitialPriceApplicationProduct,
-} from '#screens/catalogue/settings/sellerSettings.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
 import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
 import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
@@ -32,13 +22,14 @@ import {
 import { useWindowClosingHold } from '#screens/kit/windows/windowSurroundings.tsx';
 import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
 import { sendBulkOrder } from '#screens/server/bulkOperations/sendBulkOrder.ts';
+import type { SelvioProductListServer } from '#screens/server/productList/productListServer.ts';
+import type { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import {
   describeInitialPriceApplication,
   INITIAL_PRICE_APPLICATION_SKIP_LABEL,
   INITIAL_PRICE_APPLICATION_TITLE,
   type InitialPriceApplicationProductLine,
   type InitialPriceApplicationReading,
-  type InitialPriceApplicationRequest,
   initialChosenProductIdsOf,
   initialPriceApplicationRequestOf,
   type SavedInitialPriceAdjustment,
@@ -46,24 +37,15 @@ import {
 import { adjustmentTextOf } from './priceSection.ts';
 
 /** Tells which products have prices that the changed adjustment would change. */
-export type InitialPriceApplicationProductsPort = {
-  readonly readInitialPriceApplicationProducts: (
-    platformCode: string,
-    previousAdjustment: InitialPriceAdjustment | null,
-  ) => Promise<ServerAnswer<readonly InitialPriceApplicationProduct[]>>;
-};
+export type InitialPriceApplicationProductsPort = Pick<
+  SelvioSettingsScreenServer,
+  'readInitialPriceApplicationProducts'
+>;
 
-export type InitialPriceApplicationPort = {
-  readonly previewBulkOperation: (
-    request: InitialPriceApplicationRequest,
-    screenOperation: ScreenOperationReference,
-  ) => Promise<ServerAnswer<BulkItemsPlan | null>>;
-  readonly startBulkOperation: (
-    request: InitialPriceApplicationRequest,
-    creatingRequestId: string,
-    screenOperation: ScreenOperationReference,
-  ) => Promise<ServerAnswer<unknown, { readonly itemsPlan?: BulkItemsPlan | null }>>;
-};
+export type InitialPriceApplicationPort = Pick<
+  SelvioProductListServer,
+  'previewBulkOperation' | 'startBulkOperation'
+>;
 
 type InitialPriceApplicationInputs = {
   readonly serverPort: InitialPriceApplicationProductsPort;

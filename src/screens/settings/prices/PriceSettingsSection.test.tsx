@@ -146,7 +146,7 @@ test('a price that comes while the seller thinks is not given up unasked', async
 });
 
 test('after a lost answer the initial price from before can be saved', async () => {
-  const editInitialPriceAdjustment = vi.fn(async (): Promise<ServerAnswer> => DONE);
+  const editInitialPriceAdjustment = vi.fn(async (): Promise<ServerAnswer<null>> => DONE);
   editInitialPriceAdjustment.mockResolvedValueOnce({ kind: ServerAnswerKind.NOT_REACHED });
   drawSection({ isPlatformPriceEnabled: true }, { editInitialPriceAdjustment });
   await page.getByRole('button', { name: /^ラクマ/ }).click();
@@ -203,7 +203,10 @@ test('a new initial price goes to the existing products that the seller leaves t
   });
   const applicationProducts = [applicationProductOf(1, true), applicationProductOf(2, false)];
   const editInitialPriceAdjustment = vi.fn(async () => DONE);
-  const startBulkOperation = vi.fn(async (..._sent: readonly unknown[]) => DONE);
+  const startBulkOperation = vi.fn(async (..._sent: readonly unknown[]) => ({
+    ...DONE,
+    doneBody: { bulkOperationId: 1, isAlreadyStarted: false, itemsPlan },
+  }));
   const previewBulkOperation = vi.fn(
     async (): Promise<ServerAnswer<typeof itemsPlan>> => ({ ...DONE, doneBody: itemsPlan }),
   );
