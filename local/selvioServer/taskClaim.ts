@@ -22,6 +22,15 @@ export function isLeased({ claim }: ClaimableTask, now: Date): boolean {
   return claim !== null && !claim.isReported && new Date(claim.leaseEndsAt) > now;
 }
 
+/** Whether the executor may have it. */
+export function isDue(
+  task: ClaimableTask & { readonly state: string; readonly retriedFrom: string | null },
+  now: Date,
+): boolean {
+  const isTime = task.retriedFrom === null || new Date(task.retriedFrom) <= now;
+  return task.state === 'WAITING' && isTime && !isLeased(task, now);
+}
+
 /** For a task that is not leased. The answer is part of what the device gets. */
 export function claimTask(
   task: ClaimableTask,

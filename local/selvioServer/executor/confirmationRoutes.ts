@@ -1,22 +1,23 @@
 import { z } from 'zod';
-import { dueImportRequestsOf } from '../imports/importRequests.ts';
+import { importRequestsOf } from '../imports/importRequests.ts';
 import { dueListingTasksOf } from '../listings/dueListingTasks.ts';
 import { platformCode } from '../listings/listing.ts';
 import { duePageSyncsOf } from '../listings/pageSync.ts';
-import { dueBundleAcceptTasksOf } from '../messages/bundleRequests.ts';
-import { dueCommentTasksOf } from '../messages/commentTasks.ts';
-import { duePurchaseGreetingTasksOf } from '../messages/purchaseGreetingTasks.ts';
+import { bundleRequestsOf } from '../messages/bundleRequests.ts';
+import { commentTasksOf } from '../messages/commentTasks.ts';
+import { purchaseGreetingTasksOf } from '../messages/purchaseGreetingTasks.ts';
 import {
   notificationVersionOf,
   sortedNotificationsOf,
 } from '../notifications/waitingNotifications.ts';
 import { versionOf } from '../recordVersion.ts';
 import { type Route, route } from '../route.ts';
-import { dueSaleIntakesOf } from '../sales/saleIntakes.ts';
+import { saleIntakesOf } from '../sales/saleIntakes.ts';
 import { platformAccountsOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
+import { isDue, isLeased } from '../taskClaim.ts';
 import { askForLostLogins } from './platformLogins.ts';
 import { assignRead, isReadingDue, reconcileListKind } from './reconcileReads.ts';
 
@@ -35,23 +36,26 @@ const taskKind = z.enum([
 
 type TaskKind = z.infer<typeof taskKind>;
 
-/** The accounts of the tasks that the executor may have, one for each task. */
-const DUE_TASKS: Readonly<Record<TaskKind, (seller: SellerState, now: Date) => readonly number[]>> =
-  {
-    PAGE_SYNC_TASK: (seller, now) => {
-      const settings = sellerSettingsOf(seller);
-      return seller.products
-        .flatMap((product) => duePageSyncsOf(product, settings, now))
-        .map(({ platformAccountId }) => platformAccountId);
-    },
-    LISTING_TASK: (seller, now) =>
-      dueListingTasksOf(seller, now).map(({ platformAccountId }) => platformAccountId),
-    SALE_INTAKE: dueSaleIntakesOf,
-    IMPORT_REQUEST: dueImportRequestsOf,
-    COMMENT_TASK: dueCommentTasksOf,
-    BUNDLE_ACCEPT_TASK: dueBundleAcceptTasksOf,
-    PURCHASE_GREETING_TASK: duePurchaseGreetingTasksOf,
-  };
+type DueTask = { readonly platformAccountId: number };
+
+/** Those that the executor may have. */
+const DUE_TASKS: Readonly<
+  Record<TaskKind, (seller: SellerState, now: Date) => readonly DueTask[]>
+> = {
+  PAGE_SYNC_TASK: (seller, now) => {
+    const settings = sellerSettingsOf(seller);
+    return seller.products.flatMap((product) => duePageSyncsOf(product, settings, now));
+  },
+  LISTING_TASK: dueListingTasksOf,
+  SALE_INTAKE: (seller, now) => saleIntakesOf(seller).intakes.filter((one) => isDue(one, now)),
+  IMPORT_REQUEST: (seller, now) =>
+    importRequestsOf(seller).requests.filter((one) => isDue(one, now)),
+  COMMENT_TASK: (seller, now) => commentTasksOf(seller).tasks.filter((one) => isDue(one, now)),
+  BUNDLE_ACCEPT_TASK: (seller, now) =>
+    bundleRequestsOf(seller).requests.filter((one) => isDue(one, now)),
+  PURCHASE_GREETING_TASK: (seller, now) =>
+    purchaseGreetingTasksOf(seller).tasks.filter((one) => !isLeased(one, now)),
+};
 
 export const confirmationRoutes: readonly Route[] = [
   route(
@@ -142,7 +146,7 @@ function claimableTaskCountsOf(seller: SellerState, accountIds: readonly number[
       .map((id) => ({
         platform_account_id: id,
         task_kind: kind,
-        claimable_count: due.filter((dueId) => dueId === id).length,
+        claimable_count: due.filter(({ platformAccountId }) => platformAccountId === id).length,
       }))
       .filter(({ claimable_count }) => claimable_count > 0);
   });

@@ -20,7 +20,8 @@ import { preferenceOf, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, type SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
-import { claimTask, endClaim, renewLease } from '../taskClaim.ts';
+import { claimTask, endClaim } from '../taskClaim.ts';
+import { leaseExtensionRoute } from './leaseExtensionRoute.ts';
 import { requireMainPc } from './mainPc.ts';
 
 export const SECONDS_UNTIL_RETRY = 60;
@@ -137,25 +138,17 @@ export const listingTaskSendingRoutes: readonly Route[] = [
     },
   ),
 
-  route(
-    'POST api/listing-tasks/{listing_task_id}/extend-lease/',
-    {
-      body: { claim_id: z.string(), device_id: z.string() },
-      answer: { lease_duration_seconds: z.int() },
-    },
-    ({ body, now, seller, slots }) => {
-      requireMainPc(seller, body.device_id);
-      const found = findTask(seller, slots.listing_task_id);
-      // The executor asks right before it creates the listing: nothing that is sold, off or there already is
-      // listed.
-      const isToList =
-        found?.task.state === 'WAITING' &&
-        hasReason(found.product, found.setting, found.task) &&
-        !pendingLinksOf(seller)(found.product.productId, found.setting.platformAccountId);
-      if (!isToList) throw skipped();
-      return renewLease(found.task, body.claim_id, now);
-    },
-  ),
+  leaseExtensionRoute('listing-tasks', (seller, id) => {
+    const found = findTask(seller, id);
+    // The executor asks right before it creates the listing: nothing that is sold, off or there already is
+    // listed.
+    const isToList =
+      found?.task.state === 'WAITING' &&
+      hasReason(found.product, found.setting, found.task) &&
+      !pendingLinksOf(seller)(found.product.productId, found.setting.platformAccountId);
+    if (!isToList) throw skipped();
+    return found.task;
+  }),
 
   route(
     'POST api/listing-tasks/{listing_task_id}/receive-report/',

@@ -17,7 +17,8 @@ import { tradesOfPage } from '../sales/tradeLookup.ts';
 import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, type SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
-import { claimTask, endClaim, renewLease } from '../taskClaim.ts';
+import { claimTask, endClaim } from '../taskClaim.ts';
+import { leaseExtensionRoute } from './leaseExtensionRoute.ts';
 import { requireMainPc } from './mainPc.ts';
 import { pageSyncReport, takePageSyncReport } from './pageSyncReport.ts';
 
@@ -140,19 +141,11 @@ export const pageSyncRoutes: readonly Route[] = [
     },
   ),
 
-  route(
-    'POST api/page-sync-tasks/{page_sync_task_id}/extend-lease/',
-    {
-      body: { claim_id: z.string(), device_id: z.string() },
-      answer: { lease_duration_seconds: z.int() },
-    },
-    ({ body, now, seller, slots }) => {
-      requireMainPc(seller, body.device_id);
-      const found = findPage(seller, slots.page_sync_task_id);
-      if (!found) throw skipped();
-      return renewLease(found.page, body.claim_id, now);
-    },
-  ),
+  leaseExtensionRoute('page-sync-tasks', (seller, id) => {
+    const found = findPage(seller, id);
+    if (!found) throw skipped();
+    return found.page;
+  }),
 
   route(
     'POST api/page-sync-tasks/{page_sync_task_id}/register-result/',

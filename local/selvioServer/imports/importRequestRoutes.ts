@@ -1,13 +1,14 @@
 import { z } from 'zod';
+import { leaseExtensionRoute } from '../executor/leaseExtensionRoute.ts';
 import { requireMainPc } from '../executor/mainPc.ts';
 import { receivedFile } from '../receivedContent.ts';
 import { type Route, route } from '../route.ts';
 import { skipped } from '../routeAnswer.ts';
 import { newId, type SellerState } from '../sellerState.ts';
-import { claimTask, endClaim, renewLease } from '../taskClaim.ts';
+import { claimTask, endClaim, isDue } from '../taskClaim.ts';
 import { finishImport } from './finishImport.ts';
 import { giveUpReading } from './giveUpReading.ts';
-import { type ImportRequest, importRequestsOf, isDueImportRequest } from './importRequests.ts';
+import { type ImportRequest, importRequestsOf } from './importRequests.ts';
 import { listingDetails } from './readListing.ts';
 
 const MAX_CLAIMED = 10;
@@ -36,8 +37,7 @@ export const importRequestRoutes: readonly Route[] = [
       requireMainPc(seller, body.device_id);
       const due = importRequestsOf(seller)
         .requests.filter(
-          (one) =>
-            one.platformAccountId === body.platform_account_id && isDueImportRequest(one, now),
+          (one) => one.platformAccountId === body.platform_account_id && isDue(one, now),
         )
         .slice(0, MAX_CLAIMED);
       return {
@@ -52,17 +52,7 @@ export const importRequestRoutes: readonly Route[] = [
     },
   ),
 
-  route(
-    'POST api/import-requests/{import_request_id}/extend-lease/',
-    {
-      body: { claim_id: z.string(), device_id: z.string() },
-      answer: { lease_duration_seconds: z.int() },
-    },
-    ({ body, now, seller, slots }) => {
-      requireMainPc(seller, body.device_id);
-      return renewLease(requestOf(seller, slots.import_request_id), body.claim_id, now);
-    },
-  ),
+  leaseExtensionRoute('import-requests', requestOf),
 
   route(
     'POST api/import-requests/{import_request_id}/report-details/',

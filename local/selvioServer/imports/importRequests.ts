@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { newId, type SellerState, type ServerState, sellerPart } from '../sellerState.ts';
-import { isLeased, taskClaimRecord } from '../taskClaim.ts';
+import { taskClaimRecord } from '../taskClaim.ts';
 import { readListingRecord } from './readListing.ts';
 
 export const importRequestRecord = z.object({
@@ -85,16 +85,4 @@ export function requestImport(
 export function dropImportRequests(seller: SellerState, ids: readonly number[]): void {
   const kept = importRequestsOf(seller);
   kept.requests = kept.requests.filter(({ importRequestId }) => !ids.includes(importRequestId));
-}
-
-export function isDueImportRequest(request: ImportRequest, now: Date): boolean {
-  const isTime = request.retriedFrom === null || new Date(request.retriedFrom) <= now;
-  return request.state === 'WAITING' && isTime && !isLeased(request, now);
-}
-
-/** The accounts of those that the executor may have, one for each task. */
-export function dueImportRequestsOf(seller: SellerState, now: Date): readonly number[] {
-  return importRequestsOf(seller)
-    .requests.filter((one) => isDueImportRequest(one, now))
-    .map(({ platformAccountId }) => platformAccountId);
 }

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { leaseExtensionRoute } from '../executor/leaseExtensionRoute.ts';
 import { retryTimeAfter } from '../executor/listingTaskSendingRoutes.ts';
 import { requireMainPc } from '../executor/mainPc.ts';
 import { listingFieldValues } from '../listings/listing.ts';
@@ -8,13 +9,12 @@ import { type Route, route } from '../route.ts';
 import { skipped } from '../routeAnswer.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId, type SellerState } from '../sellerState.ts';
-import { claimTask, endClaim, renewLease } from '../taskClaim.ts';
+import { claimTask, endClaim, isDue } from '../taskClaim.ts';
 import { putBundleProduct } from './bundleProduct.ts';
 import {
   type BundleRequest,
   bundleRequestsOf,
   findBundleRequest,
-  isDueBundleAcceptTask,
   isPerhapsAccepted,
 } from './bundleRequests.ts';
 import { endIncompleteBundles } from './endIncompleteBundles.ts';
@@ -45,8 +45,7 @@ export const bundleAcceptTaskRoutes: readonly Route[] = [
     ({ body, now, seller, state }) => {
       requireMainPc(seller, body.device_id);
       const request = bundleRequestsOf(seller).requests.find(
-        (one) =>
-          one.platformAccountId === body.platform_account_id && isDueBundleAcceptTask(one, now),
+        (one) => one.platformAccountId === body.platform_account_id && isDue(one, now),
       );
       if (!request) return { claimed_bundle_accept_task: null };
       const { externalBundleRequestId, suggestedPrice } = request;
@@ -78,17 +77,7 @@ export const bundleAcceptTaskRoutes: readonly Route[] = [
     },
   ),
 
-  route(
-    'POST api/bundle-accept-tasks/{bundle_request_id}/extend-lease/',
-    {
-      body: { claim_id: z.string(), device_id: z.string() },
-      answer: { lease_duration_seconds: z.int() },
-    },
-    ({ body, now, seller, slots }) => {
-      requireMainPc(seller, body.device_id);
-      return renewLease(claimedRequestOf(seller, slots.bundle_request_id), body.claim_id, now);
-    },
-  ),
+  leaseExtensionRoute('bundle-accept-tasks', claimedRequestOf),
 
   route(
     'POST api/bundle-accept-tasks/{bundle_request_id}/register-result/',

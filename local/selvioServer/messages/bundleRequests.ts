@@ -5,7 +5,7 @@ import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { notify } from '../notifications/notify.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { type SellerState, sellerPart } from '../sellerState.ts';
-import { isLeased, taskClaimRecord } from '../taskClaim.ts';
+import { taskClaimRecord } from '../taskClaim.ts';
 
 export const bundleRequestRecord = z.object({
   bundleRequestId: z.int(),
@@ -53,18 +53,6 @@ export function isExpired({ state, validUntil }: BundleRequest, now: Date): bool
 /** Whoever has or had the seller's yes has not told what became of it. The marketplace may have taken it. */
 export function isPerhapsAccepted(request: BundleRequest): boolean {
   return request.state === 'WAITING' && isSilent(request);
-}
-
-export function isDueBundleAcceptTask(request: BundleRequest, now: Date): boolean {
-  const isTime = request.retriedFrom === null || new Date(request.retriedFrom) <= now;
-  return request.state === 'WAITING' && isTime && !isLeased(request, now);
-}
-
-/** The accounts of those that the executor may have, one for each task. */
-export function dueBundleAcceptTasksOf(seller: SellerState, now: Date): readonly number[] {
-  return bundleRequestsOf(seller)
-    .requests.filter((one) => isDueBundleAcceptTask(one, now))
-    .map(({ platformAccountId }) => platformAccountId);
 }
 
 /** The executor looks them up with the next reconcile round. */

@@ -1,11 +1,12 @@
 import { z } from 'zod';
+import { leaseExtensionRoute } from '../executor/leaseExtensionRoute.ts';
 import { retryTimeAfter } from '../executor/listingTaskSendingRoutes.ts';
 import { requireMainPc } from '../executor/mainPc.ts';
 import { type Route, route } from '../route.ts';
 import { skipped } from '../routeAnswer.ts';
 import { newId, type SellerState } from '../sellerState.ts';
-import { claimTask, endClaim, renewLease } from '../taskClaim.ts';
-import { type CommentTask, commentTasksOf, isDueCommentTask } from './commentTasks.ts';
+import { claimTask, endClaim, isDue } from '../taskClaim.ts';
+import { type CommentTask, commentTasksOf } from './commentTasks.ts';
 
 export const commentTaskRoutes: readonly Route[] = [
   route(
@@ -31,7 +32,7 @@ export const commentTaskRoutes: readonly Route[] = [
     ({ body, now, seller, state }) => {
       requireMainPc(seller, body.device_id);
       const task = commentTasksOf(seller).tasks.find(
-        (one) => one.platformAccountId === body.platform_account_id && isDueCommentTask(one, now),
+        (one) => one.platformAccountId === body.platform_account_id && isDue(one, now),
       );
       if (!task) return { claimed_comment_task: null };
       // Whoever had it before and never reported may have sent it.
@@ -51,17 +52,7 @@ export const commentTaskRoutes: readonly Route[] = [
     },
   ),
 
-  route(
-    'POST api/comment-tasks/{comment_task_id}/extend-lease/',
-    {
-      body: { claim_id: z.string(), device_id: z.string() },
-      answer: { lease_duration_seconds: z.int() },
-    },
-    ({ body, now, seller, slots }) => {
-      requireMainPc(seller, body.device_id);
-      return renewLease(claimedTaskOf(seller, slots.comment_task_id), body.claim_id, now);
-    },
-  ),
+  leaseExtensionRoute('comment-tasks', claimedTaskOf),
 
   route(
     'POST api/comment-tasks/{comment_task_id}/receive-report/',

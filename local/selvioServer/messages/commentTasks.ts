@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { findPage } from '../listings/listingLookup.ts';
 import { newId, type SellerState, type ServerState, sellerPart } from '../sellerState.ts';
-import { isLeased, taskClaimRecord } from '../taskClaim.ts';
+import { taskClaimRecord } from '../taskClaim.ts';
 
 const commentTaskRecord = z.object({
   commentTaskId: z.int(),
@@ -41,16 +41,4 @@ export function sendComment(
   });
   commentTasksOf(seller).tasks.push(task);
   return task.commentTaskId;
-}
-
-export function isDueCommentTask(task: CommentTask, now: Date): boolean {
-  const isTime = task.retriedFrom === null || new Date(task.retriedFrom) <= now;
-  return task.state === 'WAITING' && isTime && !isLeased(task, now);
-}
-
-/** The accounts of those that the executor may have, one for each task. */
-export function dueCommentTasksOf(seller: SellerState, now: Date): readonly number[] {
-  return commentTasksOf(seller)
-    .tasks.filter((one) => isDueCommentTask(one, now))
-    .map(({ platformAccountId }) => platformAccountId);
 }

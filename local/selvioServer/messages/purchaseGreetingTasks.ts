@@ -7,7 +7,7 @@ import type { Trade } from '../sales/trade.ts';
 import { isReleased } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, type SellerState, sellerPart } from '../sellerState.ts';
-import { isLeased, taskClaimRecord } from '../taskClaim.ts';
+import { taskClaimRecord } from '../taskClaim.ts';
 
 const purchaseGreetingTaskRecord = z.object({
   purchaseGreetingTaskId: z.int(),
@@ -17,8 +17,6 @@ const purchaseGreetingTaskRecord = z.object({
   purchaseGreeting: z.string(),
   claim: taskClaimRecord.nullable().default(null),
 });
-
-export type PurchaseGreetingTask = z.infer<typeof purchaseGreetingTaskRecord>;
 
 /** Those not sent yet. */
 export const purchaseGreetingTasksOf = sellerPart(
@@ -68,11 +66,4 @@ export function dropPurchaseGreeting(seller: SellerState, saleId: number): void 
   for (const one of notificationsOf(seller).notifications) {
     if (one.kind === 'PURCHASE_GREETING_NOT_SENT' && one.saleId === saleId) one.isRead = true;
   }
-}
-
-/** The accounts of those that the executor may have, one for each task. */
-export function duePurchaseGreetingTasksOf(seller: SellerState, now: Date): readonly number[] {
-  return purchaseGreetingTasksOf(seller)
-    .tasks.filter((one) => !isLeased(one, now))
-    .map(({ platformAccountId }) => platformAccountId);
 }

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { leaseExtensionRoute } from '../executor/leaseExtensionRoute.ts';
 import { requireMainPc } from '../executor/mainPc.ts';
 import { finishImportOfSold } from '../imports/finishImport.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
@@ -6,10 +7,9 @@ import { type Route, route } from '../route.ts';
 import { skipped } from '../routeAnswer.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId, type SellerState } from '../sellerState.ts';
-import { claimTask, endClaim, renewLease } from '../taskClaim.ts';
+import { claimTask, endClaim, isDue } from '../taskClaim.ts';
 import {
   forgetSaleIntake,
-  isDueSaleIntake,
   leaveToSeller,
   type SaleIntake,
   saleIntakesOf,
@@ -45,7 +45,7 @@ export const saleIntakeRoutes: readonly Route[] = [
       const { platformCode } = platformAccountOf(seller, body.platform_account_id);
       const due = saleIntakesOf(seller)
         .intakes.filter(
-          (one) => one.platformAccountId === body.platform_account_id && isDueSaleIntake(one, now),
+          (one) => one.platformAccountId === body.platform_account_id && isDue(one, now),
         )
         .slice(0, MAX_CLAIMED);
       return {
@@ -65,17 +65,7 @@ export const saleIntakeRoutes: readonly Route[] = [
     },
   ),
 
-  route(
-    'POST api/sale-intakes/{sale_intake_id}/extend-lease/',
-    {
-      body: { claim_id: z.string(), device_id: z.string() },
-      answer: { lease_duration_seconds: z.int() },
-    },
-    ({ body, now, seller, slots }) => {
-      requireMainPc(seller, body.device_id);
-      return renewLease(claimedIntakeOf(seller, slots.sale_intake_id), body.claim_id, now);
-    },
-  ),
+  leaseExtensionRoute('sale-intakes', claimedIntakeOf),
 
   route(
     'POST api/sale-intakes/{sale_intake_id}/register-confirmation/',

@@ -7,7 +7,7 @@ import { greetBuyer } from '../messages/purchaseGreetingTasks.ts';
 import { notify } from '../notifications/notify.ts';
 import { isReleased, platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId, type SellerState, sellerPart } from '../sellerState.ts';
-import { isLeased, taskClaimRecord } from '../taskClaim.ts';
+import { taskClaimRecord } from '../taskClaim.ts';
 import { type PagePlace, sellFromPage } from './sellFromPage.ts';
 import { findVariation, piecesOf } from './soldPieces.ts';
 import { takeTradeState } from './takeTradeState.ts';
@@ -44,18 +44,6 @@ export const saleIntakesOf = sellerPart(
   'saleIntakes',
   z.object({ intakes: z.array(saleIntakeRecord).default([]) }),
 );
-
-export function isDueSaleIntake(intake: SaleIntake, now: Date): boolean {
-  const isTime = intake.retriedFrom === null || new Date(intake.retriedFrom) <= now;
-  return intake.state === 'WAITING' && isTime && !isLeased(intake, now);
-}
-
-/** The accounts of those that the executor may have, one for each task. */
-export function dueSaleIntakesOf(seller: SellerState, now: Date): readonly number[] {
-  return saleIntakesOf(seller)
-    .intakes.filter((one) => isDueSaleIntake(one, now))
-    .map(({ platformAccountId }) => platformAccountId);
-}
 
 type DetectedSale = Pick<
   z.input<typeof saleIntakeRecord>,
