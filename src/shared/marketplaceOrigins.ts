@@ -1,3 +1,5 @@
+import { parsedJsonOf } from '#shared/parsedJson.ts';
+
 /** Every address of a marketplace that Selvio opens begins with one of these. */
 export type MarketplaceOrigins = {
   readonly mercariWeb: string;
@@ -44,7 +46,7 @@ export const MARKETPLACE_ORIGINS: MarketplaceOrigins = {
  * origin by name). A value that is no http or https address replaces nothing.
  */
 export function marketplaceOriginsOf(settingText: string | null | undefined): MarketplaceOrigins {
-  const replacing = originByNameOf(settingText);
+  const replacing: Readonly<Record<string, unknown>> = Object(parsedJsonOf(settingText));
   return Object.fromEntries(
     Object.entries(MARKETPLACE_ORIGINS).map(([name, origin]) => [
       name,
@@ -57,13 +59,4 @@ export function marketplaceOriginsOf(settingText: string | null | undefined): Ma
 export function originOf(value: unknown): string | null {
   const address = typeof value === 'string' ? URL.parse(value) : null;
   return address && /^https?:$/.test(address.protocol) ? address.origin : null;
-}
-
-function originByNameOf(settingText: string | null | undefined): Readonly<Record<string, unknown>> {
-  if (!settingText) return {};
-  try {
-    return Object(JSON.parse(settingText));
-  } catch {
-    return {};
-  }
 }

@@ -1,4 +1,5 @@
 import type { Attention } from '#screens/catalogue/product/productDetail.ts';
+import { parsedJsonOf } from '#shared/parsedJson.ts';
 import { isBodyObject } from '#shared/serverClient/serverBodyReading.ts';
 
 type ContentIssueWarning = NonNullable<Attention['contentIssueWarning']>;
@@ -45,7 +46,8 @@ export function contentIssueWarningOfPlatformResponse(
 function warningPiecesIn(error: unknown): readonly WarningPieces[] {
   const message = isBodyObject(error) ? filledTextOf(error.message) : null;
   if (message === null) return [];
-  const structured = parsedObjectOf(message);
+  const parsed = parsedJsonOf(message);
+  const structured = isBodyObject(parsed) ? parsed : {};
   const text = filledTextOf(structured.text);
   if (text === null) {
     return [
@@ -73,15 +75,6 @@ function warningPiecesIn(error: unknown): readonly WarningPieces[] {
 function richnessOf({ headerText, footerText, guideLinkTexts }: WarningPieces): number {
   return [headerText !== null, footerText !== null, guideLinkTexts.length > 0].filter(Boolean)
     .length;
-}
-
-function parsedObjectOf(text: string): Readonly<Record<string, unknown>> {
-  try {
-    const parsed: unknown = JSON.parse(text);
-    return isBodyObject(parsed) ? parsed : {};
-  } catch {
-    return {};
-  }
 }
 
 function guideLinkTextsOf(guideLinks: unknown): readonly string[] {

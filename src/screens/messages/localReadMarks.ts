@@ -1,18 +1,13 @@
-import { EMPTY_READ_MARKS, readMarksOf } from '#screens/catalogue/trades/readMarks.ts';
+import { readMarksOf } from '#screens/catalogue/trades/readMarks.ts';
 import { sellerStorage } from '#screens/session/selvioLogin/sellerStorage.ts';
+import { parsedJsonOf } from '#shared/parsedJson.ts';
 import type { ReadMarksMemory } from './platformMessagesScreenPorts.ts';
 
 const READ_MARKS_STORAGE_NAME = 'selvio.platformMessages.readMarks';
 
 export function createLocalReadMarks(): ReadMarksMemory {
   return {
-    readReadMarks: () => {
-      try {
-        return readMarksOf(JSON.parse(sellerStorage.getItem(READ_MARKS_STORAGE_NAME) ?? 'null'));
-      } catch {
-        return EMPTY_READ_MARKS;
-      }
-    },
+    readReadMarks: () => readMarksOf(parsedJsonOf(sellerStorage.getItem(READ_MARKS_STORAGE_NAME))),
     keepReadMarks: (readMarks) => {
       try {
         sellerStorage.setItem(READ_MARKS_STORAGE_NAME, JSON.stringify(readMarks));

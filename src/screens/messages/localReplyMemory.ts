@@ -1,6 +1,7 @@
 import * as z from 'zod/mini';
 import { sellerStorage } from '#screens/session/selvioLogin/sellerStorage.ts';
 import type { TextStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import { parsedJsonOf } from '#shared/parsedJson.ts';
 import { nonEmptyText, readAs, readableTimeText } from '#shared/relayedValues.ts';
 import { listOf, type Read } from '#shared/serverClient/serverRecords.ts';
 import type { ReplyMemory } from './reply/tradeReplySteps.ts';
@@ -12,13 +13,8 @@ const KEPT_PARTNER_LIMIT = 500;
 
 /** All windows of a seller on this PC share it, so nothing is held here. */
 export function createLocalReplyMemory(storage: TextStorage = sellerStorage): ReplyMemory {
-  const read = <Value>(name: string, description: Read<Value>): Value | null => {
-    try {
-      return readAs(description)(JSON.parse(storage.getItem(name) ?? 'null'));
-    } catch {
-      return null;
-    }
-  };
+  const read = <Value>(name: string, description: Read<Value>): Value | null =>
+    readAs(description)(parsedJsonOf(storage.getItem(name)));
   const keep = (name: string, value: object): boolean => {
     try {
       storage.setItem(name, JSON.stringify(value));

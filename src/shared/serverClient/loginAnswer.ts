@@ -1,3 +1,4 @@
+import { parsedJsonOf } from '#shared/parsedJson.ts';
 import type { SelvioLoginAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 
 /** Reads the server's answer to a login or a renewal. */
@@ -6,7 +7,7 @@ export function selvioLoginAnswerOf(
   /** Goes on when the server gives no new one. */
   refreshTokenSoFar: string | null,
 ): SelvioLoginAnswer {
-  const answerBody = jsonOf(bodyText);
+  const answerBody = parsedJsonOf(bodyText) ?? null;
   const { access, refresh = refreshTokenSoFar }: Readonly<Record<string, unknown>> =
     Object(answerBody);
   const isSuccess = httpStatus >= 200 && httpStatus < 300;
@@ -18,12 +19,4 @@ export function selvioLoginAnswerOf(
   return isFromServer
     ? { ok: false, httpStatus, answerBody, isNetworkFailure: false }
     : { ok: false, httpStatus: null, answerBody: null, isNetworkFailure: true };
-}
-
-function jsonOf(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
 }

@@ -1,3 +1,4 @@
+import { parsedJsonOf } from '#shared/parsedJson.ts';
 import type { FormPart, HttpReply, HttpRequest, HttpSending } from './httpSending.ts';
 import { isMaintenanceAnswer } from './serverMaintenance.ts';
 import { isServerWriteToReport } from './serverWriteReporting.ts';
@@ -159,15 +160,6 @@ export function versionHeadersOf({
   return clientVersionHeader
     ? { [clientVersionHeader.headerName]: clientVersionHeader.headerText }
     : {};
-}
-
-/** Undefined for a text that is no JSON. */
-function parsedJsonOf(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
 }
 
 /** Ends at once with the cancellation, whatever the sending waits for. */

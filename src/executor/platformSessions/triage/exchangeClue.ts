@@ -3,6 +3,7 @@ import type {
   PlatformResponse,
   ResponseNotReceivedReason,
 } from '#executor/platformSessions/requests/platformRequest.ts';
+import { parsedJsonOf } from '#shared/parsedJson.ts';
 import { redactPersonalValuesInText } from './personalValueRedaction.ts';
 
 /** What the developers need to see of an exchange, without what it was about. */
@@ -83,15 +84,12 @@ function redirectPathOf({ headers, finalUrl }: PlatformResponse): string | null 
 function bodyShapeOf(bodyText: string): string {
   if (bodyText === '') return '空';
   if (/^\s*<(?:!doctype|html)\b/i.test(bodyText)) return 'HTML';
-  try {
-    const body: unknown = JSON.parse(bodyText);
-    if (Array.isArray(body)) return `JSON の並び ${body.length} 件`;
-    if (typeof body !== 'object' || body === null) return 'JSON の値';
-    const fieldNames = Object.keys(body).slice(0, SHOWN_FIELD_NAMES).join(',');
-    return redactPersonalValuesInText(`JSON {${fieldNames}}`);
-  } catch {
-    return '文字';
-  }
+  const body = parsedJsonOf(bodyText);
+  if (body === undefined) return '文字';
+  if (Array.isArray(body)) return `JSON の並び ${body.length} 件`;
+  if (typeof body !== 'object' || body === null) return 'JSON の値';
+  const fieldNames = Object.keys(body).slice(0, SHOWN_FIELD_NAMES).join(',');
+  return redactPersonalValuesInText(`JSON {${fieldNames}}`);
 }
 
 function shortenedDetailMessageOf(detailMessage: string): string {

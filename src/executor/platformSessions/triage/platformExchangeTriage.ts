@@ -9,6 +9,7 @@ import {
   ResponseNotReceivedReason,
 } from '#executor/platformSessions/requests/platformRequest.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { parsedJsonOf } from '#shared/parsedJson.ts';
 import { triageWithReceivedExchangeClue } from './exchangeClue.ts';
 import { redactPersonalValuesInText } from './personalValueRedaction.ts';
 import { PlatformResponseMeaning, type PlatformTriage } from './platformTriage.ts';
@@ -49,7 +50,7 @@ export function triagePlatformResponse(
   requireResponseOfTable(response, table);
 
   const { bodyText, httpStatus } = response;
-  const body: ReceivedBody = { bodyText, parsedBody: parsedBodyOf(bodyText) };
+  const body: ReceivedBody = { bodyText, parsedBody: parsedJsonOf(bodyText) };
   const [row, ...furtherRows] = table.knownErrorResponses.filter((one) =>
     isRowFitting(one, response, body),
   );
@@ -129,14 +130,6 @@ function requireResponseOfTable(
     platformCode,
     endpoint,
   });
-}
-
-function parsedBodyOf(bodyText: string): unknown {
-  try {
-    return JSON.parse(bodyText);
-  } catch {
-    return undefined;
-  }
 }
 
 function isRowFitting(

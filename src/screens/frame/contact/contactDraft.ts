@@ -1,17 +1,15 @@
+import { parsedJsonOf } from '#shared/parsedJson.ts';
+
 export type ContactDraft = { readonly subject: string; readonly message: string };
 
 /** What the seller has written and not sent, also before Selvio was closed. */
 export function loadContactDraft(userId: string | null): ContactDraft | null {
   if (userId === null) return null;
-  try {
-    const stored: Readonly<Record<string, unknown>> = Object(
-      JSON.parse(localStorage.getItem(storageNameOf(userId)) ?? 'null'),
-    );
-    const draft = { subject: textOf(stored.subject), message: textOf(stored.message) };
-    return isBlank(draft) ? null : draft;
-  } catch {
-    return null;
-  }
+  const stored: Readonly<Record<string, unknown>> = Object(
+    parsedJsonOf(localStorage.getItem(storageNameOf(userId))),
+  );
+  const draft = { subject: textOf(stored.subject), message: textOf(stored.message) };
+  return isBlank(draft) ? null : draft;
 }
 
 export function saveContactDraft(userId: string | null, { subject, message }: ContactDraft): void {

@@ -1,5 +1,6 @@
 import type { DeclinedAccount } from '#screens/catalogue/platformLogins/loginReportedAccountQuestions.ts';
 import { sellerStorage } from '#screens/session/selvioLogin/sellerStorage.ts';
+import { parsedJsonOf } from '#shared/parsedJson.ts';
 import { isBodyObject } from '#shared/serverClient/serverBodyReading.ts';
 
 export const DECLINED_ACCOUNTS_STORAGE_NAME = 'selvio.declinedAccounts';
@@ -20,7 +21,7 @@ export function createDeclinedAccountMemory(
 export function declinedAccountsOfStoredText(
   storedText: string | null,
 ): readonly DeclinedAccount[] {
-  const stored = storedText === null ? null : jsonValueOf(storedText);
+  const stored = parsedJsonOf(storedText);
   return Array.isArray(stored) ? stored.flatMap(declinedAccountsIn) : [];
 }
 
@@ -30,12 +31,4 @@ function declinedAccountsIn(element: unknown): readonly DeclinedAccount[] {
   return typeof platformCode === 'string' && typeof externalAccountId === 'string'
     ? [{ platformCode, externalAccountId }]
     : [];
-}
-
-function jsonValueOf(storedText: string): unknown {
-  try {
-    return JSON.parse(storedText);
-  } catch {
-    return null;
-  }
 }

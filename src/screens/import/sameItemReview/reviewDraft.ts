@@ -1,5 +1,6 @@
 import { ImportScreenErrorNumber } from '#screens/catalogue/errors/importScreenErrorNumber.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
+import { parsedJsonOf } from '#shared/parsedJson.ts';
 import { answerStateOf, type ReviewAnswer, SameItemAnswer } from './sameItemAnswers.ts';
 import {
   listingMemberTextOf,
@@ -30,7 +31,7 @@ export const REVIEW_DRAFT_NOT_KEPT_NOTICE = noticeOfError(
 
 /** Null for a text that holds no draft; broken answers in it are left out. */
 export function reviewDraftOfStoredText(storedText: string | null): ReviewDraft | null {
-  const { answers, savedAt } = fieldsOf(parsedOrNull(storedText));
+  const { answers, savedAt } = fieldsOf(parsedJsonOf(storedText));
   const savedTime = typeof savedAt === 'string' ? new Date(savedAt) : null;
   if (!savedTime || Number.isNaN(savedTime.getTime()) || !Array.isArray(answers)) return null;
   return { savedAt: savedTime, answers: answers.flatMap((entry) => reviewAnswerOf(entry) ?? []) };
@@ -87,11 +88,3 @@ function reviewAnswerOf(entry: unknown): ReviewAnswer | null {
 }
 
 const fieldsOf = (value: unknown): Readonly<Record<string, unknown>> => Object(value);
-
-function parsedOrNull(text: string | null): unknown {
-  try {
-    return text === null ? null : JSON.parse(text);
-  } catch {
-    return null;
-  }
-}

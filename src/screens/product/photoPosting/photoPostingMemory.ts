@@ -1,6 +1,7 @@
 import * as z from 'zod/mini';
 import { sellerStorage } from '#screens/session/selvioLogin/sellerStorage.ts';
 import type { TextStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import { parsedJsonOf } from '#shared/parsedJson.ts';
 import { fits } from '#shared/relayedValues.ts';
 import { listOf } from '#shared/serverClient/serverRecords.ts';
 import { FORMER_STORAGE_NAMES, productsOfFormerLists } from './formerPostingLists.ts';
@@ -55,12 +56,8 @@ export function photoPostingMemoryFailureReportingTo(
 }
 
 function listInText(text: string | null): readonly unknown[] {
-  try {
-    const value: unknown = JSON.parse(text ?? '[]');
-    return Array.isArray(value) ? value : [];
-  } catch {
-    return [];
-  }
+  const value = parsedJsonOf(text);
+  return Array.isArray(value) ? value : [];
 }
 
 const rememberedProduct = z.object({

@@ -1,5 +1,6 @@
 import { sellerStorage } from '#screens/session/selvioLogin/sellerStorage.ts';
 import type { TextStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import { parsedJsonOf } from '#shared/parsedJson.ts';
 
 export const HIDDEN_DUPLICATE_PRODUCT_PAIRS_STORAGE_NAME = 'selvio.duplicateProductPairs.hidden';
 
@@ -15,15 +16,9 @@ export function createDuplicateProductPairHidingMemory(
   storage: TextStorage,
 ): DuplicateProductPairHidingMemory {
   const recall = (): ReadonlySet<string> => {
-    try {
-      const stored: unknown = JSON.parse(
-        storage.getItem(HIDDEN_DUPLICATE_PRODUCT_PAIRS_STORAGE_NAME) ?? '[]',
-      );
-      const isReadable = Array.isArray(stored) && stored.every((one) => typeof one === 'string');
-      return new Set(isReadable ? stored : []);
-    } catch {
-      return new Set();
-    }
+    const stored = parsedJsonOf(storage.getItem(HIDDEN_DUPLICATE_PRODUCT_PAIRS_STORAGE_NAME));
+    const isReadable = Array.isArray(stored) && stored.every((one) => typeof one === 'string');
+    return new Set(isReadable ? stored : []);
   };
   const write = (identities: Iterable<string>) => {
     try {

@@ -8,6 +8,8 @@ import {
   announcementSchedule,
 } from '#screens/catalogue/notices/announcement.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { parsedJsonOf } from '#shared/parsedJson.ts';
+import { readAs } from '#shared/relayedValues.ts';
 import type { HttpSending } from '#shared/serverClient/httpSending.ts';
 import type { SelvioServerClient } from '#shared/serverClient/selvioServerClient.ts';
 import {
@@ -113,11 +115,7 @@ async function readFallbackFile({
 }
 
 function entriesOfFile(bodyText: string): readonly unknown[] {
-  try {
-    return FILE.parse(JSON.parse(bodyText)).announcements;
-  } catch {
-    return [];
-  }
+  return readAs(FILE)(parsedJsonOf(bodyText))?.announcements ?? [];
 }
 
 const FILE = record({ announcements: z.array(z.unknown()) });

@@ -1,5 +1,6 @@
 import { createWindowSelvioServerClient } from '#screens/session/screenHost/windowSelvioServerClient.ts';
 import { endSelvioLoginInWindow } from '#screens/session/selvioLoginEnding.ts';
+import { parsedJsonOf } from '#shared/parsedJson.ts';
 import { MASTER_STORAGE_NAME_PREFIX } from './storedTokens.ts';
 
 /** A table that the server keeps for all sellers. The copy on this PC serves while the server doesn't. */
@@ -27,12 +28,8 @@ async function readMaster(name: string): Promise<unknown> {
 type MasterCopy = { readonly data: unknown };
 
 function readCopy(storageName: string): MasterCopy | null {
-  try {
-    const copy: unknown = JSON.parse(localStorage.getItem(storageName) ?? 'null');
-    return typeof copy === 'object' && copy !== null && 'data' in copy ? copy : null;
-  } catch {
-    return null;
-  }
+  const copy = parsedJsonOf(localStorage.getItem(storageName));
+  return typeof copy === 'object' && copy !== null && 'data' in copy ? copy : null;
 }
 
 function writeCopy(storageName: string, copy: MasterCopy): void {

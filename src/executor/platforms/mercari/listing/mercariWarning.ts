@@ -4,11 +4,11 @@ import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
-import { parsedJsonOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import {
   fieldOf,
   parseMercariResponseBody,
 } from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
+import { parsedJsonOf } from '#shared/parsedJson.ts';
 
 const WARNING_KIND_NAME_BY_CODE: Readonly<Record<string, string>> = {
   '911': '食品表示',

@@ -4,7 +4,7 @@ import type {
   BundleRequest,
   InboxListPage,
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
-import { nonEmptyTextOf, parsedJsonOf } from '#executor/platforms/answerValues/jsonValues.ts';
+import { nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { MercariBundleErrorNumber } from '#executor/platforms/mercari/errors/mercariBundleErrorNumber.ts';
 import {
   conditionOfMercariItemCondition,
@@ -20,6 +20,7 @@ import {
   mercariTimeOf,
 } from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
+import { parsedJsonOf } from '#shared/parsedJson.ts';
 
 export const MERCARI_NOTICE_LIST_PAGE_SIZE = 60;
 export const MERCARI_BUNDLE_REQUEST_NOTICE_KIND = 'BundleRequestCreated';

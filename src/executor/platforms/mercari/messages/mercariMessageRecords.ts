@@ -9,7 +9,7 @@ import {
   MessageThreadTargetKind,
   TradeMessageThreadAvailability,
 } from '#executor/jobs/shared/platformMessagePolicy.ts';
-import { nonEmptyTextOf, parsedJsonOf } from '#executor/platforms/answerValues/jsonValues.ts';
+import { nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import {
   mercariItemPageUrlOf,
   mercariItemThumbnailUrlOf,
@@ -21,6 +21,7 @@ import {
   integerOf,
   mercariTimeOf,
 } from '#executor/platforms/mercari/requests/mercariResponseBody.ts';
+import { parsedJsonOf } from '#shared/parsedJson.ts';
 
 export const MERCARI_INCOMING_MESSAGE_KIND = 'IncomingMessage';
 export const MERCARI_TODO_LIST_PAGE_SIZE = 60;

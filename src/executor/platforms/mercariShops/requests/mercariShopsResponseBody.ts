@@ -1,4 +1,5 @@
-import { isJsonObject, parsedJsonOf } from '#executor/platforms/answerValues/jsonValues.ts';
+import { isJsonObject } from '#executor/platforms/answerValues/jsonValues.ts';
+import { parsedJsonOf } from '#shared/parsedJson.ts';
 
 /** A failure comes with status 200 too; its body tells it. */
 export function hasGraphqlErrors(bodyText: string): boolean {

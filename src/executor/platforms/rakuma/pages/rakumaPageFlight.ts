@@ -1,8 +1,5 @@
-import {
-  isJsonObject,
-  type JsonObject,
-  parsedJsonOf,
-} from '#executor/platforms/answerValues/jsonValues.ts';
+import { isJsonObject, type JsonObject } from '#executor/platforms/answerValues/jsonValues.ts';
+import { parsedJsonOf } from '#shared/parsedJson.ts';
 
 /** Rakuma's pages carry their data in a stream of numbered lines. */
 export type FlightLine = {

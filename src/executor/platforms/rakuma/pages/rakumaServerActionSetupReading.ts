@@ -2,11 +2,12 @@ import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCa
 import { PageReadingFailedCheck } from '#executor/platformSessions/pages/pageExecutionReading.ts';
 import type { PlatformPageExecution } from '#executor/platformSessions/pages/platformPageExecution.ts';
 import { triageUnreadOpenedPage } from '#executor/platformSessions/triage/changedResponseTriage.ts';
-import { isJsonObject, parsedJsonOf } from '#executor/platforms/answerValues/jsonValues.ts';
+import { isJsonObject } from '#executor/platforms/answerValues/jsonValues.ts';
 import {
   newItemPageUrl,
   type RakumaListingSetup,
 } from '#executor/platforms/rakuma/requests/rakumaServerActionRequests.ts';
+import { parsedJsonOf } from '#shared/parsedJson.ts';
 
 import {
   actionSessionOf,

@@ -7,7 +7,8 @@ import {
   PlatformRequestMethod,
   SendingContext,
 } from '#executor/platformSessions/requests/platformRequest.ts';
-import { isJsonObject, parsedJsonOf } from '#executor/platforms/answerValues/jsonValues.ts';
+import { isJsonObject } from '#executor/platforms/answerValues/jsonValues.ts';
+import { parsedJsonOf } from '#shared/parsedJson.ts';
 
 import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
 import { rakumaDraftEditPageUrlOf, rakumaEditPagePathOf } from './rakumaAddresses.ts';
