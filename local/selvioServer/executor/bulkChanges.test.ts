@@ -1,0 +1,142 @@
+import { expect, test } from 'vitest';
+import {
+  accountId,
+  change,
+  claimPageSyncs,
+  get,
+  PC,
+  pass,
+  post,
+  putCoat,
+  reportSync,
+  setStock,
+  shipInBulk,
+  startInBulk,
+  statesOf,
+  time,
+  variationIdOf,
+} from './testing/mainPcAtWork.ts';
+
+test('a bulk change of stock is finished once stock is told, whatever content is sent or refused', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI', 'MERCARI_SHOPS'] });
+  const isBulkRunning = async () =>
+    (await get('api/bulk-operations/running/')).body.bulk_operations.length > 0;
+  const reprice = (basePrice: number) =>
+    change(coatId, (coat) => {
+      coat.basePrice = basePrice;
+    });
+  reprice(1200);
+  await startInBulk(coatId, 'SET_STOCK', {
+    stock_change_method: 'INCREASE_BY',
+    stock_quantity: 5,
+    page_ending_confirmed: true,
+  });
+  pass(1000);
+  const [unsent] = await claimPageSyncs('SELL', 'MERCARI_SHOPS');
+  await reportSync(unsent, { should_send_again: true });
+  expect(await isBulkRunning()).toBe(true);
+  const [sync] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  const details = { error_number: 'E-1', platform_error_code: null, platform_message: null };
+  await reportSync(sync, {
+    content_issue: { state: 'REJECTED_BY_PLATFORM', ...details },
+    sent_quantities: [{ variation_id: variationIdOf(coatId), quantity: 6 }],
+  });
+  reprice(1300);
+  // The first has heard of nothing yet, and had no stock to hear of.
+  for (const code of ['MERCARI', 'MERCARI_SHOPS'] as const) {
+    expect(await claimPageSyncs('SELL', code)).toHaveLength(1);
+  }
+  expect(await isBulkRunning()).toBe(false);
+});
+
+test('what a marketplace does not take is told of the bulk change that it comes from, and of no other', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI'] });
+  const shipFrom = (prefecture: string) => shipInBulk(coatId, prefecture);
+  const send = async (issue?: 'AWAITING_REPLY' | 'REJECTED_BY_PLATFORM') => {
+    pass(1000);
+    const [sync] = await claimPageSyncs('SELL');
+    const details = { error_number: 'E-1', platform_error_code: null, platform_message: null };
+    await reportSync(
+      sync,
+      issue ? { content_issue: { state: issue, ...details } } : { is_content_sent: true },
+    );
+    pass(1000);
+  };
+  const taken = await shipFrom('HOKKAIDO');
+  await send();
+  const asked = await shipFrom('OSAKA');
+  await send('AWAITING_REPLY');
+  expect(await statesOf([taken, asked])).toEqual(['SUCCEEDED', 'WARNING_HELD']);
+  const refused = await shipFrom('KYOTO');
+  expect(await statesOf([taken, refused])).toEqual(['SUCCEEDED', 'AWAITING_RESULT']);
+  await send('REJECTED_BY_PLATFORM');
+  expect(await statesOf([taken, refused])).toEqual(['SUCCEEDED', 'FAILED']);
+  // The page is to end now, and that says nothing about what it has refused.
+  setStock(coatId, 0);
+  expect(await statesOf([taken, refused])).toEqual(['SUCCEEDED', 'FAILED']);
+  setStock(coatId, 1);
+  const again = await shipFrom('KYOTO');
+  expect(await statesOf([refused, again])).toEqual(['SUPERSEDED', 'AWAITING_RESULT']);
+  await send();
+  expect(await statesOf([taken, again])).toEqual(['SUCCEEDED', 'SUCCEEDED']);
+  const last = await shipFrom('NARA');
+  await send('REJECTED_BY_PLATFORM');
+  await post('api/platform-accounts/remove/', {
+    platform_account_id: accountId('MERCARI'),
+    confirmed_unsent_purchase_greeting_count: 0,
+  });
+  expect(await statesOf([again, last])).toEqual(['SUCCEEDED', 'FAILED']);
+});
+
+test('a bulk change has not arrived where the seller has yet to answer, which holds up no other one', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI', 'RAKUMA'] });
+  change(coatId, ({ listingSettings: [setting] }) => {
+    const seen = { variationId: Number(variationIdOf(coatId)), price: 900 };
+    setting?.pages[0]?.observed.prices.push({ ...seen, changedAt: time.toISOString() });
+  });
+  const shipping = await shipInBulk(coatId, 'OSAKA');
+  pass(1000);
+  const category = await startInBulk(coatId, 'SET_CATEGORY', {
+    platform_code: 'RAKUMA',
+    category_id: '2',
+  });
+  pass(1000);
+  const [sync] = await claimPageSyncs('SELL', 'RAKUMA');
+  await reportSync(sync, { is_content_sent: true });
+  expect(await statesOf([shipping, category])).toEqual(['WARNING_HELD', 'SUCCEEDED']);
+});
+
+test('a refused price is sent when it is set in bulk again, and has failed nowhere once it is taken back', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI'] });
+  const pricesOf = (base_price: number) => ({
+    base_price,
+    variation_prices: {},
+    platform_prices: {},
+  });
+  const reprice = async (from: number, to: number) => {
+    pass(1000);
+    const id = await startInBulk(coatId, 'SET_PRICE', {
+      base_price_change: { kind: 'SET_TO', amount: to, adjustment: null },
+      platform_price_changes: {},
+    });
+    const [item] = (await get(`api/bulk-operations/${id}/pending-items/`)).body.pending_items;
+    await post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {
+      ...PC,
+      price_change: { read_prices: pricesOf(from), new_prices: pricesOf(to) },
+    });
+    pass(1000);
+    return id;
+  };
+  const refuse = async () => {
+    const [sync] = await claimPageSyncs('SELL');
+    const details = { error_number: 'E-1', platform_error_code: null, platform_message: null };
+    await reportSync(sync, { content_issue: { state: 'REJECTED_BY_PLATFORM', ...details } });
+  };
+  const first = await reprice(1000, 900);
+  await refuse();
+  const again = await reprice(900, 900);
+  expect(await statesOf([first, again])).toEqual(['SUPERSEDED', 'AWAITING_RESULT']);
+  await refuse();
+  const back = await reprice(900, 1000);
+  expect(await statesOf([again, back])).toEqual(['SUPERSEDED', 'SUCCEEDED']);
+});

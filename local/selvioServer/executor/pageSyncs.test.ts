@@ -1,0 +1,231 @@
+import { expect, test } from 'vitest';
+import { addListingSwitch } from '../listings/addListingSetting.ts';
+import { productRecord } from '../products/product.ts';
+import { productOf } from '../products/productLookup.ts';
+import { recordSale } from '../sales/recordSale.ts';
+import { detectSale } from '../sales/saleIntakes.ts';
+import { newId, sellerOf } from '../sellerState.ts';
+import { changeStock } from '../stock/changeStock.ts';
+import {
+  change,
+  claimableCounts,
+  claimPageSyncs,
+  pagesOf,
+  pass,
+  post,
+  putCoat,
+  reportRefused,
+  reportSync,
+  server,
+  setStock,
+  shipInBulk,
+  statesOf,
+  time,
+  variationIdOf,
+} from './testing/mainPcAtWork.ts';
+
+test('a variation that can not join its page yet is not tried again and again', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+  change(coatId, ({ listingSettings: [setting], variations }, state) => {
+    // The marketplace wants one price for all.
+    const added = { name: 'M', price: 1200, stock: 1, variationId: newId(state) };
+    variations.push(productRecord.shape.variations.element.parse(added));
+    if (setting) addListingSwitch(state, setting, added.variationId).isOn = true;
+  });
+  expect(await claimPageSyncs('SELL', 'MERCARI_SHOPS')).toEqual([]);
+});
+
+test('content that waits for the seller is not taken with a lower quantity', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+  const describe = (description: string) =>
+    change(coatId, (coat) => {
+      coat.description = description;
+    });
+  describe('');
+  const shipping = await shipInBulk(coatId, 'OSAKA');
+  pass(1000);
+  setStock(coatId, 0);
+  const [lowering] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  await reportSync(lowering, { sent_page_operation: 'END' });
+  setStock(coatId, 1);
+  describe('暖かい');
+  expect(await statesOf([shipping])).toEqual(['AWAITING_RESULT']);
+});
+
+test('a failed change of a page does not hold back its withdrawal', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI', 'RAKUMA'] });
+  change(coatId, (coat) => {
+    coat.basePrice = 1200;
+  });
+  const [sync] = await claimPageSyncs('SELL');
+  await post(`api/page-sync-tasks/${sync.page_sync_task_id}/register-result/`, {
+    claim_id: sync.claim_id,
+    page_sync_report: {
+      kind: 'RELEASED',
+      release_reason: 'TRANSIENT_FAILURE',
+      last_failure: { failure_kind: 'TRANSIENT', error_number: 'E-JOB-1', platform_message: null },
+    },
+  });
+  expect(await claimPageSyncs('SELL')).toEqual([]);
+  change(coatId, (coat, state) => recordSale(state, coat, { on: 'RAKUMA', at: time }));
+  expect(await claimPageSyncs('PROTECT')).toHaveLength(1);
+});
+
+test.each([true, false])(
+  'a variation that is deleted while it joins a page leaves it again, reported or not: %s',
+  async (isReported) => {
+    const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+    const variation_id = await addVariation(coatId);
+    let [joining] = await claimPageSyncs('SELL', 'MERCARI_SHOPS');
+    await post(`api/variations/${variation_id}/delete/`, {
+      confirmed_product_deleting_page_count: 0,
+    });
+    // The executor finds what may be there by its name. Where the content has to wait, so does that.
+    for (const report of isReported ? [] : [{}, null]) {
+      pass(600_000);
+      [joining] = await claimPageSyncs('SELL', 'MERCARI_SHOPS');
+      expect(joining.page_sync_to_send).toMatchObject({
+        variations: [{}, { variation_id, is_listed_on_page: false, desired_quantity: 0 }],
+        content_to_send: { variations: [{}, { variation_name: 'M', price: null }] },
+      });
+      if (report) await reportSync(joining, report);
+    }
+    await reportSync(joining, {
+      added_variations: [{ variation_id, external_variant_id: 'M' }],
+      sent_quantities: [{ variation_id, quantity: 1 }],
+    });
+    const [leaving] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+    expect(leaving?.page_sync_to_send.variations).toMatchObject([
+      { is_kept_on_page: true },
+      { variation_id, is_kept_on_page: false, is_listed_on_page: true },
+    ]);
+  },
+);
+
+test.each(['deleted', 'sold out'])(
+  'a page whose only variation is %s rests until another one can join it',
+  async (lot) => {
+    const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+    const variation_id = variationIdOf(coatId);
+    // No marketplace takes that.
+    change(coatId, (coat) => {
+      coat.name = '';
+    });
+    const stop = async (report: object) => {
+      const [stopping] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+      await reportSync(stopping, report);
+    };
+    if (lot === 'deleted') {
+      await addVariation(coatId);
+      await post(`api/variations/${variation_id}/delete/`, {
+        confirmed_product_deleting_page_count: 0,
+      });
+      await stop({ sent_quantities: [{ variation_id, quantity: 0 }] });
+    } else {
+      setStock(coatId, 0);
+      await stop({ sent_page_operation: 'END' });
+      await addVariation(coatId);
+    }
+    expect(await claimableCounts()).toEqual({});
+    change(coatId, (coat) => {
+      coat.name = 'コート';
+    });
+    expect(await claimableCounts()).toEqual({ 'PAGE_SYNC_TASK MERCARI_SHOPS': 1 });
+  },
+);
+
+test('a page that waits for stock goes on with its pieces alone', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+  const variation_id = Number(variationIdOf(coatId));
+  const setStock = (stock: number) =>
+    change(coatId, (coat) => changeStock(coat, variation_id, stock));
+  change(coatId, (coat, state) => recordSale(state, coat, { on: 'MERCARI_SHOPS', at: time }));
+  const [ending] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  expect(ending.page_sync_to_send).toMatchObject({ should_delete_product: false });
+  await reportSync(ending, { sent_page_operation: 'END' });
+  expect(pagesOf(coatId)).toMatchObject([{ state: 'PAUSED' }]);
+  setStock(1);
+  const [raising] = await claimPageSyncs('SELL', 'MERCARI_SHOPS');
+  expect(raising.page_sync_to_send).toMatchObject({
+    desired_page_action: 'KEEP',
+    variations: [{ desired_quantity: 1, quantity_change: 'RAISE' }],
+  });
+  await reportSync(raising, { sent_quantities: [{ variation_id, quantity: 1 }] });
+  expect(pagesOf(coatId)).toMatchObject([{ state: 'OPEN' }]);
+
+  // The page offers one less than it was told, though the stock is the same again.
+  change(coatId, (coat, state) => recordSale(state, coat, { on: 'MERCARI_SHOPS', at: time }));
+  setStock(1);
+  expect(await claimPageSyncs('PROTECT', 'MERCARI_SHOPS')).toMatchObject([
+    { page_sync_to_send: { variations: [{ desired_quantity: 1 }] } },
+  ]);
+});
+
+test('a stopped page that is bought from all the same is stopped again', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+  const endingsAfterOrder = async (externalSaleId: string) => {
+    change(coatId, ({ listingSettings: [setting] }, state) => {
+      const sale = {
+        platformAccountId: setting?.platformAccountId ?? 0,
+        externalItemId: setting?.pages[0]?.externalItemId ?? '',
+        externalSaleId,
+        urlId: null,
+        detectedVia: 'SALES_LIST',
+      } as const;
+      detectSale({ now: time, seller: sellerOf(state), state }, sale);
+    });
+    const endings = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+    for (const one of endings) await reportSync(one, { sent_page_operation: 'END' });
+    return endings.length;
+  };
+  expect(await endingsAfterOrder('o-1')).toBe(1);
+  // Somebody has put pieces onto it on the marketplace.
+  expect(await endingsAfterOrder('o-2')).toBe(1);
+  expect(await claimPageSyncs('PROTECT', 'MERCARI_SHOPS')).toEqual([]);
+});
+
+test('pieces that were offered without a report are taken back when they are gone', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+  const setStock = (stock: number) =>
+    change(coatId, (coat) => changeStock(coat, Number(variationIdOf(coatId)), stock));
+  setStock(0);
+  const [stop] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  await reportSync(stop, { sent_page_operation: 'END' });
+  setStock(2);
+  expect(await claimPageSyncs('SELL', 'MERCARI_SHOPS')).toHaveLength(1);
+  setStock(0);
+  pass(600_000);
+  const stopped = { desired_page_action: 'END', should_delete_product: false };
+  const syncs = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  expect(syncs).toMatchObject([{ page_sync_to_send: stopped }]);
+
+  // Also where the product can't be deleted yet.
+  change(coatId, ({ listingSettings: [setting] }) => {
+    for (const one of setting?.switches ?? []) one.isOn = false;
+  });
+  pass(600_000);
+  const [deletion] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  expect(deletion.page_sync_to_send).toMatchObject({ should_delete_product: true });
+  await reportRefused(deletion);
+  expect(await claimPageSyncs('PROTECT', 'MERCARI_SHOPS')).toMatchObject([
+    { page_sync_to_send: stopped },
+  ]);
+});
+
+/** On all marketplaces of the product. */
+async function addVariation(productId: number): Promise<number> {
+  const { listingSettings } = productOf(sellerOf(server.state), productId);
+  const { body } = await post(`api/products/${productId}/variations/`, {
+    name: 'M',
+    stock: 1,
+    sku_code: null,
+    jan_code: null,
+    chosen_listing_switches: listingSettings.map(({ listingSettingId }) => ({
+      listing_setting_id: listingSettingId,
+      is_on: true,
+    })),
+    variation_price: null,
+    platform_prices: [],
+  });
+  return body.variation_id;
+}

@@ -1,0 +1,294 @@
+import { expect, test } from 'vitest';
+import type { PlatformCode } from '../listings/listing.ts';
+import { findPageOfItem } from '../listings/listingLookup.ts';
+import { relist } from '../listings/relist.ts';
+import { productOf } from '../products/productLookup.ts';
+import { recordSale } from '../sales/recordSale.ts';
+import { sellerOf } from '../sellerState.ts';
+import { changeStock } from '../stock/changeStock.ts';
+import { takePageAsSold } from './pageObservation.ts';
+import {
+  accountId,
+  change,
+  claimableCounts,
+  claimListingTask,
+  claimPageSyncs,
+  get,
+  listingOf,
+  pagesOf,
+  pass,
+  post,
+  putCoat,
+  reportRefused,
+  reportSync,
+  seeOpen,
+  server,
+  setStock,
+  startInBulk,
+  startOn,
+  time,
+  variationIdOf,
+} from './testing/mainPcAtWork.ts';
+
+test.each(['start-listing', 'restore-stock-from-zero'])(
+  'stock that comes back while its page is being withdrawn is listed anew after that (%s)',
+  async (road) => {
+    const coatId = putCoat({ listedOn: ['MERCARI'] });
+    const setStock = (stock: number) =>
+      change(coatId, (coat) => changeStock(coat, Number(variationIdOf(coatId)), stock));
+    setStock(0);
+    const [ending] = await claimPageSyncs('PROTECT');
+    if (road === 'start-listing') {
+      setStock(1);
+      const request = { platform_codes: ['MERCARI'], scheduled_at: null };
+      const { body } = await post(`api/products/${coatId}/start-listing/`, request);
+      expect(body.platform_outcomes[0].listing_switch_outcomes).toMatchObject([
+        { listing_task_id: expect.any(Number), unmet_existence_conditions: [] },
+      ]);
+    } else {
+      const [setting] = productOf(sellerOf(server.state), coatId).listingSettings;
+      const { body } = await post(`api/variations/${variationIdOf(coatId)}/${road}/`, {
+        stock_before: 0,
+        stock_after: 1,
+        listing_switch_ids_to_list: [setting?.switches[0]?.listingSwitchId],
+        device_id: null,
+      });
+      expect(body).toMatchObject({ listed_listing_switches: [{}], excluded_listing_switches: [] });
+    }
+    expect(await claimListingTask()).toBeNull();
+
+    // The first try comes to nothing; the page still has to go before the new one is made.
+    await post(`api/page-sync-tasks/${ending.page_sync_task_id}/register-result/`, {
+      claim_id: ending.claim_id,
+      page_sync_report: { kind: 'RELEASED', release_reason: 'LOGGED_OUT', last_failure: null },
+    });
+    expect(await claimListingTask()).toBeNull();
+    const [again] = await claimPageSyncs('PROTECT');
+    await reportSync(again, { sent_page_operation: 'END' });
+    expect(await claimListingTask()).not.toBeNull();
+  },
+);
+
+test.each(['one', 'in bulk'])(
+  'a page sells on, at its latest price, until the time planned for its relisting (%s)',
+  async (road) => {
+    const coatId = putCoat({ listedOn: ['MERCARI'] });
+    const scheduled_at = new Date(time.getTime() + 24 * 60 * 60_000).toISOString();
+    const taskId = relistOn(coatId);
+    if (road === 'one') await post(`api/listing-tasks/${taskId}/reschedule/`, { scheduled_at });
+    else await startInBulk(coatId, 'RESCHEDULE', { platform_codes: ['MERCARI'], scheduled_at });
+    expect(await claimableCounts()).toEqual({});
+    change(coatId, (coat) => {
+      coat.basePrice = 1200;
+    });
+    const [sync] = await claimPageSyncs('SELL');
+    expect(sync.page_sync_to_send).toMatchObject({ desired_page_action: 'KEEP' });
+    await reportSync(sync, { is_content_sent: true });
+
+    pass(24 * 60 * 60_000);
+    const [ending] = await claimPageSyncs('PROTECT');
+    await reportSync(ending, { sent_page_operation: 'END' });
+    expect(await claimListingTask()).not.toBeNull();
+  },
+);
+
+test('what may have been listed anew is looked for, though the page before it turns out to be sold', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI'] });
+  relistOn(coatId);
+  const [ending] = await claimPageSyncs('PROTECT');
+  await reportSync(ending, { sent_page_operation: 'END' });
+  // Its report never comes.
+  expect(await claimListingTask()).not.toBeNull();
+  server.change((state) => {
+    const surroundings = { now: time, seller: sellerOf(state), state };
+    const itemId = pagesOf(coatId)[0]?.externalItemId ?? '';
+    const place = findPageOfItem(surroundings.seller, accountId('MERCARI') ?? 0, itemId);
+    if (place) takePageAsSold(surroundings, place, 'RECONCILE');
+  });
+  expect(productOf(sellerOf(server.state), coatId)).toMatchObject({
+    variations: [{ stock: 0 }],
+    listingSettings: [{ tasks: [{ state: 'UNCERTAIN' }] }],
+  });
+});
+
+test.each<[PlatformCode, object]>([
+  ['MERCARI', { kind: 'PAGE_OBSERVED', observation_kind: 'SOLD' }],
+  ['MERCARI_SHOPS', { kind: 'RELEASED', release_reason: 'LOGGED_OUT', last_failure: null }],
+])(
+  'what was withdrawn on %s and planned anew is not on sale before, after %j',
+  async (code, page_sync_report) => {
+    const coatId = putCoat({ listedOn: [code] });
+    setStock(coatId, 2);
+    await post(`api/products/${coatId}/withdraw/`, {
+      platform_codes: [code],
+      listing_switch_ids: [],
+      confirmed_product_deleting_page_count: code === 'MERCARI_SHOPS' ? 1 : null,
+    });
+    const scheduled_at = new Date(time.getTime() + 24 * 60 * 60_000).toISOString();
+    await post(`api/products/${coatId}/start-listing/`, { platform_codes: [code], scheduled_at });
+    const [{ claim_id, page_sync_task_id }] = await claimPageSyncs('PROTECT', code);
+    const resultPath = `api/page-sync-tasks/${page_sync_task_id}/register-result/`;
+    await post(resultPath, { claim_id, page_sync_report });
+    expect(productOf(sellerOf(server.state), coatId).listingSettings).toMatchObject([
+      { tasks: [{ scheduledAt: scheduled_at }], pages: [{ endingCause: 'WITHDRAWN' }] },
+    ]);
+  },
+);
+
+test('a listing that is told late ends as the second one, and leaves the relisting of the first', async () => {
+  const coatId = putCoat({});
+  startOn(coatId, 'MERCARI');
+  const silent = await claimListingTask();
+  pass(121_000);
+  await post('api/listing-pages/', listingOf(await claimListingTask(), 'first'));
+  relistOn(coatId);
+  await post('api/listing-pages/', listingOf(silent, 'second'));
+  for (const ending of await claimPageSyncs('PROTECT')) {
+    await reportSync(ending, { sent_page_operation: 'END' });
+  }
+  expect(await claimListingTask()).not.toBeNull();
+});
+
+test('a listing that is told late stays where the page before it is to make room for it', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI'] });
+  relistOn(coatId);
+  const [ending] = await claimPageSyncs('PROTECT', 'MERCARI');
+  await reportSync(ending, { sent_page_operation: 'END' });
+  const silent = await claimListingTask();
+  change(coatId, ({ listingSettings: [setting] }) => {
+    Object.assign(setting?.pages[0] ?? {}, { state: 'PAUSED', stopCause: 'EXTERNAL' });
+  });
+  await post('api/listing-pages/', listingOf(silent, 'second'));
+  expect(pagesOf(coatId)).toMatchObject([{ endingCause: 'RELIST' }, { endingCause: null }]);
+});
+
+test('a relisting is neither taken back nor moved while its page is being ended', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI'] });
+  const taskPath = `api/listing-tasks/${relistOn(coatId)}`;
+  await claimPageSyncs('PROTECT');
+  const scheduled_at = new Date(time.getTime() + 24 * 60 * 60_000).toISOString();
+  const answers = [
+    await post(`${taskPath}/cancel/`),
+    await post(`${taskPath}/reschedule/`, { scheduled_at }),
+  ];
+  expect(answers.map(({ body }) => body.refusal_reason)).toEqual([
+    'LISTING_IN_PROGRESS',
+    'LISTING_IN_PROGRESS',
+  ]);
+});
+
+test('a page that the marketplace does not end yet sells nothing meanwhile, and can be listed again', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+  const setOn = (isOn: boolean) =>
+    change(coatId, ({ listingSettings: [setting] }) => {
+      for (const one of setting?.switches ?? []) one.isOn = isOn;
+    });
+  setOn(false);
+  const [deletion] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  expect(deletion.page_sync_to_send).toMatchObject({ should_delete_product: true });
+  await reportRefused(deletion);
+  const [stop] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  expect(stop.page_sync_to_send).toMatchObject({
+    desired_page_action: 'END',
+    should_delete_product: false,
+  });
+  await reportSync(stop, { sent_page_operation: 'END' });
+  const [again] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  expect(again.page_sync_to_send).toMatchObject({ should_delete_product: true });
+  await reportRefused(again);
+  expect(await claimPageSyncs('PROTECT', 'MERCARI_SHOPS')).toEqual([]);
+  const attentions = async () =>
+    (await get(`api/products/${coatId}/`)).body.product_view.attentions;
+  expect(await attentions()).toMatchObject([
+    { kind: 'WITHDRAWAL_FAILED', content_issue_warning: { platform_message: 'open orders' } },
+  ]);
+  setOn(true);
+  expect(await attentions()).toEqual([]);
+  const raised = [{ page_sync_to_send: { variations: [{ quantity_change: 'RAISE' }] } }];
+  expect(await claimPageSyncs('SELL', 'MERCARI_SHOPS')).toMatchObject(raised);
+
+  // Also when the seller lists it again while the deletion is on its way.
+  setOn(false);
+  pass(600_000);
+  const [last] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  startOn(coatId, 'MERCARI_SHOPS');
+  await reportRefused(last);
+  expect(productOf(sellerOf(server.state), coatId).listingSettings[0]?.tasks).toEqual([]);
+  expect(pagesOf(coatId)).toMatchObject([{ endingCause: null }]);
+});
+
+test.each([
+  ['ABSENT', 'RELIST', { 'LISTING_TASK MERCARI': 1 }],
+  // Perhaps the only piece is gone with it.
+  ['SOLD', 'SOLD', {}],
+])(
+  'a page that was to be listed anew, and is found %s after a silent ending',
+  async (observation_kind, stopCause, next) => {
+    const coatId = putCoat({ listedOn: ['MERCARI'] });
+    change(coatId, ({ listingSettings: [setting] }, state) => {
+      if (setting) relist({ now: time, state }, setting);
+    });
+    expect(await claimPageSyncs('PROTECT')).toHaveLength(1);
+    pass(121_000);
+    const [again] = await claimPageSyncs('PROTECT');
+    await post(`api/page-sync-tasks/${again.page_sync_task_id}/register-result/`, {
+      claim_id: again.claim_id,
+      page_sync_report: { kind: 'PAGE_OBSERVED', observation_kind },
+    });
+    expect(pagesOf(coatId)).toMatchObject([{ state: 'ENDED', stopCause }]);
+    expect(await claimableCounts()).toEqual(next);
+  },
+);
+
+test('a page that was to be listed anew, and was held for a buyer of several, sells on when it is free', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI'] });
+  change(coatId, ({ listingSettings: [setting] }, state) => {
+    if (setting) relist({ now: time, state }, setting);
+    for (const page of setting?.pages ?? []) {
+      Object.assign(page, { state: 'PAUSED', stopCause: 'BUNDLE_ACCEPTED' });
+    }
+  });
+  await seeOpen(pagesOf(coatId)[0], 1000);
+  expect(productOf(sellerOf(server.state), coatId).listingSettings).toMatchObject([
+    { tasks: [], pages: [{ state: 'OPEN', endingCause: null }] },
+  ]);
+});
+
+test.each([
+  { isListedAnew: false, pages: [{ state: 'OPEN', endingCause: null }] },
+  {
+    isListedAnew: true,
+    pages: [
+      { state: 'OPEN', endingCause: 'DUPLICATE' },
+      { state: 'OPEN', endingCause: null },
+    ],
+  },
+])(
+  'a page that goes on selling after all stays the only one: $isListedAnew',
+  async ({ isListedAnew, pages }) => {
+    const coatId = putCoat({ listedOn: ['MERCARI'] });
+    change(coatId, (coat, state) => recordSale(state, coat, { on: 'MERCARI', at: time }));
+    pass(60 * 60_000);
+    change(coatId, ({ variations: [variation] }) => {
+      if (variation) variation.stock = 3;
+    });
+    const [page] = pagesOf(coatId);
+    expect(page?.state).toBe('ENDED');
+    startOn(coatId, 'MERCARI');
+    expect(await claimableCounts()).toEqual({ 'LISTING_TASK MERCARI': 1 });
+    if (isListedAnew) {
+      const task = await claimListingTask();
+      await post('api/listing-pages/', listingOf(task, 'new'));
+    }
+    await seeOpen(page, 1000);
+    expect(pagesOf(coatId)).toMatchObject(pages);
+    expect(productOf(sellerOf(server.state), coatId).listingSettings[0]?.tasks).toEqual([]);
+  },
+);
+
+function relistOn(productId: number): number | undefined {
+  return server.change((state) => {
+    const [setting] = productOf(sellerOf(state), productId).listingSettings;
+    return setting && relist({ now: time, state }, setting)[0]?.listingTaskId;
+  });
+}
