@@ -6,7 +6,7 @@ import { pageSyncsOf } from '../listings/pageSync.ts';
 import type { excludedFromWithdrawal } from '../listings/withdrawalChoice.ts';
 import type { Product } from '../products/product.ts';
 import { notAccepted, Refusal } from '../routeAnswer.ts';
-import { isReleased } from '../seller/platformAccounts.ts';
+import { isReleased, settingsInUseOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
@@ -161,11 +161,10 @@ export function pageIdsBehindOf(
 ): readonly number[] {
   const product = settled(changed);
   const settings = sellerSettingsOf(seller);
-  return product.listingSettings
+  return settingsInUseOf(seller, product)
     .filter(
-      (setting) =>
-        !isReleased(seller, setting) &&
-        (changedSetting === null || setting.listingSettingId === changedSetting.listingSettingId),
+      ({ listingSettingId }) =>
+        changedSetting === null || listingSettingId === changedSetting.listingSettingId,
     )
     .flatMap((setting) =>
       setting.pages.filter(

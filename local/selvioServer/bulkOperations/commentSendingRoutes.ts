@@ -6,7 +6,7 @@ import { sendComment } from '../messages/commentTasks.ts';
 import type { Product } from '../products/product.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
-import { isReleased } from '../seller/platformAccounts.ts';
+import { settingsInUseOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import {
   type BulkTargets,
@@ -161,13 +161,12 @@ function commentedPagesOf(
   readonly declinedReason: keyof typeof DECLINE_ERROR_NUMBERS | null;
   readonly pages: readonly { readonly id: number; readonly code: PlatformCode }[];
 } {
-  const onSale = (product?.listingSettings ?? [])
-    .filter((setting) => !isReleased(seller, setting))
-    .flatMap(({ pages, platformCode: code }) =>
+  const onSale = (product ? settingsInUseOf(seller, product) : []).flatMap(
+    ({ pages, platformCode: code }) =>
       pages
         .filter((page) => page.state === 'OPEN' && variationIdsOn(page).length > 0)
         .map(({ listingPageId }) => ({ id: listingPageId, code })),
-    );
+  );
   if (onSale.length === 0) return { declinedReason: 'NO_LISTED_VARIATION_ON_PAGE', pages: [] };
   const pages = onSale.filter(({ code }) => maxPublicCommentLengthOf(code) !== null);
   return {

@@ -12,7 +12,7 @@ import { productDeletingPageCountOf, switchesToWithdrawOf } from '../listings/wi
 import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
 import { copyProduct } from '../products/productCopyRoutes.ts';
-import { accountInUseOf, isReleased } from '../seller/platformAccounts.ts';
+import { accountInUseOf, settingsInUseOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import {
   type BulkKind,
@@ -174,14 +174,11 @@ function isLoginMissing({ listing_switch_outcomes }: PlatformOutcome): boolean {
 
 function isOnSale(
   seller: SellerState,
-  { listingSettings }: Product,
+  product: Product,
   codes: readonly PlatformCode[] = platformCode.options,
 ): boolean {
-  return listingSettings.some(
-    (one) =>
-      codes.includes(one.platformCode) &&
-      !isReleased(seller, one) &&
-      one.pages.some(({ state }) => state === 'OPEN'),
+  return settingsInUseOf(seller, product).some(
+    (one) => codes.includes(one.platformCode) && one.pages.some(({ state }) => state === 'OPEN'),
   );
 }
 

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
-import { isReleased } from '../seller/platformAccounts.ts';
+import { settingsInUseOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { platformCode } from './listing.ts';
@@ -23,8 +23,7 @@ export function pricesOutsideRangeOf(
   product: Product,
   settings = sellerSettingsOf(seller),
 ): PriceOutsideRange[] {
-  return product.listingSettings.flatMap((setting) => {
-    if (isReleased(seller, setting)) return [];
+  return settingsInUseOf(seller, product).flatMap((setting) => {
     const { highestPrice, lowestPrice } = PLATFORMS[setting.platformCode];
     return setting.switches
       .filter(({ isOn }) => isOn)

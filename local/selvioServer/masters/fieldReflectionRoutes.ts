@@ -3,7 +3,7 @@ import { type ListingSetting, type PlatformCode, platformCode } from '../listing
 import { findSetting } from '../listings/listingLookup.ts';
 import { type Route, route } from '../route.ts';
 import { notAccepted } from '../routeAnswer.ts';
-import { isReleased } from '../seller/platformAccounts.ts';
+import { settingsInUseOf } from '../seller/platformAccounts.ts';
 import { BRANDS } from './brands.ts';
 import { PLATFORMS } from './platforms.ts';
 import { sizesOf } from './sizes.ts';
@@ -48,11 +48,10 @@ export const fieldReflectionRoutes: readonly Route[] = [
       const { field_name: fieldName } = slots;
       const savedValue = setting.listingFields[fieldName];
       const source = valuesOf(setting, fieldName)?.find(({ value }) => value === savedValue);
-      const targets = product.listingSettings.filter(
+      const targets = settingsInUseOf(seller, product).filter(
         (one) =>
           one.listingSettingId !== setting.listingSettingId &&
-          TARGETS[fieldName]?.includes(one.platformCode) &&
-          !isReleased(seller, one),
+          TARGETS[fieldName]?.includes(one.platformCode),
       );
       return {
         listing_setting_id: setting.listingSettingId,

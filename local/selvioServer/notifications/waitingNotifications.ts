@@ -10,7 +10,7 @@ import { questionAfter } from '../sales/saleCancellations.ts';
 import { saleIntakesOf } from '../sales/saleIntakes.ts';
 import { findVariation, shortageOf } from '../sales/soldPieces.ts';
 import { findTradeOfCancellation } from '../sales/tradeLookup.ts';
-import { isReleased, platformAccountsOf } from '../seller/platformAccounts.ts';
+import { platformAccountsOf, settingsInUseOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 import { type Notification, newStandingNotification, notificationsOf } from './notify.ts';
@@ -149,8 +149,8 @@ function standingNotificationsOf(seller: SellerState, now: Date): readonly Notif
     );
   const bundles = seller.products.filter(({ bundleComponents }) => bundleComponents !== null);
   const unsellable = bundles.flatMap((product) => {
-    const setting = product.listingSettings.find(
-      (one) => !isReleased(seller, one) && one.pages.some(({ state }) => state !== 'ENDED'),
+    const setting = settingsInUseOf(seller, product).find(({ pages }) =>
+      pages.some(({ state }) => state !== 'ENDED'),
     );
     if (!setting || !notSellableReasonOf(seller, product)) return [];
     return newStandingNotification(product.productId, {

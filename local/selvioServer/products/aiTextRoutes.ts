@@ -4,7 +4,7 @@ import { shortenTitle } from '../listings/shortenTitle.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
-import { isReleased } from '../seller/platformAccounts.ts';
+import { settingsInUseOf } from '../seller/platformAccounts.ts';
 import { writeTexts } from './aiTexts.ts';
 import { productToChange, variationToChange } from './productLookup.ts';
 
@@ -45,9 +45,9 @@ export const aiTextRoutes: readonly Route[] = [
     shortening,
     ({ body, now, seller, slots }) => {
       const { product, variation } = variationToChange(seller, slots.variation_id);
-      const maxLengths = product.listingSettings
-        .filter((one) => !isReleased(seller, one))
-        .map(({ platformCode }) => PLATFORMS[platformCode].maxTitleLength);
+      const maxLengths = settingsInUseOf(seller, product).map(
+        ({ platformCode }) => PLATFORMS[platformCode].maxTitleLength,
+      );
       // Sold nowhere, nothing is too long.
       if (maxLengths.length === 0) {
         return { shortening_outcome: 'NOT_SAVED' as const, failure_error_number: 'E-PRODUCT-451' };

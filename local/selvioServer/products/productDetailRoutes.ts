@@ -6,7 +6,7 @@ import { relistRefusalOf } from '../listings/relist.ts';
 import { productDeletingPageCountOf } from '../listings/withdrawalChoice.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { type Route, route } from '../route.ts';
-import { isReleased } from '../seller/platformAccounts.ts';
+import { settingsInUseOf } from '../seller/platformAccounts.ts';
 import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { listingSettingView, listingSettingViewOf } from './listingSettingView.ts';
@@ -171,9 +171,9 @@ function productViewOf(
       origin_prefecture: defaultShippingValueOf(settings, 'originPrefecture'),
     },
     ai_generation_display_state: row.ai_generation_state,
-    relist_offers: product.listingSettings
-      // A draft has nothing to list again, and nobody to be told so. Of a given-up account nobody lists.
-      .filter((setting) => setting.pages.length > 0 && !isReleased(surroundings.seller, setting))
+    relist_offers: settingsInUseOf(surroundings.seller, product)
+      // A draft has nothing to list again, and nobody to be told so.
+      .filter((setting) => setting.pages.length > 0)
       .map((setting) => {
         const refusal = relistRefusalOf(surroundings, product, setting);
         return {

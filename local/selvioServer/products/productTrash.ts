@@ -8,7 +8,7 @@ import { notificationsOf } from '../notifications/notify.ts';
 import { refused } from '../routeAnswer.ts';
 import { findVariation } from '../sales/soldPieces.ts';
 import { tradesByPageIdOf } from '../sales/tradeLookup.ts';
-import { isReleased } from '../seller/platformAccounts.ts';
+import { settingsInUseOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 import { hasPendingLinkRequest } from './pendingLinkRequest.ts';
@@ -59,9 +59,8 @@ export function deleteProduct(
   const { isTrashed, listingSettings, productId } = product;
   if (!isTrashed) throw refused('PRODUCT_NOT_IN_TRASH', 'E-PRODUCT-902');
   // Nobody ends the pages of an account that the seller has given up.
-  const isOpen = listingSettings.some(
-    ({ pages, platformAccountId }) =>
-      !isReleased(seller, { platformAccountId }) && pages.some(({ state }) => state !== 'ENDED'),
+  const isOpen = settingsInUseOf(seller, product).some(({ pages }) =>
+    pages.some(({ state }) => state !== 'ENDED'),
   );
   if (isOpen) throw refused('PAGE_NOT_ENDED', 'E-PRODUCT-903');
   if (listingSettings.some(({ tasks }) => tasks.length > 0)) {

@@ -8,7 +8,7 @@ import {
 import { taskOfSwitch } from '../listings/listingTasks.ts';
 import { hasPageToKeep } from '../listings/listSwitches.ts';
 import { type Product, variationsInUse } from '../products/product.ts';
-import { isReleased } from '../seller/platformAccounts.ts';
+import { settingsInUseOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import { questionAfter } from './saleCancellations.ts';
 import { findVariation } from './soldPieces.ts';
@@ -112,9 +112,7 @@ export function pageToResume(
 }
 
 function listingSwitchChoicesOf(seller: SellerState, product: Product) {
-  const canSell = ({ platformAccountId }: ListingSetting) =>
-    !isReleased(seller, { platformAccountId });
-  return product.listingSettings.filter(canSell).flatMap((setting) =>
+  return settingsInUseOf(seller, product).flatMap((setting) =>
     setting.switches
       .filter(
         (one) =>

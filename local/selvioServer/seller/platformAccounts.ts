@@ -1,5 +1,6 @@
 import { z } from 'zod';
-import { type PlatformCode, platformCode } from '../listings/listing.ts';
+import { type ListingSetting, type PlatformCode, platformCode } from '../listings/listing.ts';
+import type { Product } from '../products/product.ts';
 import { notAccepted } from '../routeAnswer.ts';
 import { newId, type SellerState, type ServerState, sellerPart } from '../sellerState.ts';
 
@@ -49,6 +50,14 @@ export function isReleased(
   { platformAccountId }: Pick<PlatformAccount, 'platformAccountId'>,
 ): boolean {
   return platformAccountOf(seller, platformAccountId).releaseCause !== null;
+}
+
+/** What of a product can still be listed, changed and ended. Its other settings tell of the past. */
+export function settingsInUseOf(
+  seller: SellerState,
+  { listingSettings }: Pick<Product, 'listingSettings'>,
+): readonly ListingSetting[] {
+  return listingSettings.filter((setting) => !isReleased(seller, setting));
 }
 
 export function addPlatformAccount(
