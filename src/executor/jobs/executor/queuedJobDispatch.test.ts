@@ -48,7 +48,8 @@ test.each([
 });
 
 test('more withdrawals are asked for after one other job, though several wait', async () => {
-  const later = [JobKind.LISTING_TASKS, JobKind.INBOX_POLL].map((kind) =>
+  const { INBOX_POLL, LISTING_TASKS, SALE_INTAKES, SALES_LIST_READ } = JobKind;
+  const later = [SALE_INTAKES, SALES_LIST_READ, LISTING_TASKS, INBOX_POLL].map((kind) =>
     taskSendingJobOf('3', kind),
   );
   const requestConfirmationNow = vi.fn();

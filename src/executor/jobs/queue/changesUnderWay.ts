@@ -1,5 +1,6 @@
 import { DirectPlatformCallKind } from './directPlatformCallPolicy.ts';
 import { JobKind, type QueuedJob } from './jobKinds.ts';
+import { lanesOf } from './jobQueue.ts';
 
 /** The others mostly read, and tell themselves when they begin to change something. */
 const KINDS_CHANGING_FROM_THE_START: ReadonlySet<QueuedJob['jobKind']> = new Set([
@@ -22,13 +23,12 @@ export class ChangesUnderWay {
     return !this.#isEnding;
   };
 
-  receiveJobStart({ jobKind, platformAccountId }: QueuedJob): void {
-    if (KINDS_CHANGING_FROM_THE_START.has(jobKind)) this.beginChange(platformAccountId);
+  receiveJobStart(job: QueuedJob): void {
+    if (KINDS_CHANGING_FROM_THE_START.has(job.jobKind)) this.beginChange(nameOf(job));
   }
 
-  /** An account has one job at a time. */
-  receiveJobEnd({ platformAccountId }: QueuedJob): void {
-    this.#endChange(platformAccountId);
+  receiveJobEnd(job: QueuedJob): void {
+    this.#endChange(nameOf(job));
   }
 
   /** The marketplace takes the token before it no more: cut off, it would log the seller out. */
@@ -60,3 +60,6 @@ export class ChangesUnderWay {
     if (this.#isEnding && this.#names.size === 0) this.#finished.resolve();
   }
 }
+
+/** The others tell the account's id when they begin. */
+const nameOf = (job: QueuedJob): string => lanesOf(job)[0] ?? job.platformAccountId;

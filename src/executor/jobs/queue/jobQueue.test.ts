@@ -35,6 +35,20 @@ test('one job an account starts, the protecting one first', () => {
   expect(identities(next.jobsToStart)).toEqual(['BUNDLE_ACCEPT:B']);
 });
 
+test('withdrawals wait for no other work of their account, and a login check is alone', () => {
+  const loggedIn = new Set(['A']);
+  const listing = jobOf('A', LISTING_TASKS);
+  const withdrawal = jobOf('A', PAGE_SYNC_TASKS_PROTECT);
+  const { jobQueue } = decideJobsToStart(queueOf(listing), loggedIn);
+  const later = [jobOf('A', LOGIN_CHECK), jobOf('A', COMMENT_TASKS), withdrawal];
+  const beside = decideJobsToStart(addJobsToQueue(jobQueue, later), loggedIn);
+  expect(identities(beside.jobsToStart)).toEqual([withdrawal.jobIdentity]);
+  const after = decideJobsToStart(finishJob(beside.jobQueue, listing), loggedIn);
+  expect(after.jobsToStart).toEqual([]);
+  const last = decideJobsToStart(finishJob(after.jobQueue, withdrawal), loggedIn);
+  expect(identities(last.jobsToStart)).toEqual(['LOGIN_CHECK:A']);
+});
+
 test('jobs of logged-out accounts leave, but for login checks and accounts being checked', () => {
   const queue = queueOf(
     jobOf('A', LOGIN_CHECK),

@@ -81,7 +81,26 @@ export function isJobWaitingOrInProgress(
   return [...waitingJobs, ...jobsInProgress].some((job) => job.jobIdentity === jobIdentity);
 }
 
-/** Starts at most one job for each account, and drops those of accounts that are logged out. */
+/** They see what is sold, and take it off sale elsewhere. */
+const KINDS_AGAINST_SECOND_SALE: ReadonlySet<QueuedJob['jobKind']> = new Set([
+  JobKind.PAGE_SYNC_TASKS_PROTECT,
+  JobKind.SALE_INTAKES,
+  JobKind.SALES_LIST_READ,
+]);
+
+/**
+ * What keeps a product from being sold twice waits for no other work of its account, however long that takes.
+ * A login check is alone: it may find another account.
+ */
+export function lanesOf({ jobKind, platformAccountId }: QueuedJob): readonly string[] {
+  const laneAgainstSecondSale = `${platformAccountId} against a second sale`;
+  if (KINDS_AGAINST_SECOND_SALE.has(jobKind)) return [laneAgainstSecondSale];
+  return jobKind === JobKind.LOGIN_CHECK
+    ? [platformAccountId, laneAgainstSecondSale]
+    : [platformAccountId];
+}
+
+/** Starts the jobs whose lanes are free, and drops those of accounts that are logged out. */
 export function decideJobsToStart<Job extends QueuedJob>(
   queue: JobQueue<Job>,
   loggedInAccountIds: ReadonlySet<string>,
@@ -98,14 +117,14 @@ export function decideJobsToStart<Job extends QueuedJob>(
   const jobsOfLoggedOutAccounts = queue.waitingJobs.filter(
     (job) => !isStartable(job) && !loginBeingCheckedAccountIds.has(job.platformAccountId),
   );
-  const busyAccountIds = new Set(
-    queue.jobsInProgress.map(({ platformAccountId }) => platformAccountId),
-  );
+  const busyLanes = new Set(queue.jobsInProgress.flatMap(lanesOf));
   const jobsToStart: Job[] = [];
   for (const job of queue.waitingJobs.filter(isStartable).toSorted(byPriority)) {
-    if (busyAccountIds.has(job.platformAccountId)) continue;
-    busyAccountIds.add(job.platformAccountId);
-    jobsToStart.push(job);
+    const lanes = lanesOf(job);
+    const isStarted = !lanes.some((lane) => busyLanes.has(lane));
+    if (isStarted) jobsToStart.push(job);
+    // A login check that has to wait lets only the other lane go first.
+    for (const lane of isStarted ? lanes : lanes.slice(0, 1)) busyLanes.add(lane);
   }
   const leaving = new Set([...jobsToStart, ...jobsOfLoggedOutAccounts]);
   return {
@@ -150,13 +169,11 @@ export function returnJobToQueueToContinue<Job extends QueuedJob>(
   };
 }
 
-export function isLaterStartingJobWaitingFor(
-  { waitingJobs }: JobQueue,
-  job: Pick<QueuedJob, 'platformAccountId' | 'jobKind'>,
-): boolean {
+export function isLaterStartingJobWaitingFor({ waitingJobs }: JobQueue, job: QueuedJob): boolean {
+  const [lane] = lanesOf(job);
   return waitingJobs.some(
-    ({ jobKind, platformAccountId }) =>
-      platformAccountId === job.platformAccountId && PRIORITIES[jobKind] > PRIORITIES[job.jobKind],
+    (waiting) =>
+      lanesOf(waiting)[0] === lane && PRIORITIES[waiting.jobKind] > PRIORITIES[job.jobKind],
   );
 }
 

@@ -200,11 +200,17 @@ test('a stop waits for no answer to a reading', async () => {
 test('a reply that waited while another PC was the main one goes out no more', async () => {
   const { answerPage, jobs, loop } = openLoop();
   loop.start();
+  const listingJob = taskSendingJobOf('3', JobKind.LISTING_TASKS);
+  loop.addQueuedJobs([listingJob]);
   loop.addQueuedJobs([directPlatformWriteJobOf('3', 'reply 1'), protectingJob]);
   loop.stop();
+  jobs[0]?.end(QueuedJobEnding.FINISHED);
   await answerPage(pageOf('sale 1', null));
   loop.start();
-  expect(jobs.map(({ identity }) => identity)).toEqual([protectingJob.jobIdentity]);
+  expect(jobs.map(({ identity }) => identity)).toEqual([
+    listingJob.jobIdentity,
+    protectingJob.jobIdentity,
+  ]);
   expect(loop.readJobQueue().waitingJobs).toEqual([]);
 });
 

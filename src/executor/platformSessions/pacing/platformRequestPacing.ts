@@ -81,7 +81,10 @@ export class PlatformRequestPacing {
     if (state.openUnitCount === 0) {
       this.#lastOuterUnitNumber += 1;
       state.outerUnitNumber = this.#lastOuterUnitNumber;
+      state.outerUnitKind = unitKind;
     }
+    // Of another job, perhaps: the account may have two at a time.
+    if (unitKind !== state.outerUnitKind) state.startedUnitNumber = null;
     state.openUnitCount += 1;
   }
 
@@ -177,6 +180,7 @@ export class PlatformRequestPacing {
         consecutiveRateLimits: 0,
         openUnitCount: 0,
         outerUnitNumber: null,
+        outerUnitKind: null,
         startedUnitNumber: null,
       };
       this.#states.set(platformCode, state);
@@ -195,6 +199,7 @@ type PacingState = {
   openUnitCount: number;
   /** Null while no unit is open. */
   outerUnitNumber: number | null;
+  outerUnitKind: string | null;
   /** The outer unit in which a request has already started. */
   startedUnitNumber: number | null;
 };
