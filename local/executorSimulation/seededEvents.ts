@@ -29,6 +29,7 @@ export function planEvents(world: SimulatedWorld): void {
   planClockSettings(world, random.branch());
   planRareTroubles(world, random.branch(0xd00));
   planRareSales(world, random.branch(0xe00));
+  planImportLists(world, random.branch(0x1d00));
   const randomOfSecondAccounts = random.branch(0x1c00);
   const productCount = random.pick([1, 2, 3, 3, 8]);
   const hasOneTitle = random.happens(0.2);
@@ -83,6 +84,16 @@ function planRareTroubles(world: SimulatedWorld, random: SeededRandom): void {
   for (let count = random.between(1, 2); count > 0; count -= 1) {
     const trouble = random.pick(RARE_TROUBLES);
     world.time.runAfter(random.between(0, TROUBLES_END_MILLISECONDS), () => trouble(world, random));
+  }
+}
+
+function planImportLists(world: SimulatedWorld, random: SeededRandom): void {
+  if (random.happens(0.85)) return;
+  for (let count = random.between(1, 8); count > 0; count -= 1) {
+    const { platformAccountId } = random.pick(FIRST_ACCOUNTS);
+    world.time.runAfter(random.between(0, LAST_SALE_MILLISECONDS), () =>
+      world.readImportListAnew(platformAccountId),
+    );
   }
 }
 

@@ -11,6 +11,7 @@ import {
 } from '#executor/jobs/adapterPorts/platformOperationUnitPort.ts';
 import { SaleReadingKind } from '#executor/jobs/adapterPorts/salePorts.ts';
 import { type SoldListing, TradeState } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import { ListingStateInSellingList } from '#executor/jobs/marketplaceLists/sellingListSteps.ts';
 import { pointListedTimeOf } from '#executor/jobs/shared/listingSearchWindow.ts';
 import { ListingTaskSendingOutcomeKind } from '#executor/jobs/shared/listingTaskRecords.ts';
 import { LoginCheckOutcomeKind } from '#executor/jobs/shared/loginStatePolicy.ts';
@@ -33,6 +34,8 @@ import { OBSERVATION_BY_STATE, pageSyncPortOf } from './simulatedPageSync.ts';
 import { triageFor, triageOf, UNSENT } from './simulatedTriage.ts';
 
 const REPEATED_TASK_REFUSED_MILLISECONDS = 30 * 60_000;
+/** Of a large shop. */
+const SELLING_LIST_PAGES = 100;
 
 type SimulatedAdapterParts = {
   readonly ports: ExecutorPorts;
@@ -181,6 +184,27 @@ export function simulatedAdapterOf(
               },
             }
           : listings;
+      },
+    },
+    sellingListPageReading: {
+      pageLimit: SELLING_LIST_PAGES,
+      readSellingListPage: async (pagePosition) => {
+        const listings = await readOwnListings();
+        if (!listings.isSucceeded) return listings;
+        const pageNumber = Number(pagePosition ?? 1);
+        const listing = {
+          externalItemId: `listed by hand ${pageNumber}`,
+          title: '商品',
+          price: 1000,
+          firstImageUrl: null,
+          platformListedAt: null,
+          listingState: ListingStateInSellingList.OPEN,
+        };
+        const nextPagePosition = pageNumber < SELLING_LIST_PAGES ? String(pageNumber + 1) : null;
+        return {
+          isSucceeded: true,
+          succeededValue: { listingsSeen: [listing], nextPagePosition, totalListingCount: null },
+        };
       },
     },
     salesListPageReading: {

@@ -32,11 +32,15 @@ type SimulatedPagesParts = {
   readonly leases: Leases;
   readonly onSold: (page: Page) => void;
   readonly onOpenAgain: (page: Page) => void;
+  /** The last trouble and its aftermath are over. */
+  readonly calmFrom: () => number;
 };
 
 type SoldVariant = Pick<SaleShown, 'externalVariantId' | 'quantity' | 'saleId'>;
 
 const CLAIM_LIMIT = 10;
+/** A login check or ten other withdrawals, at the marketplace's pace. */
+const WITHDRAWAL_CLAIM_LIMIT_MILLISECONDS = 30_000;
 /** A list that was read before a change tells the price from before it. */
 const OBSERVED_PRICE_HOLDS_AFTER_MILLISECONDS = 10 * 60_000;
 /** And it may tell a page that has ended since. */
@@ -48,6 +52,7 @@ export class SimulatedPages {
   readonly #pages = new Map<string, Page>();
   readonly #takenSaleIds = new Set<string>();
   readonly #cancelledSaleIds = new Set<string>();
+  readonly #toldWithdrawals = new Map<Page, number>();
 
   constructor(parts: SimulatedPagesParts) {
     this.#parts = parts;
@@ -100,8 +105,27 @@ export class SimulatedPages {
     );
   }
 
+  /** From now on the executor knows that something is to be withdrawn there. */
+  tellWithdrawals(platformAccountId: string, isInReach: boolean): void {
+    const claimable = isInReach ? this.claimable(platformAccountId, PageSyncSide.PROTECT) : [];
+    const now = this.#parts.time.now();
+    for (const page of this.all.filter((one) => one.platformAccountId === platformAccountId)) {
+      if (!claimable.includes(page)) this.#toldWithdrawals.delete(page);
+      else if (!this.#toldWithdrawals.has(page)) this.#toldWithdrawals.set(page, now);
+    }
+  }
+
   claim(deviceId: string, platformAccountId: string, side: PageSyncSide): Claim<PageSyncClaim> {
     const pages = this.claimable(platformAccountId, side).slice(0, CLAIM_LIMIT);
+    for (const page of pages) {
+      const toldAt = this.#toldWithdrawals.get(page) ?? Number.POSITIVE_INFINITY;
+      const waited = this.#parts.time.now() - toldAt;
+      this.#parts.invariants.hold(
+        toldAt < this.#parts.calmFrom() || waited <= WITHDRAWAL_CLAIM_LIMIT_MILLISECONDS,
+        () => `the withdrawal of ${page.externalItemId} waited ${waited / 1000} s for other work`,
+      );
+      this.#toldWithdrawals.delete(page);
+    }
     return this.#parts.leases.claim(deviceId, pages, (page, claim) => {
       const { externalItemId, price, product, variations } = page;
       page.claimedPrice = product.price;

@@ -51,6 +51,7 @@ export class SimulatedServer {
   readonly #invariants: Invariants;
   readonly #marketplaceOf: (platformAccountId: string) => SimulatedMarketplace;
   readonly #leases: Leases;
+  readonly #isInReach: (platformAccountId: string) => boolean;
   readonly pages: SimulatedPages;
   readonly saleIntakes: SimulatedSaleIntakes;
   readonly messageTasks: SimulatedMessageTasks;
@@ -67,12 +68,15 @@ export class SimulatedServer {
       readonly invariants: Invariants;
       readonly marketplaceOf: (platformAccountId: string) => SimulatedMarketplace;
       readonly onSellerAnswer: () => void;
+      readonly calmFrom: () => number;
+      readonly isInReach: (platformAccountId: string) => boolean;
     },
     operatingDeviceId: string,
   ) {
     this.#time = world.time;
     this.#invariants = world.invariants;
     this.#marketplaceOf = world.marketplaceOf;
+    this.#isInReach = world.isInReach;
     this.#leases = new Leases(world.time, operatingDeviceId);
     const parts = { ...world, leases: this.#leases };
     this.pages = new SimulatedPages({
@@ -146,6 +150,9 @@ export class SimulatedServer {
   }
 
   confirm(): Confirmation {
+    for (const { platformAccountId } of PLATFORM_ACCOUNTS) {
+      this.pages.tellWithdrawals(platformAccountId, this.#isInReach(platformAccountId));
+    }
     const claimableTaskCounts = PLATFORM_ACCOUNTS.flatMap(({ platformAccountId }) => [
       {
         platformAccountId,

@@ -83,6 +83,8 @@ export class SimulatedWorld {
         invariants: this.invariants,
         marketplaceOf: (platformAccountId) => this.marketplaceOf(platformAccountId),
         onSellerAnswer: () => this.reportServerWrite(),
+        calmFrom: () => this.#calmFrom,
+        isInReach: (platformAccountId) => this.isInReach(platformAccountId),
       },
       'PC 1',
     );
@@ -172,6 +174,17 @@ export class SimulatedWorld {
         requestKind: ExecutorRequestKind.READ_LISTING_VARIATIONS,
         platformAccountId: Number(platformAccountId),
         externalItemId,
+      });
+    }
+  }
+
+  /** On the import screen, in a large shop. */
+  readImportListAnew(platformAccountId: string): void {
+    for (const executor of this.#awakeExecutors()) {
+      const requestKind = ExecutorRequestKind.REQUEST_SNAPSHOT_REFRESH;
+      executor.takeExecutorRequest({
+        requestKind,
+        platformAccountIds: [Number(platformAccountId)],
       });
     }
   }

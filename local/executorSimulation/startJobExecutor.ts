@@ -15,6 +15,7 @@ import type { RequestedReconcileList } from '#executor/jobs/reconcile/reconcileR
 import { TaskClaimAnswerKind } from '#executor/jobs/shared/claimedTaskPolicy.ts';
 import { ListingTaskReportKind as RealReportKind } from '#executor/jobs/shared/listingTaskRecords.ts';
 import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
+import { ListingSnapshotReplacementAnswerKind } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
 import {
   DEFAULT_UNIT_REST_MILLISECONDS,
   SENDING_HOLD_MILLISECONDS_AFTER_RATE_LIMITS,
@@ -69,6 +70,10 @@ export const startJobExecutor: ExecutorStart = (ports) => {
         void executor.screenOperations
           .readListingVariations(String(platformAccountId), { externalItemId, urlId: null })
           .catch(ports.reportFailure);
+      } else if (request.requestKind === ExecutorRequestKind.REQUEST_SNAPSHOT_REFRESH) {
+        for (const accountId of request.platformAccountIds) {
+          executor.screenOperations.requestSnapshotRefresh(String(accountId));
+        }
       } else if (request.requestKind === ExecutorRequestKind.REQUEST_SETTLEMENT_IMPORT) {
         executor.screenOperations
           .requestSettlementImportNow(request.trigger)
@@ -147,6 +152,12 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
     ...settlementServerOf(ports),
     ...messageTaskServersOf(ports),
     platformFailureTexts: { registerPlatformFailureText: async () => {} },
+    snapshotRefreshIds: { issueSnapshotRefreshId: () => `refresh ${clock.now().getTime()}` },
+    listingSnapshotServer: {
+      replaceListingSnapshots: async () => ({
+        kind: ListingSnapshotReplacementAnswerKind.REPLACED,
+      }),
+    },
     uncertainListingSettlement: { isSettledByResending: () => false },
     serverReads: { startServerRead: () => true },
     imageMarkRandom: { newRandomHex: () => '0'.repeat(32) },
@@ -277,7 +288,6 @@ const SERVERS_NOT_ASKED = {
   importRequestServer: {},
   inboxReadServer: {},
   listingAwaitingItemIdServer: {},
-  listingSnapshotServer: {},
 };
 
 const IMAGES = [
