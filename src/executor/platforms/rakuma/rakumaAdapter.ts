@@ -76,6 +76,7 @@ export function rakumaAdapterOf(inputs: RakumaAdapterInputs) {
   const draftSearch = new RakumaDraftSearch(inputs);
   const messagesReading = new RakumaPlatformMessagesReading(session);
   const imageSending = rakumaImageSendingOf({ ...inputs, setupKeeper });
+  const urlIdByItemId = new Map<string, string>();
   return {
     ...NO_FURTHER_CAPABILITIES,
     platformCode: RAKUMA_RESPONSE_TRIAGE_TABLE.platformCode,
@@ -99,9 +100,13 @@ export function rakumaAdapterOf(inputs: RakumaAdapterInputs) {
     saleConfirmationLookup: new RakumaSaleConfirmationLookup(session),
     pageSync: rakumaPageSyncOf({ ...inputs, draftSearch, imageSending: imageSending }),
     reconcileReading: rakumaReconcileReadingOf({ session, draftSearch }),
-    sellingListPageReading: rakumaSellingListPageReadingOf({ ...inputs, draftSearch }),
+    sellingListPageReading: rakumaSellingListPageReadingOf({
+      ...inputs,
+      draftSearch,
+      urlIdByItemId,
+    }),
     listingIdentifierPageReading: rakumaListingIdentifierPageReadingOf(session),
-    importDetailReading: rakumaImportDetailReadingOf({ ...inputs, draftSearch }),
+    importDetailReading: rakumaImportDetailReadingOf({ ...inputs, draftSearch, urlIdByItemId }),
     categoryInference: new RakumaImageCategoryInference(session),
     tradeMessage: new RakumaTradeMessage(session, inputs.tradeCommentPosting),
     inboxViewing: messagesReading.inboxViewing,

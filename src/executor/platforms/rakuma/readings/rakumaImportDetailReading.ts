@@ -27,6 +27,8 @@ import { listPageRequestOf, type RakumaItemCard, sellingCardsOfPage } from './ra
 import { RAKUMA_SELLING_LIST_PAGE_LIMIT } from './rakumaSellingListReading.ts';
 
 type ImportDetailInputs = DraftsToSearch & {
+  /** Of the listings that a search has passed: the next one is mostly among them. */
+  readonly urlIdByItemId: Map<string, string>;
   readonly session: PlatformSession;
   readonly listingEditFlightReading: Pick<
     RakumaListingEditFlightReading,
@@ -89,6 +91,12 @@ async function searchListingInSellingList(
   inputs: ImportDetailInputs,
   listing: ListingToImport,
 ): Promise<ListingSearchOutcome> {
+  const knownUrlId = inputs.urlIdByItemId.get(listing.externalItemId);
+  inputs.urlIdByItemId.delete(listing.externalItemId);
+  if (knownUrlId !== undefined) {
+    const reading = await readEditPage(inputs, listing, knownUrlId);
+    if (reading.isSucceeded) return settledSearchOf(reading);
+  }
   const found = await findCard(inputs, RakumaEndpoint.SELLING_LIST, listing);
   if (!found.isSucceeded) return settledSearchOf(found);
   const card = found.succeededValue;
@@ -99,7 +107,7 @@ async function searchListingInSellingList(
 
 /** Null where the whole list lacks it. */
 async function findCard(
-  { session }: ImportDetailInputs,
+  { session, urlIdByItemId }: ImportDetailInputs,
   list: RakumaEndpoint.SELLING_LIST | RakumaEndpoint.TRADING_LIST,
   listing: ListingToImport,
 ): Promise<PlatformCallOutcome<RakumaItemCard | null>> {
@@ -110,6 +118,9 @@ async function findCard(
     );
     if (!page.isSucceeded) return page;
     const cards = page.succeededValue;
+    for (const { externalItemId, urlId } of cards) {
+      if (externalItemId !== null) urlIdByItemId.set(externalItemId, urlId);
+    }
     const card = cards.find(({ externalItemId }) => externalItemId === listing.externalItemId);
     if (card || cards.length === 0) return { isSucceeded: true, succeededValue: card ?? null };
   }

@@ -28,6 +28,8 @@ export const RAKUMA_SELLING_LIST_PAGE_LIMIT = 100;
 const SELLING_POSITION_PREFIX = 'SELLING:';
 
 type SellingListInputs = {
+  /** The import that follows asks for each listing by its item id alone. */
+  readonly urlIdByItemId: Map<string, string>;
   readonly session: PlatformSession;
   readonly draftSearch: RakumaDraftSearch;
   readonly operationUnits: Pick<PlatformRequestPacing, 'startNextOperationUnit'>;
@@ -49,7 +51,7 @@ export function rakumaSellingListPageReadingOf(
       }
       const request = listPageRequestOf(RakumaEndpoint.SELLING_LIST, pageNumber);
       const page = await sendAndRead(inputs.session, request, (answerText) =>
-        openListingsOf(sellingCardsOfPage(answerText, pageNumber)),
+        openListingsOf(sellingCardsOfPage(answerText, pageNumber), inputs),
       );
       if (!page.isSucceeded) return page;
       return page.succeededValue.length === 0
@@ -68,7 +70,11 @@ function pageNumberOfSellingPosition(pagePosition: string | null): number | null
 
 function openListingsOf(
   cards: readonly RakumaItemCard[] | null,
+  { urlIdByItemId }: Pick<SellingListInputs, 'urlIdByItemId'>,
 ): readonly ListingInSellingList[] | null {
+  for (const { externalItemId, urlId } of cards ?? []) {
+    if (externalItemId !== null) urlIdByItemId.set(externalItemId, urlId);
+  }
   const listings = cards?.map(openListingOf).filter((listing) => listing !== null);
   return listings && listings.length === cards?.length ? listings : null;
 }
