@@ -173,7 +173,11 @@ export class Notification extends EventEmitter {
 export const protocol = { registerSchemesAsPrivileged: () => {}, handle: () => {} };
 
 export const session = {
-  defaultSession: { setPermissionRequestHandler: () => {}, setPermissionCheckHandler: () => {} },
+  defaultSession: {
+    setPermissionRequestHandler: () => {},
+    setPermissionCheckHandler: () => {},
+    clearCache: async () => {},
+  },
 };
 
 export const shell = {};

@@ -1,4 +1,11 @@
-import { app, BrowserWindow, dialog, type MessageBoxOptions, powerMonitor } from 'electron';
+import {
+  app,
+  BrowserWindow,
+  dialog,
+  type MessageBoxOptions,
+  powerMonitor,
+  session,
+} from 'electron';
 import { QuitCause, type QuitConfirmation } from '#main/residency/quitPolicy.ts';
 import { contentPolicyOf } from '#main/windows/applicationPagePolicy.ts';
 import {
@@ -223,6 +230,8 @@ export class SelvioHost {
         if (!isForgotten) return CREDENTIALS_NOT_DELETED;
         await this.#executorWindow.stopAndClose();
         closeDesktopNotices();
+        // The seller's photos.
+        await session.defaultSession.clearCache();
         return DONE;
       },
       () => REFUSED_NOT_MAIN_WINDOW,

@@ -176,6 +176,7 @@ export class MercariChromeOwner {
         if (!(isFree && (await profiles.deleteProfile())) && !profiles.moveToNewSlot()) {
           throw new Error('The profile can be neither deleted nor replaced');
         }
+        await profiles.deleteProfilesLeftBehind();
         return { ok: true };
       } catch (failure) {
         return {

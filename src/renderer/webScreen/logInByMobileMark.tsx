@@ -5,12 +5,9 @@ import {
 } from '#screens/frame/webScreen/mobileLogin.ts';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
-import {
-  isLoggedInToSelvio,
-  SELLER_ID_STORAGE_NAME,
-} from '#screens/session/selvioLogin/selvioLogin.ts';
+import { SELLER_ID_STORAGE_NAME } from '#screens/session/selvioLogin/selvioLogin.ts';
 import { sellerIdOfToken } from '#screens/session/selvioSession/jwtReading.ts';
-import { readStoredTokens, storeTokens } from '#screens/session/selvioSession/storedTokens.ts';
+import { storeTokens } from '#screens/session/selvioSession/storedTokens.ts';
 
 /** A phone that has read a QR code is logged in by it. With an old code it comes to the login screen. */
 export async function logInByMobileMark(): Promise<void> {
@@ -32,13 +29,10 @@ export async function logInByMobileMark(): Promise<void> {
   replaceAddress(webScreenPathAfterMobileLogin(productId, login.qrPurpose));
 }
 
-/** Also while nobody is logged in. */
+/** Also where nobody is logged in. A login that has run out is still its seller's. */
 function isOfLoggedInSeller(accessToken: string): boolean {
   const sellerId = localStorage.getItem(SELLER_ID_STORAGE_NAME);
-  return (
-    !isLoggedInToSelvio(readStoredTokens().refreshToken) ||
-    sellerId === sellerIdOfToken(accessToken)
-  );
+  return sellerId === null || sellerId === sellerIdOfToken(accessToken);
 }
 
 /** A stranger may have sent the code, and would get all that the seller makes from then on. */

@@ -24,8 +24,20 @@ export function endSelvioLoginInWindow(refusedToken?: string): void {
 /** The seller's own logout. */
 export const WINDOW_SELVIO_LOGIN_ENDING = {
   forgetRefreshToken: () => {
+    void useUp(readStoredTokens().refreshToken);
     localStorage.removeItem(SelvioTokenStorageName.REFRESH);
     windowBridge().writeStorageDown?.();
   },
   endSelvioLogin: () => endSelvioLoginInWindow(),
 } as const;
+
+/**
+ * What is removed stays in the storage's files for long, and would log in whoever reads them. The server
+ * refuses a token once the one that came for it was used as well.
+ */
+async function useUp(refreshToken: string): Promise<void> {
+  const { selvioTokenRefresh } = windowBridge();
+  if (!refreshToken) return;
+  const answer = await selvioTokenRefresh?.({ refreshToken });
+  if (answer?.ok) await selvioTokenRefresh?.({ refreshToken: answer.refreshToken });
+}

@@ -45,6 +45,8 @@ export class FetchHttpSending implements HttpSending {
           : { body }),
         // The access token goes to the Selvio server alone.
         redirect: 'error',
+        // The masters are large and the same for all sellers. Nothing else may outlive a logout.
+        cache: url.includes('/api-auth/masters/') ? 'default' : 'no-store',
         signal: cancellation ? AbortSignal.any([timeLimit, cancellation]) : timeLimit,
       });
       return { isReached: true, httpStatus: response.status, bodyText: await response.text() };

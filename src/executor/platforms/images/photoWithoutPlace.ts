@@ -9,6 +9,7 @@ import { pngChunkOf, pngChunksOf, pngOfChunks } from './pngChunks.ts';
  * what, and further pictures or films behind it. Sellers add JPEGs and PNGs; other files stay as they are.
  */
 export function photoWithoutPlace(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
+  if (textOfBytes(bytes.subarray(8, 12)) === 'WEBP') return webpWithoutPlace(bytes);
   const chunks = pngChunksOf(bytes);
   if (!chunks) return jpegWithoutPlace(bytes);
   return pngOfChunks(
@@ -63,4 +64,29 @@ function orientationAlone(
 ): readonly Uint8Array[] {
   const orientation = orientationOfExif(exif);
   return orientation === null ? [] : [write(exifOfOrientation(orientation))];
+}
+
+/** Where the first chunk begins, behind "RIFF", the file's length and "WEBP". */
+const WEBP_HEAD_BYTES = 12;
+const WEBP_CHUNK_HEAD_BYTES = 8;
+/** In the first byte of the chunk that says what the others are: Exif and XMP. */
+const WEBP_TEXT_MARKS = 0x0c;
+
+function webpWithoutPlace(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const kept = [bytes.subarray(0, WEBP_HEAD_BYTES)];
+  let start = WEBP_HEAD_BYTES;
+  while (start + WEBP_CHUNK_HEAD_BYTES <= bytes.length) {
+    const name = textOfBytes(bytes.subarray(start, start + 4));
+    const length = view.getUint32(start + 4, true);
+    const end = start + WEBP_CHUNK_HEAD_BYTES + length + (length % 2);
+    const chunk = bytes.slice(start, end);
+    if (name === 'VP8X')
+      chunk[WEBP_CHUNK_HEAD_BYTES] = (chunk[WEBP_CHUNK_HEAD_BYTES] ?? 0) & ~WEBP_TEXT_MARKS;
+    if (!/^(EXIF|XMP )$/.test(name)) kept.push(chunk);
+    start = end;
+  }
+  const file = joinedBytesOf(kept);
+  new DataView(file.buffer).setUint32(4, file.length - 8, true);
+  return file;
 }
