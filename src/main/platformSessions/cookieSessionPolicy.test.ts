@@ -27,8 +27,8 @@ const redirect = {
   followedRedirects: 4,
 };
 
-test('a redirect is followed as a GET without what belongs to the body', () => {
-  expect(decideRedirectStep(redirect)).toEqual({
+test.each([302, 307])('a %i is followed as a GET: no write is repeated', (httpStatus) => {
+  expect(decideRedirectStep({ ...redirect, httpStatus })).toEqual({
     method: 'GET',
     url: 'https://fril.jp/mypage',
     headers: { accept: '*/*', 'x-csrf-token': 'secret' },

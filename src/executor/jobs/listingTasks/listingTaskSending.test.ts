@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
+import type { LeaseRenewalAnswer } from '#executor/jobs/claimedTasks/claimedTaskKeeping.ts';
 import {
   type ListingSuccessReport,
   ReportResponseHandling,
@@ -78,13 +79,14 @@ const triageOf = (meaning: PlatformResponseMeaning, errorNumber = 'E-TEST-001') 
 async function runListingJob(
   claimed: ClaimedListingTask,
   {
-    isLeaseLost = false,
     isSendingHeld = false,
     isSelvioEnding = false,
     minutesForPhotos = 0,
     minutesSinceSent = 0,
     minutesUntilTurn = 0,
     queuedReports = [] as readonly ListingSuccessReport[],
+    renewal = null as LeaseRenewalAnswer | null,
+    reportHandling = ReportResponseHandling.REMOVE_AS_ACCEPTED,
   } = {},
 ) {
   let now = NOW;
@@ -171,14 +173,12 @@ async function runListingJob(
     jobFailures,
     taskServer: {
       renewLease: async () =>
-        isLeaseLost
-          ? { isDelivered: true, isRenewed: false }
-          : {
-              isDelivered: true,
-              isRenewed: true,
-              leaseDurationSeconds: 120,
-              leaseRequestSentAt: now,
-            },
+        renewal ?? {
+          isDelivered: true,
+          isRenewed: true,
+          leaseDurationSeconds: 120,
+          leaseRequestSentAt: now,
+        },
     },
     delayTimer: { runAfter: () => () => {} },
     firstCreationRequestTimes,
@@ -203,7 +203,7 @@ async function runListingJob(
       readQueuedReports: async () => ({ isRead: true, queuedReports, takenReports: [] }),
       queueAndSendReport: async ({ externalItemId }: ListingSuccessReport) => {
         reports.push(`LISTED ${externalItemId}`);
-        return ReportResponseHandling.REMOVE_AS_ACCEPTED;
+        return reportHandling;
       },
     },
     holdMillisecondsAfterListingLimits: [1],
@@ -241,12 +241,25 @@ test.each([
   });
 });
 
-test('whoever has lost the lease lists nothing: another PC may have the task', async () => {
-  expect(await runListingJob(CLAIMED, { isLeaseLost: true })).toMatchObject({
-    sendings: [],
-    reports: [],
-  });
-});
+test.each(Object.values(ReportResponseHandling))(
+  'a listing is noted until the server knows it (%s)',
+  async (reportHandling) => {
+    const claimed = { ...CLAIMED, isWarningAccepted: true };
+    const { isNoted } = await runListingJob(claimed, { reportHandling });
+    expect(isNoted).toBe(reportHandling !== ReportResponseHandling.REMOVE_AS_ACCEPTED);
+  },
+);
+
+test.each<[string, LeaseRenewalAnswer]>([
+  ['refused', { isDelivered: true, isRenewed: false }],
+  ['not answered', { isDelivered: false }],
+])(
+  'with a lease that is %s nothing is listed: another PC may have the task',
+  async (_, renewal) => {
+    const left = await runListingJob(CLAIMED, { renewal });
+    expect(left).toMatchObject({ sendings: [], reports: [] });
+  },
+);
 
 test('a PC that slept until the turn of its request lists nothing', async () => {
   expect(await runListingJob(CLAIMED, { minutesUntilTurn: 10 })).toEqual({

@@ -327,11 +327,15 @@ test.each([
   },
 );
 
-test('a PC that slept before the request puts nothing up for sale again', async () => {
-  const { pageSync, pass, run } = startSending(
-    [{ ...LOWERING, contentToSend: { ...PHOTOS, imagePaths: null, title: 'コート' } }],
-    () => null,
-  );
+test.each<[string, Partial<PageSyncToSend>]>([
+  ['with new content', { contentToSend: { ...PHOTOS, imagePaths: null, title: 'コート' } }],
+  [
+    'with more pieces',
+    { variations: LOWERING.variations.map((one) => ({ ...one, desiredQuantity: 5 })) },
+  ],
+  ['that was stopped', { desiredPageAction: DesiredPageAction.RESUME }],
+])('a PC that slept before the request puts no page %s up for sale again', async (_, sync) => {
+  const { pageSync, pass, run } = startSending([{ ...LOWERING, ...sync }], () => null);
   const answers: unknown[] = [];
   vi.spyOn(pageSync, 'sendPageSync').mockImplementation(async (_page, { isStillToSend }) => {
     answers.push(await isStillToSend?.());
@@ -399,6 +403,19 @@ test('an ending that was taken is no failure when the page can not be read after
   vi.spyOn(pageSync, 'checkPage').mockResolvedValue({ isRead: true, observationKind });
   await run();
   expect(reports).toEqual([{ kind: 'PAGE_OBSERVED', observationKind }]);
+});
+
+test('what a buyer took right before its ending is told as sold, not as gone', async () => {
+  const { pageSync, reports, requestConfirmationNow, run } = startSending([ENDING], () => null);
+  const observationKind = PageObservationKind.SOLD;
+  vi.spyOn(pageSync, 'rereadPage').mockResolvedValue({
+    isRead: true,
+    variationReadings: [],
+    observationKind,
+  });
+  await run();
+  expect(reports).toEqual([{ kind: 'PAGE_OBSERVED', observationKind }]);
+  expect(requestConfirmationNow).toHaveBeenCalledOnce();
 });
 
 test('an ended page whose item is in a bundle is told as held, not as gone', async () => {

@@ -6,6 +6,7 @@ import {
   decideSaleIntakeConfirmationReport,
   ExternalSaleIdSource,
   SaleDetectionRoute,
+  SaleIntakeConfirmationReportKind,
 } from './saleIntakeConfirmationPolicy.ts';
 
 const intake: ClaimedSaleIntake = {
@@ -54,6 +55,14 @@ test.each<[string, Partial<ClaimedSaleIntake>, SaleLookupOutcome, unknown]>([
 ])('a listing that is %s', (_name, changes, lookup, report) => {
   expect(decideSaleIntakeConfirmationReport({ ...intake, ...changes }, lookup)).toEqual(report);
 });
+
+test.each(Object.values(PlatformResponseMeaning))(
+  'a listing that can not be looked up for %s may be sold',
+  (meaning) => {
+    const { kind } = decideSaleIntakeConfirmationReport(intake, unreadFor(meaning));
+    expect(kind).not.toBe(SaleIntakeConfirmationReportKind.NOT_SOLD);
+  },
+);
 
 test.each<[Partial<ClaimedSaleIntake>, string | null, string]>([
   [{ detectedVia: SaleDetectionRoute.RECONCILE }, 't1', 'E-SALEINTAKE-002'],

@@ -21,11 +21,12 @@ const activeList: SalesListOfAccount = {
 };
 const protectingJob = taskSendingJobOf('3', JobKind.PAGE_SYNC_TASKS_PROTECT);
 
+/** Of a shop's page, which sells many times. */
 const soldListing = (idInSalesList: string): SoldListing => ({
   idInSalesList,
   updateMarker: null,
   externalSaleIds: [],
-  externalItemId: null,
+  externalItemId: 'page',
   externalVariantId: null,
   quantity: 1,
   soldPrice: null,

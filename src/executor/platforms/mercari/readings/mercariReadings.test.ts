@@ -1,7 +1,11 @@
 import { expect, test } from 'vitest';
 import { sessionAnswering } from '#executor/platforms/mercari/testing/sessionAnswering.ts';
 import { MercariImportDetailReading } from './mercariImportDetailReading.ts';
-import { readMercariItem, saleReadingOfMercariItem } from './mercariItemReading.ts';
+import {
+  pageObservationOfMercariItem,
+  readMercariItem,
+  saleReadingOfMercariItem,
+} from './mercariItemReading.ts';
 import { MercariSaleConfirmationLookup } from './mercariListingJobReadings.ts';
 import {
   readMercariSalesListPage,
@@ -105,12 +109,14 @@ test.each([
 });
 
 test.each([
-  ['trading', { kind: 'SOLD', externalSaleId: '9', isTradeCancelled: false }],
-  ['stop', { kind: 'NOT_SOLD', isListingOpen: false }],
-  ['hidden', { kind: 'UNDETERMINED' }],
-])('an item that is %s', (status, saleReading) => {
+  ['trading', { kind: 'SOLD', externalSaleId: '9', isTradeCancelled: false }, 'SOLD'],
+  // The seller may put it on sale again there: it isn't gone.
+  ['stop', { kind: 'NOT_SOLD', isListingOpen: false }, 'STOPPED'],
+  ['hidden', { kind: 'UNDETERMINED' }, null],
+])('an item that is %s', (status, saleReading, observationKind) => {
   const reading = readMercariItem({ data: { status, transaction_evidence: { id: 9 } } });
   expect(reading && saleReadingOfMercariItem(reading)).toEqual(saleReading);
+  expect(reading && pageObservationOfMercariItem(reading)).toBe(observationKind);
 });
 
 const LISTING_DETAIL = {

@@ -94,6 +94,19 @@ test.each([
   });
 });
 
+test.each([
+  ['STATUS_WAITING_PAYMENT', 'IN_PROGRESS'],
+  // The buyer may still get it: the piece is not free again.
+  ['STATUS_CANCELING', 'IN_PROGRESS'],
+  ['STATUS_CANCELED', 'CANCELLED'],
+])('an order in %s is %s', async (status, tradeState) => {
+  const { session } = ordersSession([order({ status })], [soldLine(1), soldLine(2)]);
+  const readings = new MercariShopsOrderReadings(session);
+  expect(await readings.readSalesListPage(salesList, null)).toMatchObject({
+    succeededValue: { pageContent: { soldListings: [{ tradeState }] } },
+  });
+});
+
 test('an order without its time and line ids hides no other', async () => {
   const orders = [order({ id: 'odd', openedAt: null, orderProducts: null }), order()];
   const { session } = ordersSession(orders, [soldLine(1), soldLine(2)]);
