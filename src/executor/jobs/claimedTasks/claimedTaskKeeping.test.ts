@@ -61,3 +61,18 @@ test.each<{ answer: LeaseRenewalAnswer; uncalled: string; called: string; isRene
   const calledBefore = { ...claimedBeforeClockWasSet, hasCalledPlatform: true };
   expect((await keepClaimedTask(ports, calledBefore)).action).toBe('STOP_CALLING_AND_REPORT');
 });
+
+test.each([
+  ['right', 3],
+  ['set back by four hours', -1],
+])(
+  'after three hours of sleep a called task has lost its lease by a clock that is %s',
+  async (_, hours) => {
+    const ports = {
+      ...portsAnswering({ isDelivered: false }),
+      clock: { now: () => new Date(claimedAt.getTime() + hours * 3_600_000) },
+    };
+    const { action } = await keepClaimedTask(ports, { ...claimedTask, hasCalledPlatform: true });
+    expect(action).toBe('STOP_CALLING_AND_REPORT');
+  },
+);

@@ -31,17 +31,17 @@ export async function keepClaimedTask(
   readonly claimedTask: ClaimedTask;
   readonly action: Exclude<ClaimedTaskAction, ClaimedTaskAction.RENEW_LEASE>;
 }> {
-  const { DISCARD_WITHOUT_CALLING, KEEP, RENEW_LEASE } = ClaimedTaskAction;
+  const { DISCARD_WITHOUT_CALLING, KEEP, RENEW_LEASE, STOP_CALLING_AND_REPORT } = ClaimedTaskAction;
   const action = actionFor(ports, claimedTask);
   // The lease of a task that was never called may only look lost, because somebody has set the clock.
   if (action !== RENEW_LEASE && action !== DISCARD_WITHOUT_CALLING) return { claimedTask, action };
   const renewed = await renewClaimedTask(ports, claimedTask);
   const newAction = actionFor(ports, renewed.claimedTask);
-  return {
-    claimedTask: renewed.claimedTask,
-    // The renewal didn't reach the server, and the old lease still runs.
-    action: newAction === RENEW_LEASE ? KEEP : newAction,
-  };
+  if (newAction !== RENEW_LEASE) return { claimedTask: renewed.claimedTask, action: newAction };
+  // The renewal didn't reach the server. The old lease still runs, unless somebody has set the clock back.
+  const isAgeKnown = ports.clock.now() >= renewed.claimedTask.leaseRequestSentAt;
+  const isKept = isAgeKnown || !claimedTask.hasCalledPlatform;
+  return { claimedTask: renewed.claimedTask, action: isKept ? KEEP : STOP_CALLING_AND_REPORT };
 }
 
 /** Asks the server however young the lease is: it may have learnt something a moment ago. */
