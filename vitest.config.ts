@@ -14,7 +14,15 @@ const timeLimits = {
 };
 
 // A fresh clone begins with the largest files, and would end with one long run while the others wait.
-const SMALL_FILES_OF_LONG_RUNS = /\/(executorSimulation|screenSamples)\.test\.tsx?$/;
+const SMALL_FILES_OF_LONG_RUNS =
+  /\/(executorSimulation|screenSamples|mercariChromeOwner|marketplaceAccess|mercariRequests|runningChrome|local\/electron\/\w+)\.test\.tsx?$/;
+
+// They change what other files import, so each has its modules to itself.
+const FILES_THAT_LEAVE_CHANGES = [
+  'src/executor/platformSessions/pages/platformPages.test.ts',
+  'src/screens/product/linkedListings/linkedListings.test.ts',
+  'src/screens/session/platformLogout/platformLogout.test.ts',
+];
 
 class LongRunsFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
@@ -36,7 +44,25 @@ export default defineConfig({
           sequence: { groupOrder: 0 },
           environment: 'node',
           setupFiles: ['local/onlyThisMachine.ts', 'local/browserHtmlParser.ts'],
-          include: ['src/**/*.test.ts', 'local/**/*.test.ts', 'scripts/**/*.test.ts'],
+          // Most of their time would go into loading the same modules again for each file.
+          isolate: false,
+          include: ['src/{executor,screens,shared}/**/*.test.ts'],
+          exclude: FILES_THAT_LEAVE_CHANGES,
+        },
+      },
+      {
+        test: {
+          ...timeLimits,
+          name: 'host',
+          sequence: { groupOrder: 0 },
+          environment: 'node',
+          setupFiles: ['local/onlyThisMachine.ts', 'local/browserHtmlParser.ts'],
+          include: [
+            'src/{main,renderer}/**/*.test.ts',
+            'local/**/*.test.ts',
+            'scripts/**/*.test.ts',
+            ...FILES_THAT_LEAVE_CHANGES,
+          ],
         },
       },
       {
