@@ -3,7 +3,6 @@ import { type RefObject, useRef } from 'react';
 import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { PhotoFileField } from '../photos/PhotoFileField.tsx';
-import { PHOTO_FILE_ACCEPT } from '../photos/photoIdentity.ts';
 
 type SelectPhotos = (files: readonly File[]) => void;
 
@@ -30,12 +29,7 @@ export function PhotoPicker({
         <ImagePlusIcon aria-hidden="true" />
         写真を選ぶ
       </button>
-      <PhotoFileField
-        field={field}
-        label={fileFieldLabel}
-        accept={PHOTO_FILE_ACCEPT}
-        onSelect={onSelect}
-      />
+      <PhotoFileField field={field} label={fileFieldLabel} onSelect={onSelect} />
     </>
   );
 }
@@ -56,16 +50,10 @@ export function PhotoFileFields({
 }) {
   return (
     <>
-      <PhotoFileField
-        field={fields.library}
-        label={fileFieldLabel}
-        accept={PHOTO_FILE_ACCEPT}
-        onSelect={onSelect}
-      />
+      <PhotoFileField field={fields.library} label={fileFieldLabel} onSelect={onSelect} />
       <PhotoFileField
         field={fields.camera}
         label={`${fileFieldLabel}を撮る`}
-        accept="image/*"
         isCamera
         onSelect={onSelect}
       />

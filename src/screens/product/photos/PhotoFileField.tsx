@@ -1,16 +1,15 @@
 import type { RefObject } from 'react';
+import { PHOTO_FILE_ACCEPT } from './photoFiles.ts';
 
 /** Out of sight: a button opens it. */
 export function PhotoFileField({
   field,
   label,
-  accept,
   isCamera = false,
   onSelect,
 }: {
   readonly field: RefObject<HTMLInputElement | null>;
   readonly label: string;
-  readonly accept: string;
   /** Takes one picture with the rear camera. */
   readonly isCamera?: boolean;
   readonly onSelect: (files: readonly File[]) => void;
@@ -20,7 +19,7 @@ export function PhotoFileField({
       ref={field}
       type="file"
       aria-label={label}
-      accept={accept}
+      accept={isCamera ? 'image/*' : PHOTO_FILE_ACCEPT}
       multiple={!isCamera}
       capture={isCamera ? 'environment' : undefined}
       hidden

@@ -47,14 +47,8 @@ export function ProductImageAdditionTile({
           {face}
         </button>
       )}
-      <PhotoFileField field={library} label="画像を追加" accept="image/*" onSelect={onSelect} />
-      <PhotoFileField
-        field={camera}
-        label="画像を撮って追加"
-        accept="image/*"
-        isCamera
-        onSelect={onSelect}
-      />
+      <PhotoFileField field={library} label="画像を追加" onSelect={onSelect} />
+      <PhotoFileField field={camera} label="画像を撮って追加" isCamera onSelect={onSelect} />
     </li>
   );
 }

@@ -14,6 +14,25 @@ test('empty files are unreadable, and the others keep their order', async () => 
   expect(read.unreadablePhotoNames).toEqual(['empty']);
 });
 
+test('a photo that is neither JPEG nor PNG is drawn anew, without what its camera wrote', async () => {
+  const canvas = new OffscreenCanvas(30, 20);
+  canvas.getContext('2d')?.fillRect(0, 0, 30, 20);
+  const files = await Promise.all(
+    ['image/png', 'image/webp'].map(async (type) => {
+      const picture = await canvas.convertToBlob({ type });
+      return new File([picture, '35.6586N'], 'sea.side', { type });
+    }),
+  );
+  const { photosInMemory } = await readPhotosIntoMemory(files);
+  expect(photosInMemory.map(({ name, type }) => [name, type])).toEqual([
+    ['sea.side', 'image/png'],
+    ['sea.jpg', 'image/jpeg'],
+  ]);
+  const [, drawn = photo('none')] = photosInMemory;
+  expect(await drawn.text()).not.toContain('35.6586N');
+  expect(await createImageBitmap(drawn)).toMatchObject({ width: 30, height: 20 });
+});
+
 test('a photo that was taken out is not read on', async () => {
   const { promise, resolve } = Promise.withResolvers<void>();
   const readIdentities: string[] = [];

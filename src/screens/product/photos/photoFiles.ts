@@ -3,6 +3,9 @@ import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNot
 
 type FileKind = Pick<File, 'name' | 'type'>;
 
+/** Whatever can be dropped can be chosen. */
+export const PHOTO_FILE_ACCEPT = 'image/*,.heic,.heif';
+
 /** The window can't show them itself, and the system doesn't always name their type. */
 export function isHeicFile({ name, type }: FileKind): boolean {
   return /^image\/hei[cf]$/i.test(type) || /\.hei[cf]$/i.test(name);

@@ -1,7 +1,5 @@
 import { isHeicFile } from './photoFiles.ts';
 
-export const PHOTO_FILE_ACCEPT = 'image/jpeg,image/png,image/heic,image/heif,.heic,.heif';
-
 /** Two files with the same identity are the same photo, from whichever folder they come. */
 export function photoIdentityOf({
   name,

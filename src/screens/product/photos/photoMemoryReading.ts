@@ -1,7 +1,9 @@
+import { sendablePhotoOf } from './sendablePhoto.ts';
+
 export const PHOTO_READ_TIME_LIMIT_MILLISECONDS = 30_000;
 
 export type PhotoReading = {
-  /** A copy that stays readable when the chosen file is moved or its card is taken out. Null when it can't be read. */
+  /** A copy to send, which stays readable when the chosen file is moved or its card is taken out. Null when it can't be read. */
   readonly photoInMemory: Promise<File | null>;
   readonly stop: () => void;
 };
@@ -24,7 +26,7 @@ export function startReadingPhoto(photo: File): PhotoReading {
     if (!photoInMemory && !isStopped) {
       console.error('[photoMemoryReading] 写真を読めなかった', photo.name, reader.error);
     }
-    resolve(photoInMemory);
+    resolve(photoInMemory && sendablePhotoOf(photoInMemory).catch(() => null));
   };
   reader.addEventListener('loadend', settle);
   reader.readAsArrayBuffer(photo);
