@@ -1,3 +1,4 @@
+import { globSync, readFileSync } from 'node:fs';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEMO_SELLER, serverStateRecord } from '#local/selvioServer/sellerState.ts';
@@ -7,7 +8,12 @@ import { FIRST_USE_GUIDANCE_CLOSED_STORAGE_NAME } from '#screens/frame/firstUse/
 import { DesktopNoticeDestinationKind } from '#screens/frame/notices/desktopNoticePolicy.ts';
 import { PC_STORAGE_NAME_STARTS } from '#screens/session/selvioLogin/sellerStorage.ts';
 import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
-import { type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
+import {
+  newUserDataFolder,
+  type RunningSelvio,
+  startSelvio,
+  type UserDataFolder,
+} from './support/runningSelvio.ts';
 
 /** The product list, which only a valid login can read. */
 const LOGGED_IN = 'まだ商品がありません';
@@ -19,6 +25,7 @@ const SALE_NOTICE = {
 };
 
 let server: SelvioServer;
+let folder: UserDataFolder;
 let selvio: RunningSelvio;
 let page: Page;
 
@@ -30,7 +37,8 @@ beforeAll(async () => {
     now: () => new Date(60_000 * minutes++),
     newState: () => serverStateRecord.parse({ sellers: [DEMO_SELLER, NEW_SELLER] }),
   });
-  selvio = await startSelvio({ apiBaseUrl: server.address });
+  folder = await newUserDataFolder();
+  selvio = await startSelvio({ apiBaseUrl: server.address, userDataFolder: folder.path });
   page = await selvio.mainPage();
   // Neither of them sells anywhere yet, and the window of the first choices would lie over everything.
   await page.evaluate(
@@ -41,6 +49,7 @@ beforeAll(async () => {
 
 afterAll(async () => {
   await selvio?.stop();
+  await folder?.[Symbol.asyncDispose]();
   await server.close();
 });
 
@@ -140,12 +149,22 @@ test('a logout leaves neither an executor nor a password, nor what the desktop t
     selvioBridge.desktopNotices?.showDesktopNotice(notice);
   }, SALE_NOTICE);
   await selvio.untilDesktop(({ notices }) => notices.at(-1)?.title === SALE_NOTICE.title);
+  // What the page removes from its storage stays in the storage's files for long.
+  const refresh = await page.evaluate(() => localStorage.getItem('refresh_token'));
+  expect(cachedAnswers()).not.toEqual([]);
   await page.locator('::-p-aria(ログアウト[role="button"])').click();
   // A question can't be confirmed before it could have been read.
   await page.locator('[role=dialog] button[aria-disabled=false]').click();
   await expect.poll(shownFields).toEqual(['', '']);
   expect(executorPage.isClosed()).toBe(true);
   expect(selvio.desktop.notices).toEqual([]);
+  const renewal = await fetch(`${server.address}/api/token/refresh/`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ refresh }),
+  });
+  expect(renewal.status).toBe(401);
+  expect(cachedAnswers()).toEqual([]);
 });
 
 /** As it ends when the server renews it no more. */
@@ -163,6 +182,13 @@ function shownText(): Promise<string> {
 
 function shownFields(): Promise<string[]> {
   return page.$$eval('input', (fields) => fields.map(({ value }) => value));
+}
+
+/** Chromium's files with what the server has answered. */
+function cachedAnswers(): readonly string[] {
+  return globSync(`${folder.path}/**/Cache_Data/*_0`).filter((file) =>
+    readFileSync(file).includes(`${server.address}/api`),
+  );
 }
 
 function refreshCount(): number {

@@ -167,6 +167,8 @@ test("a stranger's code takes the phone only when the seller agrees", async () =
   const sellerId = () => page.evaluate(() => localStorage.getItem('selvio.sellerId'));
   const own = await sellerId();
   for (const answer of ['やめる', '切り替える']) {
+    // The second time her login has run out by itself.
+    if (answer === '切り替える') await endLogin(page);
     await page.goto('about:blank');
     await page.goto(await issuedMobileLoginUrl());
     await expect.poll(() => shownTextOf(page)).toContain('別のアカウントに切り替えますか？');
@@ -217,6 +219,15 @@ async function logIn(page: Page, { password, username }: SelvioCredentials): Pro
   await page.locator('input[type=email]').fill(username);
   await page.locator('input[type=password]').fill(password);
   await page.locator('form button').click();
+}
+
+async function endLogin(page: Page): Promise<void> {
+  await page.evaluate(() => {
+    localStorage.setItem('access_token', 'refused');
+    localStorage.setItem('refresh_token', 'refused');
+  });
+  await page.reload();
+  await page.waitForSelector('input[type=email]');
 }
 
 async function issuedMobileLoginUrl(): Promise<string> {

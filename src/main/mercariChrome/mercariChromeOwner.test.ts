@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -214,11 +214,15 @@ test('a page that Mercari answers with "too many requests" is told and not used'
   expect(await owner.preparePage({ shouldRenewLogin: true })).toMatchObject({ isUsable: false });
 });
 
-test('a deleted profile leaves no login and no folder', async () => {
+test('a deleted profile leaves no login and no folder, nor does one that was given up', async () => {
+  const profiles = new MercariProfiles();
+  mkdirSync(profiles.folder);
+  profiles.moveToNewSlot();
   await owner.launch({ url: `${mercariWeb}/login`, headless: true });
-  const { folder } = new MercariProfiles();
   expect(await owner.deleteProfile()).toEqual({ ok: true });
-  expect(existsSync(folder)).toBe(false);
+  expect(readdirSync(userData.folder).filter((name) => name.includes('chrome-profile'))).toEqual(
+    [],
+  );
   expect(events).toEqual(['browser-closed']);
   await owner.preparePage();
   expect(await readCookie()).toBe('');

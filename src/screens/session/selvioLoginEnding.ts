@@ -24,9 +24,10 @@ export function endSelvioLoginInWindow(refusedToken?: string): void {
 /** The seller's own logout. */
 export const WINDOW_SELVIO_LOGIN_ENDING = {
   forgetRefreshToken: () => {
-    void useUp(readStoredTokens().refreshToken);
+    const { refreshToken } = readStoredTokens();
     localStorage.removeItem(SelvioTokenStorageName.REFRESH);
     windowBridge().writeStorageDown?.();
+    return useUp(refreshToken);
   },
   endSelvioLogin: () => endSelvioLoginInWindow(),
 } as const;

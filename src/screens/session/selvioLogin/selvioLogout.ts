@@ -12,7 +12,8 @@ export type SelvioLogoutPorts = {
     ) => Promise<{ readonly kind: string }>;
   } | null;
   readonly selvioLoginEnding: {
-    readonly forgetRefreshToken: () => void;
+    /** Settles once the server takes the login no more, or can't be reached. */
+    readonly forgetRefreshToken: () => unknown;
     readonly endSelvioLogin: () => void;
   };
   readonly saveTypedValues?: () => Promise<unknown>;
@@ -41,7 +42,7 @@ export async function logOutOfSelvio(
     return { isExecutorWindowStopped: false, unclearedPlatformCodes: [] };
   }
   // Selvio may end before the rest is done, with the PC for instance. Its next start must log nobody in.
-  ports.selvioLoginEnding.forgetRefreshToken();
+  const ending = ports.selvioLoginEnding.forgetRefreshToken();
   const unclearedPlatformCodes: string[] = [];
   for (const platformCode of platformCodes) {
     if (!(await isPlatformCleared(ports, platformCode))) unclearedPlatformCodes.push(platformCode);
@@ -58,6 +59,11 @@ export async function logOutOfSelvio(
   await goOnWhenFailing(
     async () => void (await ports.saveTypedValues?.()),
     '入力を保存する口が投げた（保存せずにログアウトを続ける）',
+  );
+  // The window is loaded anew after this, which would cut it short.
+  await goOnWhenFailing(
+    async () => void (await ending),
+    'サーバでのログインの終わりを待つ口が投げた（待たずにログアウトを続ける）',
   );
   ports.selvioLoginEnding.endSelvioLogin();
   return { isExecutorWindowStopped: true, unclearedPlatformCodes };
