@@ -7,6 +7,7 @@ const LONGEST_WITHOUT_EXECUTOR_MILLISECONDS = 30_000;
 const LONGEST_HANG_MILLISECONDS = 160_000;
 const LONGEST_WITHOUT_REREADING_MILLISECONDS = 70_000;
 const LONGEST_QUESTION_LOADING_MILLISECONDS = 10_000;
+const LONGEST_WINDOW_LOADING_MILLISECONDS = 10_000;
 const DEVICE_ID_ARGUMENT = '--selvio-device-id=';
 
 /** What must hold after every step. */
@@ -88,7 +89,11 @@ export class HostInvariants {
 export function expectSelvioAfterStart(pc: SimulatedPc): void {
   const isEndingAlready = pc.end !== null;
   const disturbancesBefore = pc.disturbances;
-  pc.time.runAfter(LONGEST_END_MILLISECONDS + LONGEST_WITHOUT_EXECUTOR_MILLISECONDS, () => {
+  // One that is ending has its work to finish first. Files that are held are no reason to wait.
+  const limit = isEndingAlready
+    ? LONGEST_END_MILLISECONDS + LONGEST_WITHOUT_EXECUTOR_MILLISECONDS
+    : LONGEST_WINDOW_LOADING_MILLISECONDS;
+  pc.time.runAfter(limit, () => {
     if (pc.disturbances > disturbancesBefore || pc.arePagesUnloadable) return;
     const isShown = pc.host.windowsOf('main').some((window) => window.isShown);
     if (!pc.isRunning || !isShown) {

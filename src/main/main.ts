@@ -7,10 +7,15 @@ openHostLog(app.getPath('logs'));
 process.on('uncaughtException', (failure) => hostLog.error('[device] 思いがけない失敗', failure));
 process.on('unhandledRejection', (failure) => hostLog.error('[device] 思いがけない失敗', failure));
 
+// In development the process that started this one holds the Selvio server, and may have been killed.
+process.once('disconnect', () => process.exit(1));
+
 const debuggingPort = process.env.E2E_CDP_PORT ?? '';
-// Whoever reaches the port acts as the seller.
-if (
-  !app.isPackaged &&
+// Whoever reaches Chromium's remote debugging acts as the seller.
+if (app.isPackaged) {
+  app.commandLine.removeSwitch('remote-debugging-port');
+  app.commandLine.removeSwitch('remote-debugging-pipe');
+} else if (
   /^\d{1,5}$/.test(debuggingPort) &&
   Number(debuggingPort) >= 1 &&
   Number(debuggingPort) <= 65_535

@@ -52,9 +52,9 @@ const START_WITHOUT_MAIN_WINDOW_FILE_NAME = 'start-without-main-window.flag';
 export class SelvioHost {
   readonly #settings = readHostSettings(process.env);
   readonly #deviceIdReading = readOrCreateDeviceId();
-  #deviceId: string | null = null;
-  readonly #pageSettings = () => ({ ...this.#settings.page, deviceId: this.#deviceId });
-  /** A window that is opened without the PC's id does no work until the next start. */
+  /** Undefined while it is being read. The executor waits for it, the seller doesn't. */
+  #deviceId: string | null | undefined;
+  readonly #pageSettings = () => ({ ...this.#settings.page, deviceId: this.#deviceId ?? null });
   readonly #windowsMayOpen = Promise.withResolvers<void>();
   #nextQuitCause = QuitCause.SELLER;
   readonly #relays = new WindowRelays();
@@ -97,6 +97,7 @@ export class SelvioHost {
     pageSettings: this.#pageSettings,
     stopRelay: this.#relays.executorStop,
     mayOpen: () =>
+      this.#deviceId !== undefined &&
       decideExecutorWindowOpeningAtStart({
         isPackaged: app.isPackaged,
         executorWindowSwitch: process.env.SELVIO_EXECUTOR_WINDOW,
@@ -143,6 +144,11 @@ export class SelvioHost {
     if (process.platform === 'win32') app.setAppUserModelId('app.selvio.desktop');
     app.on('second-instance', () => this.#openMainWindow());
     app.on('activate', () => this.#openMainWindow());
+    // By itself Electron gives any site that asks for one the PC's first certificate.
+    app.on('select-client-certificate', (event, _page, _address, _certificates, answer) => {
+      event.preventDefault();
+      answer();
+    });
     app.on('before-quit', (event) => {
       const cause = this.#nextQuitCause;
       this.#nextQuitCause = QuitCause.SELLER;
@@ -151,6 +157,10 @@ export class SelvioHost {
     // Selvio lives on in the tray; without a listener Electron quits.
     app.on('window-all-closed', () => {});
 
+    this.#deviceIdReading.then((deviceId) => {
+      this.#deviceId = deviceId;
+      this.#executorWindow.openWhereWanted();
+    });
     this.#relays.register();
     this.#registerDeviceChannels();
     this.#registerLoginChannels(registerDesktopNotices(this.#mainWindow));
@@ -170,7 +180,6 @@ export class SelvioHost {
     if (app.isPackaged) this.#startUpdates();
 
     this.#tray.showIcon();
-    this.#deviceId = await this.#deviceIdReading;
     this.#windowsMayOpen.resolve();
     setApplicationMenu(this.#mainWindow);
     const { text: flagText } = readUserDataText(START_WITHOUT_MAIN_WINDOW_FILE_NAME);
@@ -204,6 +213,7 @@ export class SelvioHost {
   }
 
   #registerDeviceChannels(): void {
+    answerWindowRequest(BRIDGE_MEMBERS.readDeviceId, () => this.#deviceIdReading);
     answerWindowRequest(BRIDGE_MEMBERS.deviceSettings.readKeepsPcAwake, () =>
       this.#deviceSettings.readKeepsPcAwake(),
     );
@@ -231,7 +241,9 @@ export class SelvioHost {
         await this.#executorWindow.stopAndClose();
         closeDesktopNotices();
         // The seller's photos.
-        await session.defaultSession.clearCache();
+        await session.defaultSession
+          .clearCache()
+          .catch((failure) => hostLog.warn('[device] 写真の控えを消せなかった', failure));
         return DONE;
       },
       () => REFUSED_NOT_MAIN_WINDOW,

@@ -12,7 +12,7 @@ const REST_MILLISECONDS = 1000;
 /**
  * The server tells this PC by the id from the seller's others, so it is made once and kept. Null when
  * the file can be neither read nor written: an id that the next start doesn't know stands for a PC
- * that is no more. Windows that are opened without it do no work until the next start.
+ * that is no more. An executor that starts without it does no work until the next start.
  */
 export async function readOrCreateDeviceId(): Promise<string | null> {
   for (let tries = 1; tries <= TRIES; tries += 1) {

@@ -55,6 +55,11 @@ export class ExecutorWindow {
 
   resume(): void {
     this.#isPaused = false;
+    this.openWhereWanted();
+  }
+
+  /** After something that kept it closed has gone. */
+  openWhereWanted(): void {
     if (this.#isWanted) this.open();
   }
 
@@ -65,7 +70,7 @@ export class ExecutorWindow {
       this.#window = null;
       window?.destroy();
       this.#closing = null;
-      if (this.#isWanted) this.open();
+      this.openWhereWanted();
     });
     return this.#closing;
   }

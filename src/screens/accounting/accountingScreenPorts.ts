@@ -7,7 +7,6 @@ import { connectServerPorts } from '#screens/server/connectServerPorts.ts';
 import { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import { isScreenServerDisconnection } from '#screens/session/screenHost/connectScreenServer.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
-import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
 import { createAccountingScreenImportPort } from './settlementImport/settlementImportScreenPort.ts';
 import type { TaxExportAreaPorts } from './taxExport/TaxExportArea.tsx';
 import { createTaxExportFileSaving } from './taxExport/taxExportFileSaving.ts';
@@ -30,8 +29,7 @@ export function createAccountingScreenPorts(
   host: ScreenHost,
 ): AccountingScreenPorts | ListingScreenDisconnection {
   const connection = connectServerPorts(
-    // In the application too, the books are there without an id of this PC.
-    { ...host, hostKind: ScreenHostKind.WEB_SCREEN },
+    host,
     '[accountingScreen] サーバの答えが宣言の形でなかった',
   );
   if (isScreenServerDisconnection(connection)) return connection;

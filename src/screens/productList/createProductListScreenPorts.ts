@@ -1,5 +1,4 @@
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
-import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
 import { connectServerPorts } from '../server/connectServerPorts.ts';
 import { SelvioListingFieldOptionsServer } from '../server/listingFields/listingFieldOptionsServer.ts';
 import { SelvioListingPageRelinkingServer } from '../server/listingPages/listingPageRelinkingServer.ts';
@@ -27,8 +26,7 @@ export function createProductListScreenPorts(
   >,
 ): ProductListScreenPorts | ProductListScreenDisconnection {
   const connection = connectServerPorts(
-    // Like a web page, the list works without an id of this PC.
-    { ...host, hostKind: ScreenHostKind.WEB_SCREEN },
+    host,
     '[productListScreen] サーバの答えが宣言の形でなかった',
   );
   if (isScreenServerDisconnection(connection)) return connection;

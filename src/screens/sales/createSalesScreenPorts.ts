@@ -6,17 +6,12 @@ import { ExecutorBundleListingReadingPort } from '#screens/session/executorReque
 import { ExecutorMessageThreadTargetKindsPort } from '#screens/session/executorRequests/executorMessageThreadTargetKindsPort.ts';
 import { isScreenServerDisconnection } from '#screens/session/screenHost/connectScreenServer.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
-import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
 import type { SalesScreenPorts } from './salesScreenPorts.ts';
 
 export function createSalesScreenPorts(
   host: ScreenHost,
 ): SalesScreenPorts | ListingScreenDisconnection {
-  const connection = connectServerPorts(
-    // In the application too, the sales are there without an id of this PC.
-    { ...host, hostKind: ScreenHostKind.WEB_SCREEN },
-    '[salesScreen] サーバの答えが宣言の形でなかった',
-  );
+  const connection = connectServerPorts(host, '[salesScreen] サーバの答えが宣言の形でなかった');
   if (isScreenServerDisconnection(connection)) return connection;
   const { executorRequestSending: requestSending } = host;
   const notificationPorts = createNotificationScreenPorts(host);

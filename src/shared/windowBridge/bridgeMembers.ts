@@ -137,6 +137,8 @@ export const BRIDGE_MEMBERS = {
     showDesktopNotice: tells<[notice: DesktopNotice]>('desktop-notice:show', 'main'),
     onDesktopNoticeOpened: hearsAlsoEarlier<[destination: unknown]>('desktop-notice:opened'),
   },
+  /** Settles when the file with the id could be read, which a virus scanner may put off for long. */
+  readDeviceId: asks<() => string | null>('device-id:read', 'main'),
   deviceSettings: {
     readKeepsPcAwake: asks<() => boolean>('device-settings:read-keeps-pc-awake', 'main'),
     changeKeepsPcAwake: asks<(keepsPcAwake: boolean) => boolean>(

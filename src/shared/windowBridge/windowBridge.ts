@@ -9,6 +9,7 @@ export type ExecutorWindowBridge = BridgeFunctionsOf<typeof BRIDGE_MEMBERS.execu
  */
 export type WindowBridge = Partial<
   {
+    /** Null also where it wasn't known yet when the window opened. */
     readonly deviceId: string | null;
     readonly clientVersion: { readonly header: string; readonly value: string } | null;
     readonly serverBaseUrl: string | null;

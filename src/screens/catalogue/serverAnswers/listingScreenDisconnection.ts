@@ -1,35 +1,22 @@
-import { ListingScreenErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
 import type { CustomerNotice } from './failureNotice.ts';
 
 /** Why the main window's screens have no connection to the server. */
 export enum ListingScreenDisconnectionCause {
-  DEVICE_ID_ABSENT = 'DEVICE_ID_ABSENT',
   SERVER_BASE_URL_NOT_SET = 'SERVER_BASE_URL_NOT_SET',
   SERVER_BASE_URL_MALFORMED = 'SERVER_BASE_URL_MALFORMED',
   SERVER_CONTRACT_NOT_DECLARED = 'SERVER_CONTRACT_NOT_DECLARED',
 }
 
-export type ListingScreenDisconnection =
-  | { readonly cause: ListingScreenDisconnectionCause.DEVICE_ID_ABSENT }
-  | {
-      readonly cause: Exclude<
-        ListingScreenDisconnectionCause,
-        ListingScreenDisconnectionCause.DEVICE_ID_ABSENT
-      >;
-      readonly errorNumber: string;
-    };
+export type ListingScreenDisconnection = {
+  readonly cause: ListingScreenDisconnectionCause;
+  readonly errorNumber: string;
+};
 
-export function noticeOfListingScreenDisconnection(
-  disconnection: ListingScreenDisconnection,
-): CustomerNotice {
-  if (disconnection.cause === ListingScreenDisconnectionCause.DEVICE_ID_ABSENT) {
-    const { customerGuide, number } = ListingScreenErrorNumber.DEVICE_ID_NOT_PASSED;
-    return { text: customerGuide, errorNumber: number };
-  }
-  return {
-    text: TEXT_BY_CAUSE[disconnection.cause],
-    errorNumber: disconnection.errorNumber,
-  };
+export function noticeOfListingScreenDisconnection({
+  cause,
+  errorNumber,
+}: ListingScreenDisconnection): CustomerNotice {
+  return { text: TEXT_BY_CAUSE[cause], errorNumber };
 }
 
 // Only development builds can have these causes.

@@ -9,7 +9,7 @@ import { createFailureReportingPort } from '#screens/session/reportError.ts';
 import { executorWindowForSelvioLoginOf } from '#screens/session/screenHost/executorWindowForSelvioLogin.ts';
 import { createPublicPageOpener } from '#screens/session/screenHost/publicPageOpener.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
-import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
+import { ScreenHostKind, type ThisDevice } from '#screens/session/screenHost/screenHostKind.ts';
 import { nameThisDevice } from '#screens/session/screenHost/thisDeviceName.ts';
 import {
   createWindowSelvioServerClient,
@@ -31,7 +31,13 @@ import { marketplaceLoginsLoadedLater } from './marketplaceLoginsLoadedLater.ts'
 /** Once for a page: what lies outside the screens, as the host process offers it. */
 export function createSelvioAppScreenHost(): ScreenHost {
   const bridge = windowBridge();
-  const { deviceId, deviceSettings, onAppNavigate, onMercariChromeEvent } = bridge;
+  const { deviceSettings, onAppNavigate, onMercariChromeEvent } = bridge;
+  let thisDevice = thisDeviceOf(bridge.deviceId);
+  if (!thisDevice) {
+    bridge.readDeviceId?.().then((deviceId) => {
+      thisDevice = thisDeviceOf(deviceId);
+    });
+  }
   const installedAppVersion = bridge.clientVersion?.value ?? null;
   const failureReportingPort = createFailureReportingPort();
   const executorRequestSending = bridge.executorRequests ?? null;
@@ -39,9 +45,10 @@ export function createSelvioAppScreenHost(): ScreenHost {
   const contractGate = windowServerContractGate();
   return {
     hostKind: ScreenHostKind.SELVIO_APP,
-    thisDevice: deviceId
-      ? { deviceId, deviceName: nameThisDevice(navigator.userAgent, deviceId) }
-      : null,
+    // Each screen asks anew when it opens.
+    get thisDevice() {
+      return thisDevice;
+    },
     createServerClient: () =>
       createWindowSelvioServerClient(endSelvioLoginInWindow, serverWriteReporting),
     publicPageOpener: createPublicPageOpener(bridge, failureReportingPort.reportFailure),
@@ -63,6 +70,10 @@ export function createSelvioAppScreenHost(): ScreenHost {
     readServerContractAgreement: contractGate ? () => contractGate.readAgreement() : undefined,
     announcementFallback: announcementFallbackOf(installedAppVersion),
   };
+}
+
+function thisDeviceOf(deviceId: string | null | undefined): ThisDevice | null {
+  return deviceId ? { deviceId, deviceName: nameThisDevice(navigator.userAgent, deviceId) } : null;
 }
 
 /** Loaded with the first change: nothing is written before the login. */

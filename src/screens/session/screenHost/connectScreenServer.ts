@@ -9,10 +9,10 @@ import {
   ServerContractAgreementKind,
 } from '#shared/serverClient/serverContractAgreement.ts';
 import type { ScreenHost } from './screenHost.ts';
-import { type ThisDevice, thisDeviceConnectionOf } from './screenHostKind.ts';
+import type { ThisDevice } from './screenHostKind.ts';
 
 /** What of the host a server connection needs. */
-export type ConnectingHost = Pick<ScreenHost, 'hostKind' | 'thisDevice' | 'createServerClient'>;
+export type ConnectingHost = Pick<ScreenHost, 'thisDevice' | 'createServerClient'>;
 
 export type ScreenServerConnection = {
   readonly serverClient: SelvioServerClient;
@@ -28,11 +28,9 @@ export const DISCONNECTION_CAUSE_BY_BASE_URL_REASON = {
 export function connectScreenServer(
   host: ConnectingHost,
 ): ScreenServerConnection | ListingScreenDisconnection {
-  const device = thisDeviceConnectionOf(host.hostKind, host.thisDevice);
-  if (!device.isConnectable) return { cause: ListingScreenDisconnectionCause.DEVICE_ID_ABSENT };
   const creation = host.createServerClient();
   return creation.isCreated
-    ? { serverClient: creation.serverClient, thisDevice: device.thisDevice }
+    ? { serverClient: creation.serverClient, thisDevice: host.thisDevice }
     : {
         cause: DISCONNECTION_CAUSE_BY_BASE_URL_REASON[creation.reason],
         errorNumber: creation.errorNumber,
