@@ -1,18 +1,18 @@
 // Selvio with all that it needs, on this machine alone.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
-import { CHROMIUM_SWITCHES_OF_USER, findChromiumProgram } from '../scripts/chromiumProgram.ts';
-import { takeDebuggingPort } from './electron/debuggingPort.ts';
+import { CHROMIUM_SWITCHES_OF_USER } from '../scripts/chromiumProgram.ts';
+import { findChromiumProgram } from '../scripts/findChromium.mjs';
+import { freePort } from './electron/debuggingPort.ts';
 import { areWindowsShown } from './electron/display.ts';
 import { findElectronProgram } from './electron/electronProgram.ts';
 import { PROJECT_FOLDER } from './electron/localPaths.ts';
 import { sellNewestProduct } from './firstSale.ts';
 import { deedsAddressOf } from './marketplaces/deedsPage.ts';
 import { chromiumSwitchesOfThisMachine } from './onlyThisMachine.ts';
+import { readSelvioAddresses, writeSelvioAddresses } from './runningSelvio.ts';
 import { logInToMarketplaces, logInToSelvio } from './sellerLogins.ts';
 import { platformCode } from './selvioServer/listings/listing.ts';
 import { DEMO_SELLER } from './selvioServer/sellerState.ts';
@@ -22,37 +22,26 @@ import { startTryOut, type TryOut } from './tryOut.ts';
 
 /** After the login. Selvio first looks for sales five seconds later, and then every two minutes. */
 const FIRST_BUYER_MILLISECONDS = 10_000;
-/** Well above what the first start of all takes, for whoever starts Selvio a second time meanwhile. */
-const ADDRESSES_LIMIT_MILLISECONDS = 60_000;
+const STARTER_LOOK_MILLISECONDS = 500;
 
-const folder = join(PROJECT_FOLDER, '.local');
-/** Where the running Selvio has its server and marketplaces. */
-const addressesFile = join(folder, 'addresses.json');
+// After a kill nobody else would end it, and the next start would meet it at the same files.
+const starterId = process.ppid;
+setInterval(() => process.ppid !== starterId && process.exit(1), STARTER_LOOK_MILLISECONDS);
 
-const { port, isRunningAlready } = await takeDebuggingPort();
-if (!isRunningAlready) rmSync(addressesFile, { force: true });
+let addresses = readSelvioAddresses();
+let tryOut: TryOut | null = null;
 // A second server would write into the files of the first.
-const [tryOut, electronProgram] = await Promise.all([
-  isRunningAlready ? null : startTryOut(folder),
-  findElectronProgram(),
-]);
-if (tryOut) {
-  const { marketplaces, server } = tryOut;
-  writeFileSync(addressesFile, JSON.stringify([server.address, marketplaces.origins]));
+if (!addresses) {
+  tryOut = await startTryOut(join(PROJECT_FOLDER, '.local'));
+  addresses = {
+    debuggingPort: await freePort(),
+    server: tryOut.server.address,
+    marketplaces: tryOut.marketplaces.origins,
+  };
+  writeSelvioAddresses(addresses);
 }
-const latest = performance.now() + ADDRESSES_LIMIT_MILLISECONDS;
-while (!existsSync(addressesFile)) {
-  if (performance.now() > latest) {
-    console.error(
-      'Selvio runs already, but does not tell where its server is. End it with Ctrl+C where it was\nstarted, then start again.',
-    );
-    process.exit(1);
-  }
-  await wait(100);
-}
-const [serverAddress, origins]: [string, MarketplaceOrigins] = JSON.parse(
-  readFileSync(addressesFile, 'utf8'),
-);
+const { debuggingPort, marketplaces: origins, server: serverAddress } = addresses;
+const electronProgram = findElectronProgram();
 const chromiumProgram = findChromiumProgram();
 
 const [program, ...programArguments] = electronProgram
@@ -67,7 +56,8 @@ const [program, ...programArguments] = electronProgram
   : [process.execPath, '--enable-source-maps', join(import.meta.dirname, 'main.js')];
 
 const selvio = spawn(program ?? '', programArguments, {
-  stdio: 'inherit',
+  // It ends when the channel does: after a kill of this process it would have no server any more.
+  stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
   // Hears of Ctrl+C from here, once.
   detached: process.platform !== 'win32',
   env: {
@@ -83,7 +73,7 @@ const selvio = spawn(program ?? '', programArguments, {
     SELVIO_API_BASE_URL: serverAddress,
     SELVIO_MARKETPLACE_ORIGINS: JSON.stringify(origins),
     SELVIO_EXECUTOR_WINDOW: '1',
-    E2E_CDP_PORT: String(port),
+    E2E_CDP_PORT: String(debuggingPort),
   },
 });
 let lastSignalAt = Number.NEGATIVE_INFINITY;
@@ -102,18 +92,19 @@ const whereToLook = areWindowsShown()
   ? 'Its window opens in a moment; once closed, another "npm start" brings it back.'
   : 'Without a display, "npm run pictures" shows its windows; README.md tells how to press something.';
 const firstSale = `
-The shop logs in by itself. Watch the books in its list: they are on sale on five marketplaces. About
-15 seconds later somebody buys them on Rakuma, and Selvio withdraws them from the other four.
+The shop logs in by itself. Watch the books in its list, "推理小説の文庫本 10 冊セット": they are on sale on
+five marketplaces. About 15 seconds later somebody buys them on Rakuma, and Selvio withdraws them from
+the other four.
 `;
 console.log(`
-Selvio ${isRunningAlready ? 'runs already' : 'is starting'}. ${whereToLook}
+Selvio ${tryOut ? 'is starting' : 'runs already'}. ${whereToLook}
 ${tryOut?.isNew ? firstSale : ''}
   Be a buyer        ${deedsAddressOf(origins)}   Selvio sees it within two minutes.
   Be a new seller   Press "ログアウト", then log in: ${NEW_SELLER.username}   ${NEW_SELLER.password}
   The shop's login  ${DEMO_SELLER.username}   ${DEMO_SELLER.password}
                     Each has the same login on the marketplaces, whose pages have a button for it.
   In any browser    ${serverAddress}/web/
-${isRunningAlready ? '' : 'Ctrl+C ends it.\n'}`);
+${tryOut ? 'Ctrl+C ends it.\n' : ''}`);
 
 if (tryOut?.isNew) {
   openShop(tryOut).catch((failure: unknown) => {
@@ -129,7 +120,7 @@ await Promise.all([tryOut?.server.close(), tryOut?.marketplaces.close()]);
 process.exit(exitCode ?? 1);
 
 async function openShop(opened: TryOut): Promise<void> {
-  const windows = await SelvioWindows.connect(port);
+  const windows = await SelvioWindows.connect(debuggingPort);
   await logInToMarketplaces(windows, origins, platformCode.options);
   await logInToSelvio(windows);
   await windows.disconnect();

@@ -64,7 +64,8 @@ await Promise.all([
     root: join(root, 'src/renderer'),
     configFile: join(root, 'vite.config.ts'),
     logLevel: 'warn',
-    build: { license: { fileName: 'licenses.md' } },
+    // The windows read their files from the disk, so a large one costs no waiting.
+    build: { license: { fileName: 'licenses.md' }, chunkSizeWarningLimit: 1000 },
   }),
   // The same screens as pages of the server, which has them below this path.
   build({

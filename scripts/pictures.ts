@@ -2,12 +2,12 @@
 import { globSync, readFileSync } from 'node:fs';
 import { mkdir, rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import puppeteer, { type Page } from 'puppeteer-core';
-import { findDebuggingPort } from '../local/electron/debuggingPort.ts';
+import puppeteer, { type Browser, type Page } from 'puppeteer-core';
 import { localPaths } from '../local/electron/localPaths.ts';
+import { readSelvioAddresses } from '../local/runningSelvio.ts';
 
-const port = await findDebuggingPort();
-if (port === null) {
+const selvio = await connectTo(readSelvioAddresses()?.debuggingPort);
+if (!selvio) {
   console.error('Selvio is not running. "npm start" starts it.');
   process.exit(1);
 }
@@ -19,14 +19,7 @@ const folder = resolve(import.meta.dirname, '../.local/pictures');
 await rm(folder, { recursive: true, force: true });
 await mkdir(folder, { recursive: true });
 let count = 0;
-for (const one of [port, ...chromePorts]) {
-  const browser = await puppeteer
-    .connect({
-      browserURL: `http://127.0.0.1:${one}`,
-      defaultViewport: null,
-      protocolTimeout: 5000,
-    })
-    .catch(() => null);
+for (const browser of [selvio, ...(await Promise.all(chromePorts.map(connectTo)))]) {
   const pages = (await browser?.pages()) ?? [];
   // What the seller sees comes before the hidden windows.
   const isHidden = (page: Page) => Number(!page.url().endsWith('/index.html'));
@@ -40,4 +33,10 @@ for (const one of [port, ...chromePorts]) {
     console.log(`${isShown ? path : 'minimised on the display'}   ${page.url()}`);
   }
   await browser?.disconnect();
+}
+
+async function connectTo(port: number | undefined): Promise<Browser | null> {
+  const browserURL = `http://127.0.0.1:${port}`;
+  const settings = { browserURL, defaultViewport: null, protocolTimeout: 5000 };
+  return puppeteer.connect(settings).catch(() => null);
 }

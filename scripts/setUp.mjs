@@ -1,23 +1,26 @@
 // Brings what the project needs to a fresh machine. Runs on its own Node.js, without any package.
 import { spawn } from 'node:child_process';
-import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { statSync } from 'node:fs';
 import { delimiter, join, resolve } from 'node:path';
-import { setTimeout as wait } from 'node:timers/promises';
+import { installChromium } from './installChromium.mjs';
+import { takeTurn } from './turns.mjs';
 
 const root = resolve(import.meta.dirname, '..');
-const turnFile = join(root, '.local/set-up');
 const starterId = process.ppid;
 
-/** The packages, then the browser. */
+/** The browser, which may be for somebody else to install, then the packages. */
 export async function setUp() {
-  await takeTurn();
+  // Two installations at once break each other.
+  const turn = await takeTurn('set-up', {
+    waitingText: 'Waiting for the set-up that another command has begun…',
+  });
+  installChromium();
   if (modifiedAt('node_modules/.package-lock.json') < modifiedAt('package-lock.json')) {
     console.log('Installing the packages…');
     // On an older Node.js npm warns of packages that the Node.js among them will run.
     await run('npm', 'ci', '--loglevel=error');
   }
-  await run('node', 'scripts/installChromium.ts');
-  rmSync(turnFile, { force: true });
+  turn.close();
 }
 
 /**
@@ -50,33 +53,6 @@ export async function run(program, ...values) {
   process.off('SIGINT', stay);
   process.off('SIGTERM', end);
   if (exitCode !== 0) process.exit(exitCode);
-}
-
-/** Two installations at once break each other, so the second command waits for the first. */
-async function takeTurn() {
-  mkdirSync(join(root, '.local'), { recursive: true });
-  for (let tries = 1; ; tries += 1) {
-    try {
-      return writeFileSync(turnFile, String(process.pid), { flag: 'wx' });
-    } catch (failure) {
-      if (failure.code !== 'EEXIST') throw failure;
-    }
-    if (!isTurnHeld()) rmSync(turnFile, { force: true });
-    else if (tries === 1) console.log('Waiting for the set-up that another command has begun…');
-    await wait(200);
-  }
-}
-
-/** A command that was ended leaves its file behind, and another program may have its id by now. */
-function isTurnHeld() {
-  const isOld = Date.now() - modifiedAt('.local/set-up') > 900_000;
-  try {
-    const holderId = Number(readFileSync(turnFile, 'utf8'));
-    // In a container each start may have the id of the last one.
-    return !isOld && holderId !== process.pid && process.kill(holderId, 0);
-  } catch {
-    return false;
-  }
 }
 
 function modifiedAt(file) {

@@ -1,4 +1,4 @@
-import { fork } from 'node:child_process';
+import { type ChildProcess, fork } from 'node:child_process';
 import { once } from 'node:events';
 import { readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
@@ -146,7 +146,15 @@ test.concurrent.for(['windows', 'other'] as const)(
   },
 );
 
-test.concurrent('Ctrl+C also ends a Selvio that is still starting', async ({ expect }) => {
+test.concurrent.for([
+  { cause: 'Ctrl+C', end: (program: ChildProcess) => program.kill('SIGINT'), exitCode: 0 },
+  // As after a kill of it: the Selvio server that it held is gone.
+  {
+    cause: 'the end of the process that started it',
+    end: (program: ChildProcess) => program.disconnect(),
+    exitCode: 1,
+  },
+])('$cause also ends a Selvio that is still starting', async ({ end, exitCode }, { expect }) => {
   await using folder = await newUserDataFolder();
   const program = fork('dist/local/main.js', [], {
     silent: true,
@@ -155,8 +163,8 @@ test.concurrent('Ctrl+C also ends a Selvio that is still starting', async ({ exp
     killSignal: 'SIGKILL',
   });
   // The first line tells of the new device id, long before Chromium is there.
-  program.stdout?.once('data', () => program.kill('SIGINT'));
-  expect(await once(program, 'exit')).toEqual([0, null]);
+  program.stdout?.once('data', () => end(program));
+  expect(await once(program, 'exit')).toEqual([exitCode, null]);
 });
 
 test.concurrent('what this PC keeps survives a kill at any moment', async ({ expect }) => {

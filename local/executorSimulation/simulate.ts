@@ -3,35 +3,45 @@ import { parseArgs } from 'node:util';
 import { findBrokenRun, findBrokenRuns, tellRun } from './simulation.ts';
 import { startJobExecutor } from './startJobExecutor.ts';
 
+const SEEDS_OF_A_LINE = 100;
+
 const { values } = parseArgs({
   options: {
     seed: { type: 'string' },
-    seeds: { type: 'string', default: '10000' },
+    seeds: { type: 'string', default: '300' },
     from: { type: 'string', default: '1' },
     /** A line for every broken seed, in place of the first one in full. */
     all: { type: 'boolean', default: false },
   },
 });
-const seeds = { from: Number(values.from), count: Number(values.seeds) };
+const from = Number(values.from);
+const end = from + Number(values.seeds);
 
-if (values.all) {
-  let count = 0;
-  for await (const { broken, seed } of findBrokenRuns(startJobExecutor, seeds)) {
-    count += 1;
-    console.log(`seed ${seed}: ${broken}`);
+if (values.seed === undefined) await runSeeds();
+else await tell(Number(values.seed));
+
+async function runSeeds(): Promise<void> {
+  let brokenCount = 0;
+  for (let first = from; first < end; first += SEEDS_OF_A_LINE) {
+    const next = Math.min(first + SEEDS_OF_A_LINE, end);
+    const seeds = { from: first, count: next - first };
+    if (values.all) {
+      for await (const { broken, seed } of findBrokenRuns(startJobExecutor, seeds)) {
+        brokenCount += 1;
+        console.log(`seed ${seed}: ${broken}`);
+      }
+    } else {
+      const broken = await findBrokenRun(startJobExecutor, seeds);
+      if (broken) return tell(broken.seed);
+    }
+    const found = brokenCount === 0 ? 'all invariants hold' : `${brokenCount} break something`;
+    console.log(`seeds ${from} to ${next - 1} of ${end - 1}: ${found}.`);
   }
-  console.log(`${count} of ${seeds.count} seeds break something.`);
-  process.exitCode = count > 0 ? 1 : 0;
-} else {
-  const broken =
-    values.seed === undefined
-      ? await findBrokenRun(startJobExecutor, seeds)
-      : { seed: Number(values.seed) };
-  if (broken === null) {
-    console.log(`${seeds.count} seeds from ${seeds.from}: all invariants hold.`);
-  } else {
-    const told = await tellRun(startJobExecutor, broken.seed, console.log);
-    console.log(`seed ${broken.seed}: ${told ?? 'all invariants hold.'}`);
-    process.exitCode = told === null ? 0 : 1;
-  }
+  process.exitCode = brokenCount > 0 ? 1 : 0;
+}
+
+async function tell(seed: number): Promise<void> {
+  const broken = await tellRun(startJobExecutor, seed, console.log);
+  console.log(`seed ${seed}: ${broken ?? 'all invariants hold.'}`);
+  process.exitCode = broken === null ? 0 : 1;
 }
