@@ -44,10 +44,5 @@ export function enterNumberText(field: NumberField, text: string): NumberField {
   return { ...field, enteredText: text, isEditing: true };
 }
 
-/** What the seller is typing is never overwritten by a read. */
-export function acceptLatestRead(field: NumberField, value: number): NumberField {
-  return field.isEditing ? field : numberFieldOf(value);
-}
-
 /** From a full-width form to its ASCII character, in code points. */
 const FULL_WIDTH_DISTANCE = 0xfee0;

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import {
-  acceptLatestRead,
   enterNumberText,
   numberFieldOf,
   readWholeNumberText,
@@ -9,15 +8,10 @@ import {
 import { decidePriceCommit, priceRangeProblemsInSellerOrder } from './priceFieldPolicy.ts';
 import {
   decideStockChange,
-  StockChangeKind,
   StockFieldEditKind,
-  StockSaveOutcome,
   StockSaveTiming,
   StockStep,
   stepStock,
-  stockFieldAfterHandingOver,
-  stockFieldAfterRead,
-  stockFollowUpAfterAnswer,
   stockSaveTimingOf,
   stockStepAvailability,
 } from './stockFieldPolicy.ts';
@@ -53,16 +47,6 @@ test.each([
   '1,234\n5',
 ])('「%s」 is no whole number', (text) => {
   expect(readWholeNumberText(text).kind).toBe(WholeNumberReadingKind.NOT_WHOLE_NUMBER);
-});
-
-test('a read never replaces what the seller is typing', () => {
-  const field = numberFieldOf(5);
-  expect(acceptLatestRead(field, 8).enteredText).toBe('8');
-  expect(acceptLatestRead(enterNumberText(field, '1'), 8)).toEqual({
-    readValue: 5,
-    enteredText: '1',
-    isEditing: true,
-  });
 });
 
 test.each([
@@ -149,22 +133,6 @@ test('only Enter and a step up from nothing are saved without a pause', () => {
   expect(timingOf(1, '0', StockFieldEditKind.STEP)).toBe(StockSaveTiming.AFTER_PAUSE);
   expect(timingOf(0, '1', StockFieldEditKind.TYPING)).toBe(StockSaveTiming.AFTER_PAUSE);
   expect(timingOf(5, '6', StockFieldEditKind.COMMIT)).toBe(StockSaveTiming.NOW);
-});
-
-test('a stock on its way is the one that later edits, reads and answers are judged by', () => {
-  const change = { kind: StockChangeKind.CHANGE_STOCK, stockBefore: 5, stockAfter: 6 } as const;
-  const sent = stockFieldAfterHandingOver(enterNumberText(numberFieldOf(5), '6'), change);
-  expect(sent).toEqual(numberFieldOf(6));
-  expect(stockFieldAfterRead(sent, 5, true)).toBe(sent);
-
-  const typing = enterNumberText(sent, '7');
-  expect(stockFollowUpAfterAnswer(typing, StockSaveOutcome.SAVED)).toEqual({
-    field: typing,
-    shouldSaveWaitingEdit: true,
-  });
-  const unsaved = stockFollowUpAfterAnswer(typing, StockSaveOutcome.NOT_SAVED);
-  expect(unsaved.shouldSaveWaitingEdit).toBe(false);
-  expect(stockFieldAfterRead(unsaved.field, 5, false)).toEqual(numberFieldOf(5));
 });
 
 function refusalOf(number: string, enteredText: string) {

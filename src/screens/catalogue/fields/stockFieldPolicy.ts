@@ -1,10 +1,8 @@
 import type { ErrorNumberEntry } from '#shared/errors/numberedError.ts';
 import {
-  acceptLatestRead,
   enterNumberText,
   MAXIMUM_WHOLE_NUMBER,
   type NumberField,
-  numberFieldOf,
   readWholeNumberText,
   WholeNumberReadingKind,
 } from './numberFieldPolicy.ts';
@@ -116,47 +114,6 @@ export function stockSaveTimingOf(
       return field.readValue === 0 && currentStockOf(field) > 0
         ? StockSaveTiming.NOW
         : StockSaveTiming.AFTER_PAUSE;
-  }
-}
-
-export function stockFieldAfterHandingOver(
-  field: NumberField,
-  decision: StockChangeDecision,
-): NumberField {
-  switch (decision.kind) {
-    case StockChangeKind.CHANGE_STOCK:
-    case StockChangeKind.RESTORE_FROM_ZERO:
-      // Later edits are decided against the stock that was handed over.
-      return numberFieldOf(decision.stockAfter);
-    case StockChangeKind.UNCHANGED:
-      return { ...field, isEditing: false };
-    case StockChangeKind.REFUSED_INPUT:
-    case StockChangeKind.AWAIT_RETURN_TO_WINDOW:
-      return field;
-  }
-}
-
-/** A read that left before a save was answered may still hold the stock before it. */
-export function stockFieldAfterRead(
-  field: NumberField,
-  readStock: number,
-  isSaveUnanswered: boolean,
-): NumberField {
-  return isSaveUnanswered ? field : acceptLatestRead(field, readStock);
-}
-
-export function stockFollowUpAfterAnswer(
-  field: NumberField,
-  outcome: StockSaveOutcome,
-): { readonly field: NumberField; readonly shouldSaveWaitingEdit: boolean } {
-  switch (outcome) {
-    case StockSaveOutcome.SAVED:
-      return { field, shouldSaveWaitingEdit: field.isEditing };
-    case StockSaveOutcome.NOT_SAVED:
-      return { field: { ...field, isEditing: false }, shouldSaveWaitingEdit: false };
-    // Only a read can tell what the edit changes.
-    case StockSaveOutcome.NOT_REACHED:
-      return { field, shouldSaveWaitingEdit: false };
   }
 }
 

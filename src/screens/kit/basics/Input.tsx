@@ -2,13 +2,18 @@ import { Label as LabelPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { cn } from './cn.ts';
 import { controlClass } from './controlClasses.ts';
-import { selectAfterPressBeside } from './pressRules.ts';
+import { FigureInput } from './FigureInput.tsx';
 
 const invalidClass = 'aria-invalid:border-danger aria-invalid:focus:ring-danger/15';
 
-export function Input({ className, ...attributes }: ComponentProps<'input'>) {
+export function Input({
+  className,
+  ...attributes
+}: Omit<ComponentProps<'input'>, 'onClick' | 'onMouseDown'>) {
+  const isFigure = attributes.inputMode === 'numeric' || attributes.inputMode === 'decimal';
+  const InputElement = isFigure ? FigureInput : 'input';
   return (
-    <input
+    <InputElement
       data-slot="input"
       className={cn(
         controlClass,
@@ -16,7 +21,6 @@ export function Input({ className, ...attributes }: ComponentProps<'input'>) {
         invalidClass,
         className,
       )}
-      onClick={attributes.inputMode === 'numeric' ? selectAfterPressBeside : undefined}
       {...attributes}
     />
   );

@@ -1,4 +1,4 @@
-import type { FocusEvent, KeyboardEvent, MouseEvent } from 'react';
+import type { FocusEvent, KeyboardEvent } from 'react';
 
 /**
  * Enter in a field of the kit never submits the form around it. An Enter that ends an input method's
@@ -49,12 +49,6 @@ export function isFieldLeftBySeller({ currentTarget, relatedTarget }: FocusEvent
   const reachedWindow = relatedTarget?.closest('[role=dialog], [role=alertdialog]');
   const isFocusTaken = reachedWindow && !reachedWindow.contains(currentTarget);
   return !isFocusTaken || !(lastTouched instanceof Node && currentTarget.contains(lastTouched));
-}
-
-/** For a number of pieces: 5 typed beside the 1 would make 15 of them or 51. */
-export function selectAfterPressBeside({ currentTarget }: MouseEvent<HTMLInputElement>): void {
-  const { selectionEnd, selectionStart, value } = currentTarget;
-  if (selectionEnd === 0 || selectionStart === value.length) currentTarget.select();
 }
 
 /** The second press of a double click was meant for what stood here before. */

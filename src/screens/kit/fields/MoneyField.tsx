@@ -1,7 +1,6 @@
-import { type MouseEvent, type ReactNode, useState } from 'react';
+import { type ComponentProps, type ReactNode, useState } from 'react';
 import { formatNumberJa } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import {
-  enterNumberText,
   readWholeNumberText,
   WholeNumberReadingKind,
 } from '#screens/catalogue/fields/numberFieldPolicy.ts';
@@ -10,7 +9,7 @@ import type {
   PriceRangeProblem,
 } from '#screens/catalogue/fields/priceFieldPolicy.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { cn } from '#screens/kit/basics/cn.ts';
+import { FigureInput } from '#screens/kit/basics/FigureInput.tsx';
 import {
   isFieldLeftBySeller,
   keepEnterInsideField,
@@ -20,18 +19,7 @@ import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import type { FieldSaveAnswer } from '#screens/kit/saving/useSavedField.ts';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import { priceRangeProblemText } from './priceRangeProblemText.ts';
-import { type ClearablePriceEntering, usePriceEntering } from './usePriceEntering.ts';
-
-/** The box of a yen field: the yen mark, then the number. */
-export const MONEY_FIELD_FRAME_CLASS =
-  'flex h-8 w-full items-center gap-1 rounded-lg border border-mark bg-white px-3 text-sm ' +
-  'transition-[border-color,box-shadow] duration-100 hover:not-focus-within:border-ink-faint ' +
-  'focus-within:border-accent focus-within:ring-3 focus-within:ring-accent/20 ' +
-  'has-aria-invalid:border-danger has-aria-invalid:ring-danger/15 pointer-coarse:h-12';
-
-export const MONEY_FIELD_NUMBER_CLASS =
-  'min-w-0 flex-1 bg-transparent text-right text-sm font-semibold tabular-nums outline-none ' +
-  'pointer-coarse:text-lg';
+import { type PriceEntering, usePriceEntering } from './usePriceEntering.ts';
 
 type MoneyFieldInputs = {
   readonly readPrice: number;
@@ -49,44 +37,14 @@ export function MoneyField({
   readRevision = 0,
   onCommit,
   savingPlace,
-  rangeProblems,
-  'aria-label': ariaLabel,
+  ...shown
 }: MoneyFieldInputs) {
-  const { field, setField, inputNotice, leaveField } = usePriceEntering({
-    readPrice,
-    readRevision,
-    onCommit,
-    savingPlace,
-  });
-  return (
-    <MoneyFieldColumn inputNotice={inputNotice} rangeProblems={rangeProblems}>
-      <label data-money-field="" className={MONEY_FIELD_FRAME_CLASS}>
-        <YenMark />
-        <input
-          inputMode="numeric"
-          autoComplete="off"
-          aria-label={ariaLabel}
-          aria-invalid={inputNotice !== null}
-          value={field.isEditing ? field.enteredText : formatNumberJa(field.readValue)}
-          onFocus={(event) => {
-            if (field.isEditing) return;
-            const plainText = String(field.readValue);
-            showPlainText(event.currentTarget, plainText);
-            setField(enterNumberText(field, plainText));
-          }}
-          onClick={selectAfterPressBefore}
-          onChange={(event) => setField(enterNumberText(field, event.target.value))}
-          onKeyDown={leaveFieldByEnter}
-          onBlur={leaveField}
-          className={MONEY_FIELD_NUMBER_CLASS}
-        />
-      </label>
-    </MoneyFieldColumn>
-  );
+  const entering = usePriceEntering({ readPrice, readRevision, onCommit, savingPlace });
+  return <ClearableMoneyField entering={entering} commitsOnLeaving {...shown} />;
 }
 
 type ClearableMoneyFieldInputs = {
-  readonly entering: ClearablePriceEntering;
+  readonly entering: PriceEntering;
   readonly 'aria-label': string;
   /** The price that applies while the field is empty. */
   readonly placeholder?: string;
@@ -99,46 +57,86 @@ type ClearableMoneyFieldInputs = {
 
 export function ClearableMoneyField({
   entering: { enteredText, setEnteredText, inputNotice, commitEnteredPrice },
-  'aria-label': ariaLabel,
-  placeholder,
   commitsOnLeaving,
   showsInputNotice = true,
   rangeProblems,
+  ...attributes
 }: ClearableMoneyFieldInputs) {
-  const [isFocused, setIsFocused] = useState(false);
   return (
     <MoneyFieldColumn
       inputNotice={showsInputNotice ? inputNotice : null}
       rangeProblems={rangeProblems}
     >
-      <label data-clearable-money-field="" className={MONEY_FIELD_FRAME_CLASS}>
-        <YenMark />
-        <input
-          inputMode="numeric"
-          autoComplete="off"
-          aria-label={ariaLabel}
-          aria-invalid={inputNotice !== null}
-          placeholder={placeholder}
-          value={isFocused ? enteredText : groupedTextOf(enteredText)}
-          onFocus={(event) => {
-            // From now on no read replaces the text.
-            setEnteredText(enteredText);
-            if (isFocused) return;
-            showPlainText(event.currentTarget, enteredText);
-            setIsFocused(true);
-          }}
-          onClick={selectAfterPressBefore}
-          onChange={(event) => setEnteredText(event.target.value)}
-          onKeyDown={commitsOnLeaving ? leaveFieldByEnter : (event) => keepEnterInsideField(event)}
-          onBlur={(event) => {
-            const isLeft = isFieldLeftBySeller(event);
-            setIsFocused(!isLeft);
-            if (commitsOnLeaving) commitEnteredPrice(!isLeft);
-          }}
-          className={cn(MONEY_FIELD_NUMBER_CLASS, 'placeholder:font-normal')}
-        />
-      </label>
+      <MoneyInput
+        {...attributes}
+        aria-invalid={inputNotice !== null}
+        enteredText={enteredText}
+        shownText={groupedTextOf(enteredText)}
+        // From now on no read replaces the text.
+        onFocus={() => setEnteredText(enteredText)}
+        onEnter={setEnteredText}
+        onKeyDown={commitsOnLeaving ? leaveFieldByEnter : (event) => keepEnterInsideField(event)}
+        onLeave={() => {
+          if (commitsOnLeaving) commitEnteredPrice();
+        }}
+      />
     </MoneyFieldColumn>
+  );
+}
+
+type MoneyInputInputs = Omit<
+  ComponentProps<typeof FigureInput>,
+  'value' | 'onChange' | 'onBlur' | 'className'
+> & {
+  readonly enteredText: string;
+  /** While the seller is somewhere else, with its commas. */
+  readonly shownText: string;
+  readonly onEnter: (text: string) => void;
+  readonly onLeave: () => void;
+  /** Otherwise an amount that may have a minus. */
+  readonly isPrice?: boolean;
+};
+
+/** Shows an amount with its commas, and as it was typed while the seller stands in it. */
+export function MoneyInput({
+  enteredText,
+  shownText,
+  onFocus,
+  onEnter,
+  onLeave,
+  isPrice = true,
+  ...attributes
+}: MoneyInputInputs) {
+  const [isFocused, setIsFocused] = useState(false);
+  return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: it holds an input
+    <label
+      data-money-input=""
+      className="flex h-8 w-full min-w-0 items-center gap-1 rounded-lg border border-mark bg-white px-3 text-sm transition-[border-color,box-shadow] duration-100 focus-within:border-accent focus-within:ring-3 focus-within:ring-accent/20 hover:not-focus-within:border-ink-faint has-aria-invalid:border-danger has-aria-invalid:ring-danger/15 pointer-coarse:h-12"
+    >
+      {isPrice && (
+        <span aria-hidden="true" className="text-ink-faint pointer-coarse:text-base">
+          ¥
+        </span>
+      )}
+      <FigureInput
+        inputMode={isPrice ? 'numeric' : 'text'} // the keys for a minus
+        autoComplete="off"
+        {...attributes}
+        value={isFocused ? enteredText : shownText}
+        onFocus={(event) => {
+          setIsFocused(true);
+          onFocus?.(event);
+        }}
+        onChange={({ target }) => onEnter(target.value)}
+        onBlur={(event) => {
+          if (!isFieldLeftBySeller(event)) return;
+          setIsFocused(false);
+          onLeave();
+        }}
+        className="min-w-0 flex-1 bg-transparent text-right text-sm font-semibold tabular-nums outline-none placeholder:font-normal pointer-coarse:text-lg"
+      />
+    </label>
   );
 }
 
@@ -164,28 +162,6 @@ function MoneyFieldColumn({
       )}
     </div>
   );
-}
-
-function YenMark() {
-  return (
-    <span data-yen-mark="" aria-hidden="true" className="text-ink-faint pointer-coarse:text-base">
-      ¥
-    </span>
-  );
-}
-
-/**
- * What is typed after Tab replaces the price. Left to React, the text would lose its selection together
- * with its commas, and 1500 typed over 1,200 become 12001500. A press in the digits places the caret.
- */
-function showPlainText(input: HTMLInputElement, plainText: string): void {
-  input.value = plainText;
-  if (!input.matches(':active')) input.select();
-}
-
-/** Left of the price the caret would stand before it: 1980 typed into 2,500 would become 19802500. */
-function selectAfterPressBefore({ currentTarget }: MouseEvent<HTMLInputElement>): void {
-  if (currentTarget.selectionEnd === 0) currentTarget.select();
 }
 
 /** A text that the field refuses stays as it was typed. */

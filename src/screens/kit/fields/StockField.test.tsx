@@ -212,7 +212,7 @@ test.each([
   const field = drawStockField(5);
   await number.fill('6');
   field.endPause();
-  await field.answer(StockSaveOutcome.NOT_SAVED);
+  await field.answer(StockSaveOutcome.NOT_REACHED);
   for (const stock of ['6', '8']) {
     await number.fill(stock);
     field.endPause();
@@ -247,23 +247,28 @@ test('a change that waits is sent even if the field is gone by then', async () =
 });
 
 test.each([
-  [StockSaveOutcome.SAVED, 6],
-  [StockSaveOutcome.NOT_SAVED, 5],
-])('the answer %s leaves a half-typed number to the seller', async (outcome, stockThen) => {
-  const field = drawStockField(5);
-  await number.fill('6');
-  field.endPause();
-  await number.fill('2');
-  field.endPause(); // decided, and held back
-  await number.fill('');
-  await userEvent.keyboard('2');
-  await field.answer(outcome);
-  field.read(stockThen);
-  await userEvent.keyboard('0');
-  expect(field.changes()).toHaveLength(1);
-  field.endPause();
-  expect(field.changes().slice(1)).toEqual([changeOf(stockThen, 20)]);
-});
+  [StockSaveOutcome.SAVED, 6, 6],
+  [StockSaveOutcome.NOT_SAVED, 5, 5],
+  // Refused since another window has added one. The seller typed over the 5.
+  [StockSaveOutcome.NOT_SAVED, 6, 5],
+])(
+  'the answer %s leaves a half-typed number to the seller, also before a stock of %i',
+  async (outcome, stockThen, stockBefore) => {
+    const field = drawStockField(5);
+    await number.fill('6');
+    field.endPause();
+    await number.fill('2');
+    field.endPause(); // decided, and held back
+    await number.fill('');
+    await userEvent.keyboard('2');
+    await field.answer(outcome);
+    field.read(stockThen);
+    await userEvent.keyboard('0');
+    expect(field.changes()).toHaveLength(1);
+    field.endPause();
+    expect(field.changes().slice(1)).toEqual([changeOf(stockBefore, 20)]);
+  },
+);
 
 test.each([
   ['12', StockSaveOutcome.SAVED, true],

@@ -8,7 +8,8 @@ import {
 } from '#screens/catalogue/fields/stockFieldPolicy.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { focusRingInsideClass } from '#screens/kit/basics/controlClasses.ts';
-import { keepEnterInsideField, selectAfterPressBeside } from '#screens/kit/basics/pressRules.ts';
+import { FigureInput } from '#screens/kit/basics/FigureInput.tsx';
+import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { ActionButton } from '#screens/kit/operations/ActionButton.tsx';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
@@ -71,7 +72,7 @@ export function StockField({
       <fieldset aria-label="在庫" onBlur={leaveField} className="min-w-0">
         <div className="flex h-8 w-full max-w-37 rounded-lg border border-mark bg-white transition-[border-color,box-shadow] duration-100 focus-within:border-accent hover:not-focus-within:border-ink-faint has-aria-invalid:border-danger pointer-coarse:h-12">
           {stepButtonOf(StockStep.DECREASE)}
-          <input
+          <FigureInput
             inputMode="numeric"
             enterKeyHint="done"
             autoComplete="off"
@@ -81,7 +82,6 @@ export function StockField({
             onChange={(event) =>
               editField(enterNumberText(field, event.target.value), StockFieldEditKind.TYPING)
             }
-            onClick={selectAfterPressBeside}
             onCompositionStart={() => followComposition(true)}
             onCompositionEnd={() => followComposition(false)}
             onKeyDown={(event) => keepEnterInsideField(event, commitField)}

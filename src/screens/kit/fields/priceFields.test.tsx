@@ -76,19 +76,18 @@ test('what is typed after Tab replaces the price, and Enter saves it', async () 
   await expect.element(field).toHaveValue('1,500');
 });
 
-test('what is typed after a press beside the price replaces it, and joins it after one in its digits', async () => {
-  const { commits, read } = drawMoneyField(0);
-  for (const typed of ['3800', '1980']) {
-    await field.click();
-    await userEvent.keyboard(typed);
-    await next.click();
-    read(Number(typed));
-  }
-  const { width, height } = field.element().getBoundingClientRect();
-  await field.click({ position: { x: width - 1, y: height / 2 } });
-  await userEvent.keyboard('0');
-  await next.click();
-  expect(commits.map(([price]) => price)).toEqual([3800, 1980, 19_800]);
+test('what is typed after a press replaces the price, also as the lost save of the last one is found', async () => {
+  const { commit, commits, read } = drawMoneyField(2500);
+  const answer = Promise.withResolvers<SaveEnd>();
+  commit.mockReturnValueOnce(answer.promise);
+  await field.click();
+  await userEvent.keyboard('5635{Tab}');
+  await field.click();
+  answer.resolve(SaveEnd.NOT_REACHED);
+  await new Promise((resolve) => setTimeout(resolve));
+  read(5635); // it had arrived
+  await userEvent.keyboard('5642{Tab}');
+  expect(commits.map(([price]) => price)).toEqual([5635, 5642]);
 });
 
 test('what is typed after a press beside a clearable price replaces it, and Enter saves it', async () => {
@@ -176,8 +175,8 @@ test('a committed price that was not saved gives way to the next read of the old
 test.each([
   [SaveEnd.SAVED, '1,500', 1],
   [SaveEnd.DECLINED, '1,200', 1],
-  [SaveEnd.REFUSED, '1500', 1],
-  [SaveEnd.NOT_REACHED, '1500', 2],
+  [SaveEnd.REFUSED, '1,500', 1],
+  [SaveEnd.NOT_REACHED, '1,500', 2],
 ])('a committed price that ends %s', async (end, shown, sentCount) => {
   const { commit } = drawMoneyField(1200);
   commit.mockResolvedValue(end);

@@ -12,9 +12,6 @@ import {
   type StockFieldEditKind,
   StockSaveOutcome,
   StockSaveTiming,
-  stockFieldAfterHandingOver,
-  stockFieldAfterRead,
-  stockFollowUpAfterAnswer,
   stockSaveTimingOf,
 } from '#screens/catalogue/fields/stockFieldPolicy.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
@@ -82,163 +79,195 @@ export function stockSavingIn(
   return saving;
 }
 
+/** What the seller does with the field. */
+enum StockEdit {
+  NONE = 'NONE',
+  TYPING = 'TYPING',
+  UNREADABLE = 'UNREADABLE',
+  WAITING = 'WAITING',
+}
+
+/** What became of the change that was handed over last. */
+enum LastChange {
+  SETTLED = 'SETTLED',
+  UNDER_WAY = 'UNDER_WAY',
+  UNCERTAIN = 'UNCERTAIN',
+}
+
+type StockSavingState = {
+  readonly field: NumberField;
+  readonly edit: StockEdit;
+  readonly lastChange:
+    | { readonly state: LastChange.SETTLED | LastChange.UNDER_WAY }
+    | { readonly state: LastChange.UNCERTAIN; readonly change: HandedOverStockChange };
+  /** What applies when the edit comes to nothing. */
+  readonly stockReadWhileEditing: number | null;
+  /** Reads before this one may hold the stock from before the last change. */
+  readonly firstTellingRevision: number;
+  readonly hasFailedSinceClosing: boolean;
+};
+
+/**
+ * The edit and the last change go on side by side.
+ *
+ * | edit         | begins                              | ends                                              |
+ * | ------------ | ----------------------------------- | ------------------------------------------------- |
+ * | `NONE`       |                                     | with a key or a step                              |
+ * | `TYPING`     | with each key or step               | after a pause, by Enter or by leaving: is decided |
+ * | `UNREADABLE` | decided, and no stock               | with the next key                                 |
+ * | `WAITING`    | decided, and the last change is out | is decided anew once that is `SETTLED`            |
+ *
+ * | last change | begins                          | a read then                                       |
+ * | ----------- | ------------------------------- | ------------------------------------------------- |
+ * | `SETTLED`   | saved or refused                | is shown, but never over an edit                  |
+ * | `UNDER_WAY` | handed over                     | may be from before it, and tells nothing          |
+ * | `UNCERTAIN` | its answer got lost             | tells whether it arrived: `SETTLED`               |
+ */
 export function stockSavingOf(initialField: NumberField) {
   // Kept here and not in the drawing, so that timers and answers see the field as it is.
-  let field = initialField;
+  let state: StockSavingState = {
+    field: initialField,
+    edit: StockEdit.NONE,
+    lastChange: { state: LastChange.SETTLED },
+    stockReadWhileEditing: null,
+    firstTellingRevision: 0,
+    hasFailedSinceClosing: false,
+  };
   const listeners = new ChangeListeners('[stockSaving] 購読者の失敗');
   /** Those of the field that was drawn last. */
   let operations: () => StockSavingOperations;
-  /** Reads before this one may hold the stock from before the last change. */
-  let firstTellingRevision = 0;
-  /** It may have arrived although it failed. Until a read tells, another change could count twice. */
-  let failedChange: HandedOverStockChange | null = null;
-  /** While it is set, the seller is typing. */
-  let cancelPause: (() => void) | null = null;
+  let cancelPause = () => {};
   let isComposing = false;
-  /** Then a read may still hold the stock before the change. */
-  let isChangeUnderWay = false;
-  /** An edit was decided that can't be sent yet. */
-  let hasWaitingSave = false;
-  let stockReadWhileEditing: number | null = null;
-  let hasFailedAtClosing = false;
 
-  const setField = (newField: NumberField) => {
-    field = newField;
+  const change = (changed: Partial<StockSavingState>) => {
+    state = { ...state, ...changed };
     listeners.tellAll();
   };
 
-  const endPause = () => {
-    cancelPause?.();
-    cancelPause = null;
-  };
+  const show = (stock: number) =>
+    change({ field: numberFieldOf(stock), edit: StockEdit.NONE, stockReadWhileEditing: null });
 
-  const beginPause = () => {
-    endPause();
-    // What is being typed now takes its place.
-    hasWaitingSave = false;
+  const goOnTyping = () => {
+    cancelPause();
+    change({ edit: StockEdit.TYPING });
     // What an input method composes isn't typed yet: that pause has no end of its own.
-    cancelPause = isComposing
-      ? () => {}
-      : operations().saveClock.waitThen(STOCK_SAVE_PAUSE_MILLISECONDS, () => {
-          cancelPause = null;
-          decideAndSave();
-        });
+    if (!isComposing) {
+      cancelPause = operations().saveClock.waitThen(STOCK_SAVE_PAUSE_MILLISECONDS, decide);
+    }
   };
 
-  const decideAndSave = (isLeavingWindow = false) => {
-    if (!field.isEditing) return;
-    const decision = decideStockChange({ stockField: field, isLeavingWindow });
+  const decide = (isLeavingWindow = false) => {
+    if (state.edit === StockEdit.NONE) return;
+    const decision = decideStockChange({ stockField: state.field, isLeavingWindow });
     if (decision.kind === StockChangeKind.AWAIT_RETURN_TO_WINDOW) return;
-    endPause();
-    if (decision.kind === StockChangeKind.REFUSED_INPUT) {
-      operations().onRefusedInput(decision);
-      return;
+    cancelPause();
+    const isRefused = decision.kind === StockChangeKind.REFUSED_INPUT;
+    operations().onRefusedInput(isRefused ? decision : null);
+    const { field, lastChange, stockReadWhileEditing } = state;
+    if (isRefused) {
+      change({ edit: StockEdit.UNREADABLE });
+    } else if (lastChange.state === LastChange.UNCERTAIN) {
+      change({ edit: StockEdit.WAITING });
+    } else if (decision.kind === StockChangeKind.UNCHANGED) {
+      show(stockReadWhileEditing ?? field.readValue);
+    } else if (lastChange.state === LastChange.UNDER_WAY) {
+      change({ edit: StockEdit.WAITING });
+    } else {
+      show(decision.stockAfter);
+      void handOver(decision);
     }
-    operations().onRefusedInput(null);
-    if (failedChange || (decision.kind !== StockChangeKind.UNCHANGED && isChangeUnderWay)) {
-      hasWaitingSave = true;
-      return;
-    }
-    setField(
-      decision.kind === StockChangeKind.UNCHANGED && stockReadWhileEditing !== null
-        ? numberFieldOf(stockReadWhileEditing)
-        : stockFieldAfterHandingOver(field, decision),
-    );
-    stockReadWhileEditing = null;
-    if (decision.kind !== StockChangeKind.UNCHANGED) void handOver(decision);
   };
 
-  const handOver = async (change: HandedOverStockChange) => {
-    isChangeUnderWay = true;
-    let outcome = StockSaveOutcome.NOT_SAVED;
+  const handOver = async (handedOver: HandedOverStockChange) => {
+    change({ lastChange: { state: LastChange.UNDER_WAY } });
+    let outcome = StockSaveOutcome.NOT_REACHED;
     try {
-      outcome = (await operations().onStockChange(change)) ?? StockSaveOutcome.SAVED;
+      outcome = (await operations().onStockChange(handedOver)) ?? StockSaveOutcome.SAVED;
     } finally {
-      takeAnswer(change, outcome);
+      takeAnswer(handedOver, outcome);
     }
   };
 
-  const takeAnswer = (change: HandedOverStockChange, outcome: StockSaveOutcome) => {
-    isChangeUnderWay = false;
-    failedChange = outcome === StockSaveOutcome.SAVED ? null : change;
-    if (failedChange) hasFailedAtClosing = true;
-    const stockNow =
-      outcome === StockSaveOutcome.SAVED ? change.stockAfter : stockBeforeHandingOver(change);
-    const isTyping = cancelPause !== null && field.isEditing;
-    const followUp = stockFollowUpAfterAnswer(field, outcome);
-    if (!isTyping && !followUp.field.isEditing) {
-      hasWaitingSave = false;
+  const takeAnswer = (handedOver: HandedOverStockChange, outcome: StockSaveOutcome) => {
+    const isSaved = outcome === StockSaveOutcome.SAVED;
+    const stockNow = isSaved ? handedOver.stockAfter : stockBeforeHandingOver(handedOver);
+    change({
+      lastChange:
+        outcome === StockSaveOutcome.NOT_REACHED
+          ? { state: LastChange.UNCERTAIN, change: handedOver }
+          : { state: LastChange.SETTLED },
+      hasFailedSinceClosing: state.hasFailedSinceClosing || !isSaved,
+    });
+    // What was decided over a refused stock goes with it.
+    const isDropped = outcome === StockSaveOutcome.NOT_SAVED && state.edit !== StockEdit.TYPING;
+    if (state.edit === StockEdit.NONE || isDropped) {
       // Not left to the next read: without a connection there is none, and the stock would look saved.
-      setField(numberFieldOf(stockNow));
+      show(stockNow);
       operations().onRefusedInput(null);
       return;
     }
-    setField({ ...field, readValue: stockNow });
-    if (followUp.shouldSaveWaitingEdit) saveWaitingEdit();
-    else if (!operations().isShown()) dropUnsendableText();
+    change({ field: { ...state.field, readValue: stockNow } });
+    if (!isSaved && !operations().isShown()) dropUnsendableText();
+    else decideIfWaiting();
   };
 
-  const saveWaitingEdit = () => {
-    if (!hasWaitingSave) return;
-    hasWaitingSave = false;
-    decideAndSave();
+  const decideIfWaiting = () => {
+    if (state.edit === StockEdit.WAITING) decide();
   };
 
   /** The field goes, and with it the reads. */
   const dropUnsendableText = () => {
-    const isUnsendable =
-      field.isEditing &&
-      ((failedChange !== null && hasWaitingSave) ||
-        decideStockChange({ stockField: field, isLeavingWindow: false }).kind ===
-          StockChangeKind.REFUSED_INPUT);
-    if (!isUnsendable) return;
-    hasWaitingSave = false;
-    setField(numberFieldOf(stockReadWhileEditing ?? field.readValue));
+    const { edit, field, lastChange, stockReadWhileEditing } = state;
+    const isWaitingForRead =
+      edit === StockEdit.WAITING && lastChange.state === LastChange.UNCERTAIN;
+    if (edit !== StockEdit.UNREADABLE && !isWaitingForRead) return;
+    show(stockReadWhileEditing ?? field.readValue);
     operations().onTextDropped();
   };
 
   return {
-    field: () => field,
+    field: () => state.field,
     listenForChange: (listener: () => void) => listeners.add(listener),
     takeOperations: (newOperations: () => StockSavingOperations) => {
       operations = newOperations;
     },
-    ignoreReadsBefore: (readRevision: number) => {
-      firstTellingRevision = readRevision;
-    },
+    ignoreReadsBefore: (firstTellingRevision: number) => change({ firstTellingRevision }),
     editField: (newField: NumberField, editKind: StockFieldEditKind) => {
       // Only the text is the seller's. An answer may have changed the rest since it was drawn.
-      setField(enterNumberText(field, newField.enteredText));
-      if (stockSaveTimingOf(field, editKind) === StockSaveTiming.NOW) decideAndSave();
-      else beginPause();
+      change({ field: enterNumberText(state.field, newField.enteredText) });
+      goOnTyping();
+      if (stockSaveTimingOf(state.field, editKind) === StockSaveTiming.NOW) decide();
     },
-    commitField: () => decideAndSave(),
-    leaveField: decideAndSave,
+    commitField: () => decide(),
+    leaveField: decide,
     followComposition: (isNowComposing: boolean) => {
       isComposing = isNowComposing;
-      beginPause();
+      if (state.edit !== StockEdit.NONE) goOnTyping();
     },
     takeRead: (readStock: number, readRevision: number) => {
-      if (readRevision < firstTellingRevision) return;
-      stockReadWhileEditing = field.isEditing && !isChangeUnderWay ? readStock : null;
-      const toldChange = failedChange;
-      failedChange = null;
-      if (!toldChange || !field.isEditing) {
-        setField(stockFieldAfterRead(field, readStock, isChangeUnderWay));
+      const { edit, field, lastChange } = state;
+      const isTelling = readRevision >= state.firstTellingRevision;
+      if (!isTelling || lastChange.state === LastChange.UNDER_WAY) return;
+      change({ lastChange: { state: LastChange.SETTLED } });
+      if (edit === StockEdit.NONE) {
+        show(readStock);
         return;
       }
-      setField({ ...field, readValue: stockAfterFailure(toldChange, readStock) });
-      saveWaitingEdit();
+      // The seller types over the stock that they saw.
+      const readValue =
+        lastChange.state === LastChange.UNCERTAIN
+          ? stockAfterFailure(lastChange.change, readStock)
+          : field.readValue;
+      change({ field: { ...field, readValue }, stockReadWhileEditing: readStock });
+      decideIfWaiting();
     },
     saveAtClosing: () => {
-      hasFailedAtClosing = false;
-      const isTyping = cancelPause !== null;
-      endPause();
-      if (isTyping) decideAndSave();
+      change({ hasFailedSinceClosing: false });
+      if (state.edit === StockEdit.TYPING) decide();
     },
     dropUnsendableText,
     /** A text that can't be read stays in the field. */
-    isSavedAtClosing: () => !hasFailedAtClosing && !field.isEditing,
+    isSavedAtClosing: () => !state.hasFailedSinceClosing && state.edit === StockEdit.NONE,
   };
 }
 

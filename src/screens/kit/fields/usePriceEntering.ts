@@ -1,5 +1,4 @@
-import { type FocusEvent, useRef } from 'react';
-import type { NumberField } from '#screens/catalogue/fields/numberFieldPolicy.ts';
+import { useRef } from 'react';
 import {
   ClearedPriceCommitKind,
   decideClearablePriceCommit,
@@ -10,7 +9,6 @@ import {
   PriceCommitOccasion,
 } from '#screens/catalogue/fields/priceFieldPolicy.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { isFieldLeftBySeller } from '#screens/kit/basics/pressRules.ts';
 import {
   FieldLeaving,
   type FieldSaveAnswer,
@@ -19,11 +17,12 @@ import {
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import { useInputNotice } from './useInputNotice.ts';
 
+/** Of a price that is typed. An owner that decides several prices with one button makes it itself. */
 export type PriceEntering = {
-  readonly field: NumberField;
-  readonly setField: (field: NumberField) => void;
+  readonly enteredText: string;
+  readonly setEnteredText: (text: string) => void;
   readonly inputNotice: CustomerNotice | null;
-  readonly leaveField: (event: FocusEvent) => void;
+  readonly commitEnteredPrice: () => void;
 };
 
 /** A price that is committed when the seller leaves its field. */
@@ -40,7 +39,7 @@ export function usePriceEntering({
   readonly savingPlace?: SavingPlace;
 }): PriceEntering {
   const { inputNotice, setRefusal } = useInputNotice();
-  const { value, text, isEditing, enterText, leave } = useSavedField<number>({
+  const { text, enterText, leave } = useSavedField<number>({
     read: { value: readPrice, readingNumber: readRevision },
     textOf: String,
     readText: (enteredText, applyingPrice) => {
@@ -55,25 +54,12 @@ export function usePriceEntering({
     place: savingPlace,
   });
   return {
-    field: { readValue: value, enteredText: text, isEditing },
-    setField: (field) => enterText(field.enteredText),
+    enteredText: text,
+    setEnteredText: enterText,
     inputNotice,
-    leaveField: (event) => {
-      if (isFieldLeftBySeller(event)) leave();
-    },
+    commitEnteredPrice: leave,
   };
 }
-
-/**
- * The state of a price that may be emptied. An owner that decides several prices with one button makes
- * it itself, with a `commitEnteredPrice` that does nothing.
- */
-export type ClearablePriceEntering = {
-  readonly enteredText: string;
-  readonly setEnteredText: (text: string) => void;
-  readonly inputNotice: CustomerNotice | null;
-  readonly commitEnteredPrice: (isLeavingWindow: boolean) => void;
-};
 
 /**
  * Follows the reads, but never while the seller is in the field. An owner that makes the field anew for
@@ -84,7 +70,7 @@ export function useClearablePriceEntering(
   onCommit: (price: number | null) => FieldSaveAnswer,
   readRevision = 0,
   savingPlace?: SavingPlace,
-): ClearablePriceEntering {
+): PriceEntering {
   const { inputNotice, setRefusal } = useInputNotice();
   /** The price stays written as the seller wrote it. */
   const lastEntered = useRef<{ readonly price: number | null; readonly text: string } | null>(null);
@@ -113,9 +99,7 @@ export function useClearablePriceEntering(
     enteredText: text,
     setEnteredText: enterText,
     inputNotice,
-    commitEnteredPrice: (isLeavingWindow) => {
-      if (!isLeavingWindow) leave();
-    },
+    commitEnteredPrice: leave,
   };
 }
 

@@ -1,14 +1,9 @@
-import { type ReactNode, useState } from 'react';
 import { formatNumberJa } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import type { PriceRangeProblem } from '#screens/catalogue/fields/priceFieldPolicy.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { cn } from '#screens/kit/basics/cn.ts';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { SegmentedChoice } from '#screens/kit/choiceFields/SegmentedChoice.tsx';
-import {
-  MONEY_FIELD_FRAME_CLASS,
-  MONEY_FIELD_NUMBER_CLASS,
-} from '#screens/kit/fields/MoneyField.tsx';
+import { MoneyInput } from '#screens/kit/fields/MoneyField.tsx';
 import { priceRangeProblemText } from '#screens/kit/fields/priceRangeProblemText.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
@@ -88,11 +83,12 @@ export function PriceChangeConfirmationLineFields({
                 isDisabled={isDisabled}
               />
             </div>
-            <LineNumberField
-              accessibleName={`${lineName}の${ADJUSTMENT_FIELD_LABEL}`}
+            <MoneyInput
+              isPrice={false}
+              aria-label={`${lineName}の${ADJUSTMENT_FIELD_LABEL}`}
               enteredText={adjustmentForm.valueText}
               shownText={shownAdjustmentValueTextOf(adjustmentForm)}
-              isDisabled={isDisabled}
+              disabled={isDisabled}
               onEnter={(valueText) => enterAdjustment({ valueText })}
               onLeave={() => leave(lineInputAfterAdjustmentLeft(line, lineInput))}
             />
@@ -100,82 +96,27 @@ export function PriceChangeConfirmationLineFields({
         </div>
         <div className="flex min-w-0 flex-col gap-1">
           <span className={fieldLabelClass}>{PRICE_FIELD_LABEL}</span>
-          <LineNumberField
-            accessibleName={`${lineName}の${PRICE_FIELD_LABEL}`}
+          <MoneyInput
+            aria-label={`${lineName}の${PRICE_FIELD_LABEL}`}
             enteredText={priceText}
             shownText={priceReading.isReadable ? formatNumberJa(priceReading.price) : priceText}
-            isInvalid={lineNotice !== null || rangeProblem !== null}
-            isDisabled={isDisabled}
+            aria-invalid={lineNotice !== null || rangeProblem !== null}
+            disabled={isDisabled}
             onEnter={(text) => onLineInput(lineInputAfterPriceEntered(line, lineInput, text))}
             onLeave={() => leave(lineInputAfterLeaving(line, lineInput))}
-          >
-            <span aria-hidden="true" className="text-ink-faint pointer-coarse:text-base">
-              ¥
-            </span>
-          </LineNumberField>
+          />
           {originPriceNote && (
             <span className="text-right text-xs text-ink-faint">{originPriceNote}</span>
           )}
         </div>
       </div>
+      {line.hasOnePriceForAll && (
+        <p className="text-xs text-warning">
+          {platformName}では、すべての種類が同じ価格になります。種類ごとの価格は付けられません。
+        </p>
+      )}
       {lineNotice && <ScreenNoticeLine notice={lineNotice} />}
       {rangeProblem && <p className="text-xs text-danger">{priceRangeProblemText(rangeProblem)}</p>}
     </li>
-  );
-}
-
-/** Shows the number with its commas, and the text as it was typed while the seller is in the field. */
-function LineNumberField({
-  accessibleName,
-  enteredText,
-  shownText,
-  isInvalid = false,
-  isDisabled,
-  onEnter,
-  onLeave,
-  children,
-}: {
-  readonly accessibleName: string;
-  readonly enteredText: string;
-  readonly shownText: string;
-  readonly isInvalid?: boolean;
-  readonly isDisabled: boolean;
-  readonly onEnter: (text: string) => void;
-  readonly onLeave: () => void;
-  readonly children?: ReactNode;
-}) {
-  const [isFocused, setIsFocused] = useState(false);
-  return (
-    <label className={cn(MONEY_FIELD_FRAME_CLASS, 'min-w-0')}>
-      {children}
-      <input
-        inputMode={children ? 'numeric' : 'text'} // the keys for a minus
-        autoComplete="off"
-        aria-label={accessibleName}
-        aria-invalid={isInvalid}
-        disabled={isDisabled}
-        value={isFocused ? enteredText : shownText}
-        onMouseDown={(event) => {
-          if (event.currentTarget.matches(':focus')) return;
-          // The press would place the caret, and with it take the selection away.
-          event.preventDefault();
-          event.currentTarget.focus();
-        }}
-        onFocus={({ currentTarget }) => {
-          // Written by React, the text would lose its selection together with its commas.
-          currentTarget.value = enteredText;
-          currentTarget.select();
-          setIsFocused(true);
-        }}
-        onChange={(event) => onEnter(event.target.value)}
-        onBlur={() => {
-          // The seller may look something up in another application.
-          if (!document.hasFocus()) return;
-          setIsFocused(false);
-          onLeave();
-        }}
-        className={MONEY_FIELD_NUMBER_CLASS}
-      />
-    </label>
   );
 }

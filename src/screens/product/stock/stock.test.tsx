@@ -247,6 +247,19 @@ test('a lost answer is no longer told once the screen shows the new stock', asyn
   await expect.element(textbox('在庫数').first()).toHaveValue('2');
 });
 
+test('a lost reduction is still told when a sale may have lowered the stock', async () => {
+  const opened = openedPage([{ name: '赤', stock: 3 }, { name: '青' }], {
+    changeStock: async () => ({ kind: ServerAnswerKind.NOT_REACHED }),
+  });
+  draw(<Page opened={opened} />);
+  await button('在庫を 1 減らす').first().click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+  opened.change(1, { stock: 2 });
+  await opened.reading.reread();
+  await expect.element(textbox('在庫数').first()).toHaveValue('2');
+  await expect.element(page.getByRole('alert')).toBeVisible();
+});
+
 test('a window that is made narrow doesn’t open the variations over the page', async () => {
   draw(<Page opened={openedPage()} />);
   await expect.element(textbox('赤の価格')).toBeVisible();

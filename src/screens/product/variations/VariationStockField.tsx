@@ -90,7 +90,9 @@ export function VariationStockField({
       platformNames,
     );
     const isLost = end === SaveEnd.NOT_REACHED;
-    onNotices(notice ? [notice] : [], [], isLost ? isStockAt(change.stockAfter) : undefined);
+    // A sale lowers it too, so that a lower stock doesn't show the change done.
+    const isFoundDone = isLost && change.stockAfter > change.stockBefore;
+    onNotices(notice ? [notice] : [], [], isFoundDone ? isStockAt(change.stockAfter) : undefined);
     if (isLost) return StockSaveOutcome.NOT_REACHED;
     return end === SaveEnd.SAVED ? StockSaveOutcome.SAVED : StockSaveOutcome.NOT_SAVED;
   };
