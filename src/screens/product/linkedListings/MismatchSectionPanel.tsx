@@ -15,6 +15,7 @@ import type {
   ListingFieldMismatchResolutionChoice,
   PriceMismatchResolutionChoice,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
+import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import type { FinalPriceOutsideRange } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
@@ -29,9 +30,7 @@ import type { CardTableColumn } from '#screens/kit/tables/cardTableInputs.ts';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
 import type { MismatchResolutionServerPort } from '#screens/server/listingPages/mismatchResolutionServer.ts';
 import { useListingOperation } from '../fields/useListingOperation.ts';
-import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
-import { useShippingMethodNamingAnswer } from '../shipping/shippingMethodNaming.ts';
 import {
   type ListingFieldMismatch,
   listingFieldMismatchResolutionOf,
@@ -42,7 +41,6 @@ import {
   resolvePriceMismatchWithConfirmation,
 } from './mismatchResolution.ts';
 import {
-  hasShippingMethodMismatch,
   listingFieldMismatchSectionOf,
   type MismatchedItem,
   type MismatchSection,
@@ -50,6 +48,7 @@ import {
   MismatchValueKind,
   priceMismatchSectionOf,
 } from './mismatchSections.ts';
+import { useMismatchedValueNames, type ValueNamePorts } from './useMismatchedValueNames.ts';
 
 type PartInputs = Pick<ProductSectionProps, 'readingNumber' | 'account'> & {
   readonly listingPageId: number;
@@ -59,21 +58,18 @@ type PartInputs = Pick<ProductSectionProps, 'readingNumber' | 'account'> & {
   readonly serverPort: MismatchResolutionServerPort | undefined;
 };
 
-type ShippingMethodNamePorts = Pick<
-  ListingScreenPorts,
-  'listingFieldOptionsPort' | 'listingFieldChoicesPort'
->;
-
 /** What one listing shows otherwise than Selvio. The seller says which side is right. */
 export function MismatchSectionPanel({
   priceMismatch,
   listingFieldMismatch,
-  shippingMethodNamePorts,
+  listingFields,
+  valueNamePorts,
   ...inputs
 }: PartInputs & {
   readonly priceMismatch: PriceMismatch | null;
   readonly listingFieldMismatch: ListingFieldMismatch | null;
-  readonly shippingMethodNamePorts: ShippingMethodNamePorts;
+  readonly listingFields: ListingSetting['listingFields'];
+  readonly valueNamePorts: ValueNamePorts;
 }) {
   return (
     <div className="flex flex-col gap-3">
@@ -82,7 +78,8 @@ export function MismatchSectionPanel({
         <ListingFieldMismatchPart
           {...inputs}
           listingFieldMismatch={listingFieldMismatch}
-          shippingMethodNamePorts={shippingMethodNamePorts}
+          listingFields={listingFields}
+          valueNamePorts={valueNamePorts}
         />
       )}
     </div>
@@ -147,7 +144,8 @@ function PriceMismatchPart({
 
 function ListingFieldMismatchPart({
   listingFieldMismatch,
-  shippingMethodNamePorts,
+  listingFields,
+  valueNamePorts,
   listingPageId,
   platformCode,
   platformName,
@@ -155,14 +153,16 @@ function ListingFieldMismatchPart({
   ...record
 }: PartInputs & {
   readonly listingFieldMismatch: ListingFieldMismatch;
-  readonly shippingMethodNamePorts: ShippingMethodNamePorts;
+  readonly listingFields: ListingSetting['listingFields'];
+  readonly valueNamePorts: ValueNamePorts;
 }) {
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const { isBusy, run } = useListingOperation({ ...record, setNotice });
-  const shippingMethodOptionsAnswer = useShippingMethodNamingAnswer(
+  const namesAnswer = useMismatchedValueNames(
     platformCode,
-    shippingMethodNamePorts,
-    hasShippingMethodMismatch(listingFieldMismatch),
+    listingFieldMismatch,
+    listingFields,
+    valueNamePorts,
   );
 
   const resolve = async (choice: ListingFieldMismatchResolutionChoice) => {
@@ -184,7 +184,7 @@ function ListingFieldMismatchPart({
       <MismatchBox
         section={listingFieldMismatchSectionOf(listingFieldMismatch, platformCode, platformName, {
           isResolutionConnected: serverPort !== undefined,
-          shippingMethodOptionsAnswer,
+          namesAnswer,
         })}
         platformName={platformName}
         isBusy={isBusy}

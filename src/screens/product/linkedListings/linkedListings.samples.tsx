@@ -127,7 +127,8 @@ function Mismatches({ itemCount }: { readonly itemCount: number }) {
         platformCode="MERCARI"
         platformName="メルカリ"
         serverPort={RESOLUTION_PORT}
-        shippingMethodNamePorts={{}}
+        listingFields={{}}
+        valueNamePorts={{}}
         priceMismatch={{
           isPlatformPriceEnabled: true,
           variations: Array.from({ length: itemCount }, (_, index) => ({

@@ -335,7 +335,8 @@ test('the seller settles a different price, and sees which marketplaces could no
       readingNumber={0}
       account={new SavingAccount({ tellUnsaved: () => {} })}
       serverPort={{ resolvePriceMismatch, resolveListingFieldMismatch: async () => doneWith(null) }}
-      shippingMethodNamePorts={{}}
+      listingFields={{}}
+      valueNamePorts={{}}
       priceMismatch={{
         isPlatformPriceEnabled: false,
         variations: [

@@ -1,9 +1,9 @@
+import { CATEGORY_FIELD_NAME } from '#screens/catalogue/categories/categoryPaths.ts';
 import { CHOSEN_NAME_NOT_READ_TEXT } from '#screens/catalogue/listingFieldChoices/categoryFit.ts';
 import {
   LISTING_FIELD_INPUTS_BY_PLATFORM,
   SHIPPING_METHOD_FIELD_NAMES,
 } from '#screens/catalogue/listingFieldChoices/listingFieldInputs.ts';
-import type { NamedShippingMethod } from '#screens/catalogue/listingFieldChoices/shippingMethods.ts';
 import {
   ListingFieldMismatchResolutionChoice,
   PriceMismatchResolutionChoice,
@@ -13,6 +13,7 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { ListingFieldMismatch, PriceMismatch } from './mismatchResolution.ts';
+import type { NamedFieldValue } from './useMismatchedValueNames.ts';
 
 export enum MismatchValueKind {
   YEN = 'YEN',
@@ -37,9 +38,6 @@ export type MismatchSection<Choice> = {
   readonly holdingHint: string;
   readonly choices: readonly { readonly choice: Choice; readonly label: string }[];
 };
-
-/** Null while the names are being read. */
-type ShippingMethodNames = ServerAnswer<readonly NamedShippingMethod[]> | null;
 
 const HOLDING_TEXTS = {
   holdingNote: '選ぶまで、この出品に変更を送りません。',
@@ -78,23 +76,24 @@ export function listingFieldMismatchSectionOf(
   platformName: string,
   {
     isResolutionConnected,
-    shippingMethodOptionsAnswer,
+    namesAnswer,
   }: {
     readonly isResolutionConnected: boolean;
-    readonly shippingMethodOptionsAnswer: ShippingMethodNames;
+    /** Null while they are being read. */
+    readonly namesAnswer: ServerAnswer<readonly NamedFieldValue[]> | null;
   },
 ): MismatchSection<ListingFieldMismatchResolutionChoice> {
   const fieldInputs = LISTING_FIELD_INPUTS_BY_PLATFORM[platformCode] ?? [];
   return {
     heading: `${platformName}の出品項目が Selvio と違います`,
     mismatchedItems: fields.map(({ fieldName, selvioValue, observedValue }) => {
-      const label =
-        fieldInputs.find((input) => input.fieldName === fieldName)?.label ?? 'その他の出品項目';
+      const input = fieldInputs.find((one) => one.fieldName === fieldName);
+      const label = input?.label ?? 'その他の出品項目';
       const shownValueOf = (value: unknown): MismatchValue => ({
         kind: MismatchValueKind.TEXT,
         text:
-          isShippingMethodField({ fieldName }) && isTextOrNumber(value)
-            ? shippingMethodTextOf(String(value), label, shippingMethodOptionsAnswer)
+          isTextOrNumber(value) && input && !input.isFreeText
+            ? chosenValueTextOf(fieldName, String(value), label, namesAnswer)
             : fieldValueTextOf(value),
       });
       return {
@@ -119,28 +118,28 @@ export function listingFieldMismatchSectionOf(
   };
 }
 
-/** Only then are the names of the shipping methods needed. */
-export function hasShippingMethodMismatch({ fields }: ListingFieldMismatch): boolean {
-  return fields.some(isShippingMethodField);
-}
-
-function isShippingMethodField({ fieldName }: { readonly fieldName: string }): boolean {
-  return SHIPPING_METHOD_FIELD_NAMES.includes(fieldName);
-}
-
 function isTextOrNumber(value: unknown): value is string | number {
   return typeof value === 'string' || typeof value === 'number';
 }
 
-function shippingMethodTextOf(
-  shippingMethod: string,
+function chosenValueTextOf(
+  fieldName: string,
+  value: string,
   label: string,
-  namesAnswer: ShippingMethodNames,
+  namesAnswer: ServerAnswer<readonly NamedFieldValue[]> | null,
 ): string {
   if (!namesAnswer) return '選択肢を読んでいます…';
-  if (namesAnswer.kind !== ServerAnswerKind.DONE) return CHOSEN_NAME_NOT_READ_TEXT;
-  const option = namesAnswer.doneBody.find((one) => one.shippingMethod === shippingMethod);
-  return option?.shippingMethodName ?? `不明な${label}（ID ${shippingMethod}）`;
+  const hasOnlyIdentifier = [CATEGORY_FIELD_NAME, ...SHIPPING_METHOD_FIELD_NAMES].includes(
+    fieldName,
+  );
+  if (namesAnswer.kind !== ServerAnswerKind.DONE) {
+    return hasOnlyIdentifier ? CHOSEN_NAME_NOT_READ_TEXT : value;
+  }
+  const named = namesAnswer.doneBody.find(
+    (one) => one.fieldName === fieldName && one.value === value,
+  );
+  if (named?.name) return named.name;
+  return hasOnlyIdentifier ? `不明な${label}（ID ${value}）` : value;
 }
 
 function fieldValueTextOf(value: unknown): string {

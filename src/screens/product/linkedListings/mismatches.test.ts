@@ -75,11 +75,17 @@ test('a warning without words of the marketplace still shows its error number', 
 
 const NAMES = {
   kind: ServerAnswerKind.DONE,
-  doneBody: [{ shippingMethod: '14', shippingMethodName: 'らくらくメルカリ便' }],
+  doneBody: [
+    { fieldName: 'ship_method', value: '14', name: 'らくらくメルカリ便' },
+    { fieldName: 'category_id', value: '4', name: 'レディース › ジャケット' },
+    { fieldName: 'size', value: '4', name: 'M' },
+  ],
 } as const;
 
 test.each([
   ['ship_method', 14, NAMES, '配送方法', 'らくらくメルカリ便'],
+  ['category_id', 4, NAMES, 'カテゴリ', 'レディース › ジャケット'],
+  ['size', '4', NAMES, 'サイズ', 'M'],
   ['ship_method', '99', NAMES, '配送方法', '不明な配送方法（ID 99）'],
   ['ship_method', '14', null, '配送方法', '選択肢を読んでいます…'],
   [
@@ -99,7 +105,7 @@ test.each([
   };
   const section = listingFieldMismatchSectionOf(mismatch, 'MERCARI', 'メルカリ', {
     isResolutionConnected: true,
-    shippingMethodOptionsAnswer: names,
+    namesAnswer: names,
   });
   expect(section.mismatchedItems).toMatchObject([{ label, platformValue: { text } }]);
 });

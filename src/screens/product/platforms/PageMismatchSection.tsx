@@ -26,7 +26,7 @@ type PageMismatchInputs = Pick<
   readonly platformCode: string;
   /** Of the marketplace. */
   readonly displayName: string;
-  readonly listingSetting: Pick<ListingSetting, 'listingPages'>;
+  readonly listingSetting: Pick<ListingSetting, 'listingPages' | 'listingFields'>;
 };
 
 /** What the items on the marketplace show otherwise than Selvio. */
@@ -34,7 +34,7 @@ export function PageMismatchSection({
   ports,
   platformCode,
   displayName,
-  listingSetting: { listingPages },
+  listingSetting: { listingPages, listingFields },
   ...record
 }: PageMismatchInputs) {
   if (listingPages.length === 0) return null;
@@ -59,7 +59,8 @@ export function PageMismatchSection({
               priceMismatch={page.priceMismatch}
               listingFieldMismatch={page.listingFieldMismatch}
               serverPort={ports.mismatchResolutionServerPort}
-              shippingMethodNamePorts={ports}
+              listingFields={listingFields}
+              valueNamePorts={ports}
             />
           </div>
         );
