@@ -23,12 +23,13 @@ export type SaveOutcome = {
 
 export type SaveAnswer = SaveEnd | SaveOutcome;
 
+export const SAVED_ELSEWHERE_NOTICE: CustomerNotice = {
+  text: 'ほかの画面で先に変更されています。入力した内容をご確認ください。',
+  errorNumber: '',
+};
 const SAVED_ELSEWHERE: SaveOutcome = {
   end: SaveEnd.NOT_REACHED,
-  notice: {
-    text: 'ほかの画面で先に変更されています。入力した内容をご確認ください。',
-    errorNumber: '',
-  },
+  notice: SAVED_ELSEWHERE_NOTICE,
 };
 
 export type ReadValue<Value> = {
@@ -125,7 +126,21 @@ export class SaveRequest {
   }
 }
 
-/** A value on its way from the seller's keys to the server: typed, waiting, sent, read. */
+/**
+ * A value on its way from the seller's keys to the server. The view shows the first that there is:
+ *
+ * | value            | begins                                   | ends                                              |
+ * | ---------------- | ---------------------------------------- | ------------------------------------------------- |
+ * | typed, `HELD`    | the seller enters the field              | dropped as they leave                             |
+ * | typed, `CHANGED` | with each key; a save that never arrived | the field is left: waiting                        |
+ * | typed, `REFUSED` | the server has refused it                | with the next key                                 |
+ * | waiting          | saved, while its lane is busy            | replaced by a later one; its turn comes: sent     |
+ * | sent             | its request leaves                       | saved: by a reading that began since. Else typed  |
+ * | read             |                                          |                                                   |
+ *
+ * After a lost answer nobody knows what applies until a reading that began later tells. Until then whatever is
+ * left is sent, also the value from before.
+ */
 export class SavedField<Value> {
   readonly #inputs: SavedFieldInputs;
   #typed: TypedText<Value> | null = null;
@@ -155,12 +170,12 @@ export class SavedField<Value> {
     return this.#typed?.failure?.notice ?? null;
   }
 
-  /** For a text that would replace what another device has saved since the typing began. Null for others. */
-  noticeOfNewerValue(read: ReadValue<Value>): CustomerNotice | null {
+  /** What another device has saved since the typing began, and the typed text would replace. */
+  newerValueIn(read: ReadValue<Value>): { readonly value: Value } | null {
     const before = this.#typed?.before;
     const now = this.#certainValueOver(read);
-    const isNewer = before !== undefined && now !== undefined && now.value !== before.value;
-    return isNewer && this.hasUnsavedText() ? SAVED_ELSEWHERE.notice : null;
+    if (!before || !now || !this.hasUnsavedText()) return null;
+    return isSameApartFromSpace(now.value, before.value) ? null : now;
   }
 
   /** What applies as far as the seller knows: what was sent last, until a reading can tell better. */
@@ -195,7 +210,7 @@ export class SavedField<Value> {
   textAtClosing(read: ReadValue<Value>, isTextOf: TextTest<Value>): string | null {
     this.dropAppliedText(read, isTextOf, true);
     const text = this.textAtLeaving();
-    if (text === null || !this.#typed || !this.noticeOfNewerValue(read)) return text;
+    if (text === null || !this.#typed || !this.newerValueIn(read)) return text;
     const { failure = SAVED_ELSEWHERE } = this.#typed;
     this.#typed = { ...this.#typed, failure };
     this.#tellChange();
@@ -300,4 +315,11 @@ export class SavedField<Value> {
       ? this.#sent.value
       : read.value;
   }
+}
+
+/** The server may save a text without the space around it. */
+function isSameApartFromSpace(one: unknown, other: unknown): boolean {
+  return typeof one === 'string' && typeof other === 'string'
+    ? one.trim() === other.trim()
+    : one === other;
 }

@@ -255,7 +255,7 @@ test('a sheet that closes over a newer description sends nothing, and tells it w
   drawAnew(<PageWithSheet opened={opened} isOpen={false} />);
   await expect.element(description).not.toBeInTheDocument();
   drawAnew(<PageWithSheet opened={opened} isOpen />);
-  await expect.element(page.getByRole('alert')).toMatchTextContent(/先に変更されています/);
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/先に変更されています.*白/s);
   await expect.element(description).toHaveValue('黒');
   expect(opened.sentEdits()).toEqual([]);
 });
@@ -267,7 +267,7 @@ test('who types over a newer text is told before the button replaces it', async 
   opened.store({ name: '革靴' });
   await opened.reading.reread();
   const notice = page.getByRole('alert');
-  await expect.element(notice).toMatchTextContent(/先に変更されています/);
+  await expect.element(notice).toMatchTextContent(/先に変更されています.*革靴/s);
   await saveButton.click();
   await expect.element(notice).not.toBeInTheDocument();
   expect(opened.sentEdits()).toEqual([{ productFields: { name: '長靴' } }]);

@@ -5,7 +5,11 @@ import { AiGenerationState } from '#screens/catalogue/product/listingStateEnums.
 import { AiGenerationOutcome } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import type { ProductContentEdit } from '#screens/catalogue/product/productEdits.ts';
-import { SaveEnd, type SaveOutcome } from '#screens/catalogue/saving/savedField.ts';
+import {
+  SAVED_ELSEWHERE_NOTICE,
+  SaveEnd,
+  type SaveOutcome,
+} from '#screens/catalogue/saving/savedField.ts';
 import {
   type CustomerNotice,
   withoutNotice,
@@ -177,6 +181,7 @@ function useContentText({
     place,
   });
   const savedField = place.account.fieldOf<string>(place.fieldId);
+  const newerText = savedField.newerValueIn(read);
   const { enterText, dropText } = saved;
   const endTyping = (leaveOrClose: () => void) => () => {
     if (!isSavedByButton) leaveOrClose();
@@ -185,7 +190,7 @@ function useContentText({
   return {
     text,
     problemNotice: productTextProblemOf(field, text) && inputNotice,
-    unsavedNotice: saved.unsavedNotice ?? savedField.noticeOfNewerValue(read),
+    unsavedNotice: newerText ? noticeOfNewerText(newerText.value) : saved.unsavedNotice,
     hasUnsavedText: savedField.hasUnsavedText(),
     isOnItsWay: value !== readText,
     enterText,
@@ -197,4 +202,10 @@ function useContentText({
       if (savedField.hasUnsavedText() && isAccepted(text)) saved.choose(text);
     },
   };
+}
+
+/** The seller may want to keep a part of it. */
+function noticeOfNewerText(newerText: string): CustomerNotice {
+  const { text, errorNumber } = SAVED_ELSEWHERE_NOTICE;
+  return { text: `${text}\nほかの画面で保存した内容:\n${newerText || '（空）'}`, errorNumber };
 }
