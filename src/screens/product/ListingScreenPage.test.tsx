@@ -5,6 +5,11 @@ import {
   AttentionKind,
   AttentionSubjectKind,
 } from '#screens/catalogue/attentions/attentionKinds.ts';
+import {
+  NeedsSettingKind,
+  NeedsSettingReason,
+  NeedsSettingSubjectKind,
+} from '#screens/catalogue/product/needsSettingReasons.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import {
   type ServerAnswer,
@@ -195,6 +200,33 @@ test('in a narrow frame the way to a marketplace opens its sheet, and nothing op
   expect(sheet.elements()).toHaveLength(0);
   await button('フリマの欄へ').click();
   await expect.element(sheet).toBeVisible();
+});
+
+test.each([
+  ['of the marketplace itself opens its sheet', 200, 1],
+  ['that the marketplace follows stands on the page', null, 0],
+])('in a narrow frame a price too low %s', async (_, platformPrice, sheetCount) => {
+  await page.viewport(960, 800);
+  const product: ProductDetail = {
+    ...PRODUCT,
+    listingSettings: PRODUCT.listingSettings.map((setting) => ({
+      ...setting,
+      listingSwitches: setting.listingSwitches.map((one) => ({ ...one, platformPrice })),
+    })),
+    needsSettings: [
+      {
+        kind: NeedsSettingKind.UNLISTED_CONTENT_NOT_SENDABLE,
+        serverKindText: '',
+        subjectKind: NeedsSettingSubjectKind.LISTING_SWITCH,
+        subjectId: PRODUCT.listingSettings[0]?.listingSwitches[0]?.listingSwitchId ?? 0,
+        reasons: [NeedsSettingReason.PRICE_BELOW_PLATFORM_MINIMUM],
+        serverReasonTexts: [''],
+      },
+    ],
+  };
+  openScreen(sampleListingScreenPortsOf(async () => answerOf(product)));
+  await button('価格の欄へ').click();
+  await expect.poll(() => page.getByRole('dialog').elements()).toHaveLength(sheetCount);
 });
 
 test.each([

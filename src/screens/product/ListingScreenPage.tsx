@@ -40,6 +40,7 @@ import type { ListingScreenPorts } from './ports/listingScreenPorts.ts';
 import { scrollToProductScreenFocus } from './ports/productScreenScrolling.ts';
 import type { ProductSectionProps } from './ports/productSectionProps.ts';
 import { PriceChangeConfirmingProvider } from './prices/PriceChangeConfirmingProvider.tsx';
+import { hasPriceOfItsOwn } from './prices/platformLinePrice.ts';
 import { PRODUCT_DETAIL_SECTIONS as Sections } from './productDetailSections.tsx';
 import { useOpenedProductReading } from './useOpenedProductReading.ts';
 import { StockRestorationQuestionPlace } from './variations/StockRestorationQuestionPlace.tsx';
@@ -76,13 +77,13 @@ function ListingScreen({
     platformCode: openedFocus && 'platformCode' in openedFocus ? openedFocus.platformCode : null,
     isOpen: isNarrowFrame,
   }));
-  /** A narrow frame has the marketplaces' settings in a sheet, and only the price on the page. */
+  /** A narrow frame has the marketplaces' settings in a sheet, and on the page the price that they follow. */
   const goToFocus = (focus: ProductScreenFocus) => {
-    if (
-      isNarrowFrame &&
-      'platformCode' in focus &&
-      focus.kind !== ProductScreenFocusKind.PRICE_SECTION
-    ) {
+    const isOnPage =
+      !('platformCode' in focus) ||
+      (focus.kind === ProductScreenFocusKind.PRICE_SECTION &&
+        !hasPriceOfItsOwn(focus.platformCode, product, account));
+    if (isNarrowFrame && !isOnPage) {
       setSheet({ platformCode: focus.platformCode, isOpen: true });
     } else scrollToProductScreenFocus(focus);
   };

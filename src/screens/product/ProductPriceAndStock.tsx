@@ -47,7 +47,7 @@ export function ProductPriceAndStock({ priceFieldTrailing, ...inputs }: PriceAnd
       <PriceSection
         {...section}
         values={section}
-        isPlatformPriceEnabled={platformPriceEnablingOf(settingsReading) === true}
+        isPlatformPriceEnabled={platformPriceEnablingOf(settingsReading)}
         basePriceLabelTrailing={priceFieldTrailing}
         fieldBesideBasePrice={
           stock.kind !== OverviewStockKind.NONE && (

@@ -102,11 +102,12 @@ export function productFieldFocusOf(
   };
   switch (owner) {
     case FieldOwner.VARIATION: {
-      // The only variation costs what the product costs.
-      const isThere = name !== 'price' || variations.length > 1;
-      return isThere && variations.some((one) => isOwner(one.variationId))
-        ? { kind: ProductScreenFocusKind.STOCK_AND_VARIATIONS }
-        : null;
+      const variation = variations.find((one) => isOwner(one.variationId));
+      // The only variation costs what the product costs, and only an apparent stock is divided.
+      const isGone =
+        (name === 'price' && variations.length < 2) ||
+        (name === 'allocation' && variation?.apparentStockQuantity === null);
+      return variation && !isGone ? { kind: ProductScreenFocusKind.STOCK_AND_VARIATIONS } : null;
     }
     case FieldOwner.LISTING_SETTING:
       return focusOnPlatform(ProductScreenFocusKind.LISTING_FIELDS_SECTION, (one) =>
@@ -124,6 +125,10 @@ export function productFieldFocusOf(
     default:
       return { kind: ProductScreenFocusKind.PRODUCT_CONTENT };
   }
+}
+
+export function isPlatformPriceField(fieldId: string): boolean {
+  return fieldId.startsWith(`${FieldOwner.LISTING_SWITCH}:`);
 }
 
 export function stockLaneOf(variationId: number): string {

@@ -32,6 +32,7 @@ import {
 } from '../platforms/UnregisteredAccountPagesBlock.tsx';
 import { useListingSwitchActions } from '../platforms/useListingSwitchActions.ts';
 import { useReloginRequest, useSetupActions } from '../platforms/usePlatformAccountSetup.ts';
+import { scrollToProductScreenFocus } from '../ports/productScreenScrolling.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { ProductPageVariationsNotice } from '../variations/PageUnitNoticeList.tsx';
 import { PlatformLoginAction } from './PlatformLoginAction.tsx';
@@ -127,7 +128,10 @@ function PlatformSheetBody(inputs: SheetBodyInputs) {
           switchActions={switchActions}
           onPricePressed={() => {
             inputs.onClose();
-            inputs.onScrollToFocus({ kind: ProductScreenFocusKind.PRICE_SECTION, platformCode });
+            scrollToProductScreenFocus({
+              kind: ProductScreenFocusKind.PRICE_SECTION,
+              platformCode,
+            });
           }}
         />
       )}

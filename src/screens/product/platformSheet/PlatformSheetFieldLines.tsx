@@ -314,6 +314,7 @@ function FieldWindow({
 function PriceEditing({
   ports: { productDetailServerPort: serverPort },
   product,
+  readingNumber,
   account,
   platformCode,
   displayName,
@@ -334,6 +335,7 @@ function PriceEditing({
             onClose={onClose}
             product={product}
             serverPort={serverPort}
+            readingNumber={readingNumber}
             account={account}
             fields={fields}
             platformName={displayName}

@@ -1,14 +1,16 @@
-import { useState } from 'react';
-import { isPriceEditSaved } from '#screens/catalogue/fields/committedPrice.ts';
-import { priceEditOfEnteredPlatformPrices } from '#screens/catalogue/fields/platformPriceFields.ts';
-import { PriceCommitKind } from '#screens/catalogue/fields/priceFieldPolicy.ts';
-import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import {
+  PriceCommitKind,
+  type PriceRangeProblem,
+} from '#screens/catalogue/fields/priceFieldPolicy.ts';
+import { SaveEnd, SaveRequest } from '#screens/catalogue/saving/savedField.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { ClearableMoneyField } from '#screens/kit/fields/MoneyField.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
+import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
+import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
@@ -23,11 +25,8 @@ import {
 } from './platformLinePrice.ts';
 import { type PriceSavingInputs, useProductPriceSaving } from './useProductPriceSaving.ts';
 
-/** Every text differs from it, also an empty one. */
-const UNKNOWN_PRICE = -1;
-
 type PlatformLinePriceWindowInputs = PriceSavingInputs &
-  Pick<ProductSectionProps, 'account'> & {
+  Pick<ProductSectionProps, 'readingNumber' | 'account'> & {
     readonly isOpen: boolean;
     readonly onClose: () => void;
     readonly fields: readonly PlatformLinePriceField[];
@@ -44,10 +43,18 @@ export function PlatformLinePriceWindow({
 }: PlatformLinePriceWindowInputs) {
   const saving = useProductPriceSaving({ product, serverPort });
   const { lastAnswer } = saving;
+  /** What was typed and not saved goes with the window. */
+  const close = () => {
+    const { platformPrice } = productSavingPlacesOf(inputs.account);
+    for (const { listingSwitchId } of inputs.fields) {
+      inputs.account.fieldOf(platformPrice(listingSwitchId).fieldId).dropText();
+    }
+    onClose();
+  };
   return (
     <>
-      <OperationWindow isOpen={isOpen} onClose={onClose} title={`${inputs.platformName}の価格`}>
-        <LinePriceForm saving={saving} product={product} onClose={onClose} {...inputs} />
+      <OperationWindow isOpen={isOpen} onClose={close} title={`${inputs.platformName}の価格`}>
+        <LinePriceForm saving={saving} onClose={close} {...inputs} />
       </OperationWindow>
       {lastAnswer && (
         <PriceSectionNotices answer={{ notice: null, removedNotices: lastAnswer.removedNotices }} />
@@ -56,117 +63,148 @@ export function PlatformLinePriceWindow({
   );
 }
 
-/** Lives as long as the window is open. */
 function LinePriceForm({
   saving: { lastAnswer, savePlatformPrices },
-  product,
   onClose,
   fields,
   platformName,
+  readingNumber,
   account,
-}: Omit<PlatformLinePriceWindowInputs, 'isOpen' | 'serverPort'> & {
+}: Omit<PlatformLinePriceWindowInputs, 'isOpen' | 'product' | 'serverPort'> & {
   readonly saving: ReturnType<typeof useProductPriceSaving>;
 }) {
-  // A price that is read meanwhile must not make the untouched ones look changed.
-  const [openedFields] = useState(fields);
-  const [texts, setTexts] = useState<ReadonlyMap<number, string>>(
-    () => new Map(fields.map((one) => [one.listingSwitchId, String(one.platformPrice ?? '')])),
-  );
   const [inputNotices, setInputNotices] = useState<ReadonlyMap<number, CustomerNotice>>(new Map());
-  const [isSaving, setIsSaving] = useState(false);
-  const [hasAnswer, setHasAnswer] = useState(false);
-  /** After a lost answer nobody knows what applies there, so that the price from before is one to send. */
-  const [uncertainIds, setUncertainIds] = useState<ReadonlySet<number>>(new Set());
-  const lookForResult = useLostAnswer(product);
-  const latestTexts = useLatestValue(texts);
+  const [isSending, setIsSending] = useState(false);
+  /** Until the seller types on. */
+  const [isDecided, setIsDecided] = useState(false);
+  useSyncExternalStore(account.listenForChange, account.changeCount);
+  const placeOf = productSavingPlacesOf(account).platformPrice;
+  const savedFieldOf = ({ listingSwitchId }: { readonly listingSwitchId: number }) =>
+    account.fieldOf<number | null>(placeOf(listingSwitchId).fieldId);
+  const unsavedFields = fields.filter((field) => savedFieldOf(field).hasUnsavedText());
+
+  // Also when a later reading finds what was saved without an answer.
+  const isDone = isDecided && !isSending && unsavedFields.length === 0;
+  const latestClosing = useLatestValue(onClose);
+  useEffect(() => {
+    if (isDone) latestClosing.current();
+  }, [isDone, latestClosing]);
 
   const decide = async () => {
-    if (isSaving) return;
+    if (isSending) return;
     const decision = decideLinePrices(
-      openedFields.map(({ listingSwitchId, platformPrice }) => ({
-        listingSwitchId,
-        readPrice: uncertainIds.has(listingSwitchId) ? UNKNOWN_PRICE : platformPrice,
-        enteredText: texts.get(listingSwitchId) ?? '',
+      unsavedFields.map((field) => ({
+        listingSwitchId: field.listingSwitchId,
+        readPrice: UNKNOWN_PRICE,
+        enteredText: savedFieldOf(field).typedText() ?? '',
       })),
     );
     if (decision.kind === PriceCommitKind.REFUSED_INPUT) {
-      setInputNotices(
-        new Map(
-          decision.refusedFields.map(({ listingSwitchId, errorDescription }) => [
-            listingSwitchId,
-            noticeOfError(errorDescription),
-          ]),
-        ),
+      const notices = decision.refusedFields.map(
+        ({ listingSwitchId, errorDescription }) =>
+          [listingSwitchId, noticeOfError(errorDescription)] as const,
       );
+      setInputNotices(new Map(notices));
       return;
     }
     setInputNotices(new Map());
+    setIsDecided(true);
+    setIsSending(true);
     const { enteredPlatformPrices } = decision;
-    const [firstEntered] = enteredPlatformPrices;
-    if (!firstEntered) {
-      onClose();
-      return;
-    }
-    lookForResult(null);
-    setIsSaving(true);
-    const places = productSavingPlacesOf(account);
-    const { lane } = places.platformPrice(firstEntered.listingSwitchId);
-    const { end } = await account.enqueue(lane, () => savePlatformPrices(enteredPlatformPrices));
-    setIsSaving(false);
-    setHasAnswer(true);
-    const endSaved = () => {
-      for (const { listingSwitchId } of enteredPlatformPrices) {
-        // What stood unsaved in the marketplace's line is overtaken.
-        account.fieldOf(places.platformPrice(listingSwitchId).fieldId).dropText();
-      }
-      onClose();
-    };
-    if (end === SaveEnd.SAVED) endSaved();
-    if (end !== SaveEnd.NOT_REACHED) return;
-    setUncertainIds(new Set(enteredPlatformPrices.map(({ listingSwitchId }) => listingSwitchId)));
-    lookForResult({
-      isDoneOn: (latestProduct) =>
-        latestTexts.current === texts &&
-        isPriceEditSaved(priceEditOfEnteredPlatformPrices(enteredPlatformPrices), latestProduct),
-      onFoundDone: endSaved,
+    const request = new SaveRequest(() => savePlatformPrices(enteredPlatformPrices));
+    const sent = enteredPlatformPrices.map(({ listingSwitchId, price }) => {
+      const { lane } = placeOf(listingSwitchId);
+      const { platformPrice: value = null } =
+        fields.find((one) => one.listingSwitchId === listingSwitchId) ?? {};
+      const read = { value, readingNumber };
+      savedFieldOf({ listingSwitchId }).save({ value: price, read, lane, textOf, request });
+      return account.enqueue(lane, () => {});
     });
+    await Promise.all(sent);
+    setIsSending(false);
   };
 
-  const shownAnswer = hasAnswer ? lastAnswer : null;
+  const failureNotice = unsavedFields
+    .map((field) => savedFieldOf(field).unsavedNotice())
+    .find((notice) => notice !== null);
   return (
     <OperationWindowForm
       onConfirm={decide}
       confirmLabel={PLATFORM_LINE_PRICE_DECIDING_LABEL}
       isConfirmable
-      isSending={isSaving}
+      isSending={isSending}
       onCancel={onClose}
     >
       <div className="flex flex-col gap-4">
-        {openedFields.map((field) => {
-          const { listingSwitchId, variationName } = field;
-          return (
-            <div key={listingSwitchId} className="flex min-w-0 flex-col gap-1">
-              {variationName !== null && <span className={fieldLabelClass}>{variationName}</span>}
-              <ClearableMoneyField
-                entering={{
-                  enteredText: texts.get(listingSwitchId) ?? '',
-                  setEnteredText: (text) =>
-                    setTexts((latest) => new Map(latest).set(listingSwitchId, text)),
-                  inputNotice: inputNotices.get(listingSwitchId) ?? null,
-                  commitEnteredPrice: () => {},
-                }}
-                aria-label={platformLinePriceFieldNameOf(field, platformName)}
-                placeholder={originPricePlaceholderOf(field)}
-                commitsOnLeaving={false}
-                rangeProblems={shownAnswer?.rangeProblems.filter(
-                  (problem) => problem.listingSwitchId === listingSwitchId,
-                )}
-              />
-            </div>
-          );
-        })}
-        {shownAnswer?.notice && <ScreenNoticeLine notice={shownAnswer.notice} />}
+        {fields.map((field) => (
+          <LinePriceField
+            key={field.listingSwitchId}
+            field={field}
+            platformName={platformName}
+            readingNumber={readingNumber}
+            place={placeOf(field.listingSwitchId)}
+            inputNotice={inputNotices.get(field.listingSwitchId) ?? null}
+            rangeProblems={unsavedFields.includes(field) ? lastAnswer?.rangeProblems : []}
+            onType={() => setIsDecided(false)}
+          />
+        ))}
+        {failureNotice && <ScreenNoticeLine notice={failureNotice} />}
       </div>
     </OperationWindowForm>
   );
+}
+
+function LinePriceField({
+  field,
+  platformName,
+  readingNumber,
+  place,
+  inputNotice,
+  rangeProblems = [],
+  onType,
+}: {
+  readonly field: PlatformLinePriceField;
+  readonly platformName: string;
+  readonly readingNumber: number;
+  readonly place: SavingPlace;
+  readonly inputNotice: CustomerNotice | null;
+  readonly rangeProblems: readonly PriceRangeProblem[] | undefined;
+  readonly onType: () => void;
+}) {
+  const { listingSwitchId, variationName, platformPrice } = field;
+  const { text, enterText } = useSavedField<number | null>({
+    read: { value: platformPrice, readingNumber },
+    textOf,
+    readText: () => null, // the button reads and saves all of them
+    save: () => SaveEnd.DECLINED,
+    isSavedByButton: true,
+    place,
+  });
+  return (
+    <div className="flex min-w-0 flex-col gap-1">
+      {variationName !== null && <span className={fieldLabelClass}>{variationName}</span>}
+      <ClearableMoneyField
+        entering={{
+          enteredText: text,
+          setEnteredText: (newText) => {
+            if (newText !== text) onType();
+            enterText(newText);
+          },
+          inputNotice,
+          commitEnteredPrice: () => {},
+        }}
+        aria-label={platformLinePriceFieldNameOf(field, platformName)}
+        placeholder={originPricePlaceholderOf(field)}
+        commitsOnLeaving={false}
+        rangeProblems={rangeProblems.filter((one) => one.listingSwitchId === listingSwitchId)}
+      />
+    </div>
+  );
+}
+
+/** What was typed is compared by its field. Here every text differs, also an empty one. */
+const UNKNOWN_PRICE = -1;
+
+function textOf(price: number | null): string {
+  return String(price ?? '');
 }

@@ -7,6 +7,7 @@ import {
   noticeOfFailedAnswer,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { priceRangeProblemText } from '#screens/kit/fields/priceRangeProblemText.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
@@ -56,10 +57,11 @@ export function PriceChangeConfirmationWindow({
   const [state, setState] = useState(() => firstWindowStateOf(confirmation));
   const [isSaving, setIsSaving] = useState(false);
   const { form, showRefusal } = useRefusalInView();
+  const isShown = useIsShown();
   const lookForResult = useLostAnswer(product);
   const { lineInputs } = state;
   const lines = product
-    ? linesOnProduct(confirmation.lines, lineInputs, product)
+    ? linesOnProduct(confirmation.lines, lineInputs, product, priceRoundingUnitYen)
     : confirmation.lines;
   const latestEdit = useLatestValue(
     priceEditOfConfirmation(committedPrice, { ...confirmation, lines }, lineInputs),
@@ -71,6 +73,8 @@ export function PriceChangeConfirmationWindow({
     setIsSaving(true);
     // Every line is sent: one from before a price was set elsewhere would undo it.
     const notice = await noticeBeforeSending();
+    // The seller has been told that nothing is saved.
+    if (!isShown.current) return;
     const edit = latestEdit.current;
     if (!edit.isReadable) {
       setIsSaving(false);

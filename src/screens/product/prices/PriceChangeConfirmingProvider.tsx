@@ -71,8 +71,18 @@ export function PriceChangeConfirmingProvider({
         case PriceChangeConfirmingStepKind.OPEN_WINDOW: {
           lastWindowNumber.current += 1;
           const windowNumber = lastWindowNumber.current;
-          const answer = await ask({ ...step.windowContents, sendPriceEdit, windowNumber });
-          return answer ?? UNCONFIRMED_SAVING_ANSWER;
+          let sending: Promise<PriceSavingAnswer | null> = Promise.resolve(null);
+          const answer = await ask({
+            ...step.windowContents,
+            windowNumber,
+            sendPriceEdit: (priceEdit) => {
+              const sent = sendPriceEdit(priceEdit);
+              sending = sent;
+              return sent;
+            },
+          });
+          // The page may go while the price is on its way.
+          return answer ?? (await sending) ?? UNCONFIRMED_SAVING_ANSWER;
         }
       }
     },

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { CommittedPriceKind } from '#screens/catalogue/fields/committedPrice.ts';
 import { platformPriceFieldsOf } from '#screens/catalogue/fields/platformPriceFields.ts';
 import type { StockPriceSectionValues } from '#screens/catalogue/product/detailSectionValues.ts';
@@ -10,7 +10,10 @@ import {
   ProductScreenFocusKind,
   productScreenAnchorIdOf,
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
-import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
+import {
+  isPlatformPriceField,
+  productSavingPlacesOf,
+} from '#screens/productFields/productSavingPlaces.ts';
 import { basePriceLabelOf } from '../fields/contentSaveActionsView.ts';
 import type { PriceSavingAnswer } from '../fields/priceSavingAnswer.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
@@ -23,7 +26,8 @@ import {
 type PriceSectionInputs = PriceSavingInputs &
   Pick<ProductSectionProps, 'readingNumber' | 'account'> & {
     readonly values: StockPriceSectionValues;
-    readonly isPlatformPriceEnabled: boolean;
+    /** Null while that isn't known. */
+    readonly isPlatformPriceEnabled: boolean | null;
     readonly basePriceLabelTrailing?: ReactNode;
     readonly fieldBesideBasePrice?: ReactNode;
   };
@@ -42,11 +46,15 @@ export function PriceSection({
   const { lastAnswer, savePrice } = useProductPriceSaving({ product, serverPort });
   const place = productSavingPlacesOf(account).basePrice;
   const answer = useAnswerOfPriceField(lastAnswer, place);
+  useEffect(() => {
+    // Their fields went with the setting, and what stands there would hold the listing.
+    if (isPlatformPriceEnabled === false) account.dropTextsOf(isPlatformPriceField);
+  });
   const { variationPrices, platformPriceListingSwitches, selectedPlatforms } = values;
   const label = basePriceLabelOf({
     variationPriceFieldCount: variationPrices.length > 1 ? variationPrices.length : 0,
     platformPriceFieldCount: platformPriceFieldsOf({
-      isPlatformPriceEnabled,
+      isPlatformPriceEnabled: isPlatformPriceEnabled === true,
       listingSwitches: platformPriceListingSwitches,
       selectedPlatforms,
     }).length,

@@ -4,6 +4,8 @@ import { decidePlatformPriceFields } from '#screens/catalogue/fields/platformPri
 import { PriceCommitKind } from '#screens/catalogue/fields/priceFieldPolicy.ts';
 import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import {
   platformPriceEnablingOf,
   type SellerSettingsReading,
@@ -114,6 +116,24 @@ export function shownPlatformPriceOf(
     sourceText: isPlatformPrice ? '別価格' : ORIGIN_PRICE_NAMES[originPriceSource],
     isPlatformPrice,
   };
+}
+
+/** Or one that could not be saved. Otherwise the marketplace follows the product's. */
+export function hasPriceOfItsOwn(
+  platformCode: string,
+  product: Pick<ProductDetail, 'listingSettings'> | null,
+  account: SavingAccount,
+): boolean {
+  const { platformPrice: placeOf } = productSavingPlacesOf(account);
+  return !!product?.listingSettings.some(
+    (setting) =>
+      setting.platformCode === platformCode &&
+      setting.listingSwitches.some(
+        ({ listingSwitchId, platformPrice = null }) =>
+          platformPrice !== null ||
+          account.unsavedFieldIds().includes(placeOf(listingSwitchId).fieldId),
+      ),
+  );
 }
 
 /** As for any price fields that are saved together, but refuses prices below 1 yen. */

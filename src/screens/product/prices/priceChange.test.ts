@@ -24,6 +24,7 @@ import {
 import { priceChangeDescriptionOf } from './priceChangeTexts.ts';
 import {
   firstWindowStateOf,
+  linesOnProduct,
   priceEditOfConfirmation,
   windowStateAfterLineInput,
   windowStateAfterSavingAnswer,
@@ -125,6 +126,38 @@ test('the window proposes a price for each marketplace that follows, in the orde
   ]);
 });
 
+const { listingSettings, detailPlatforms = [] } = SAMPLE_PRICED_PRODUCT;
+
+/** Rakuma takes one price for all variations. */
+const PRODUCT_ON_SALE = {
+  ...SAMPLE_PRICED_PRODUCT,
+  listingSettings: listingSettings.map((one) => ({
+    ...one,
+    listingPages: [{ state: 'OPEN' }] as unknown as typeof one.listingPages, // no more is read
+  })),
+  detailPlatforms: detailPlatforms.map((one) => ({
+    ...one,
+    hasVariants: one.platformCode === 'RAKUMA',
+  })),
+};
+
+test.each([
+  ['a first price is meant for new products', { kind: PERCENT, adjustmentValue: '10' }],
+  ['there is no first price', null],
+])('one price for all variations stays when one of them changes, and %s', (_, initial) => {
+  const step = priceChangeConfirmingStepOf({
+    committedPrice: NEW_BLUE_PRICE,
+    sellerSettingsReading: settingsWith({ initialPriceAdjustment: initial }),
+    productOnScreen: PRODUCT_ON_SALE,
+    isWindowOpenable: true,
+  });
+  const { lines } = windowContentsOf(step).confirmation;
+  expect(lines.map((line) => [line.platformName, line.firstPrice])).toEqual([
+    ['ラクマ', 1000],
+    ['メルカリ', 1300],
+  ]);
+});
+
 test('a changed variation is named, and touches its own marketplaces only', () => {
   const contents = windowContentsOf(
     stepOf(
@@ -195,6 +228,20 @@ test.each([
 test('only yen are shown with commas', () => {
   expect(shownAdjustmentValueTextOf({ kind: YEN, valueText: '-1200' })).toBe('-1,200');
   expect(shownAdjustmentValueTextOf({ kind: PERCENT, valueText: '1200' })).toBe('1200');
+});
+
+test('a marketplace whose own price is cleared meanwhile begins as one without', () => {
+  const line: PriceChangeLine = {
+    ...LINE_WITH_PROPOSAL,
+    listingSwitchId: 21,
+    platformPrice: 1300,
+    adjustmentOfOriginPrice: {
+      kind: PERCENT,
+      adjustmentValue: { coefficient: 10n, scale: 0 },
+    },
+  };
+  const [cleared] = linesOnProduct([line], new Map(), SAMPLE_PRICED_PRODUCT, 1);
+  expect(cleared).toMatchObject({ platformPrice: null, firstPrice: 1100 });
 });
 
 test('every line is sent, and none while one of them can not be read', () => {

@@ -54,8 +54,18 @@ export type PriceChangeLine = {
   readonly platformPrice: number | null;
   readonly newOriginPrice: number;
   readonly originPriceSource: OriginPriceSource;
+  /** The marketplace takes one price for all variations of the product. */
+  readonly hasOnePriceForAll: boolean;
+  /** What is proposed while the marketplace has no price of its own. */
+  readonly adjustmentOfOriginPrice: PriceAdjustment;
   readonly firstAdjustment: PriceAdjustment;
   readonly firstPrice: number;
+};
+
+/** By the codes of the marketplaces. */
+export type PricedPlatformTraits = {
+  readonly hasOnePriceForAll: ReadonlySet<string>;
+  readonly isProductOnSale: ReadonlySet<string>;
 };
 
 export type PriceChangeSummary = {
@@ -111,11 +121,13 @@ export function sellerPriceSettingsOf({
 export function priceChangeConfirmationOf({
   product,
   naming,
+  platformTraits: { hasOnePriceForAll, isProductOnSale },
   committedPrice,
   settings: { isPlatformPriceEnabled, priceRoundingUnitYen, initialPriceAdjustments },
 }: {
   readonly product: ProductPriceFacts;
   readonly naming: PriceNaming;
+  readonly platformTraits: PricedPlatformTraits;
   readonly committedPrice: CommittedPrice;
   readonly settings: SellerPriceSettings;
 }): PriceChangeConfirmation {
@@ -125,54 +137,68 @@ export function priceChangeConfirmationOf({
     ({ listingSwitch }) => listingSwitch.isPlatformSelected,
   );
   const hasSeveralVariations = product.variations.filter((one) => !one.isDeleted).length > 1;
+  const hasSamePriceForAll = ({ listingSwitch }: PricedSwitch) =>
+    hasSeveralVariations && hasOnePriceForAll.has(listingSwitch.platformCode);
+  /** The price of one variation alone can't follow the change. */
+  const isPriceKept = (touched: PricedSwitch) =>
+    committedPrice.kind === CommittedPriceKind.VARIATION_PRICE && hasSamePriceForAll(touched);
+  const adjustmentOfOriginPriceOf = (touched: PricedSwitch): PriceAdjustment => {
+    const { listingSwitch, originPrice, newOriginPrice } = touched;
+    const { platformCode } = listingSwitch;
+    if (isPriceKept(touched)) return yenAdjustmentOf(originPrice - newOriginPrice);
+    const initialAdjustment = initialPriceAdjustments.get(platformCode);
+    // It is meant for a first price.
+    return initialAdjustment && !isProductOnSale.has(platformCode)
+      ? initialAdjustment
+      : yenAdjustmentOf(0);
+  };
   const lineOf = (touched: PricedSwitch): PriceChangeLine => {
     const { listingSwitch, originPrice, newOriginPrice, isNewOriginVariationPrice } = touched;
     const { listingSwitchId, variationId, platformCode, platformPrice } = listingSwitch;
-    const firstAdjustment = firstPriceAdjustmentOf({
-      platformPrice,
-      newOriginPrice,
-      initialPriceAdjustment: initialPriceAdjustments.get(platformCode) ?? null,
-    });
-    return {
+    const line = {
       listingSwitchId,
       platformCode,
       platformName: platformNameOf(platformCode, naming.selectedPlatforms),
       variationName: hasSeveralVariations ? variationNameOf(naming, variationId) : null,
       originPrice,
-      platformPrice,
       newOriginPrice,
       originPriceSource: isNewOriginVariationPrice
         ? OriginPriceSource.VARIATION_PRICE
         : OriginPriceSource.BASE_PRICE,
-      firstAdjustment,
-      firstPrice: adjustPrice(newOriginPrice, firstAdjustment, priceRoundingUnitYen),
+      hasOnePriceForAll: hasSamePriceForAll(touched),
+      adjustmentOfOriginPrice: adjustmentOfOriginPriceOf(touched),
     };
+    return lineWithPlatformPrice(line, platformPrice, priceRoundingUnitYen);
   };
   const inVariationOrder = touchedSwitches.toSorted(
     (one, other) => variationRankOf(naming, one) - variationRankOf(naming, other),
   );
   return {
-    isWindowNeeded: touchedSwitches.some(
-      ({ listingSwitch: { platformCode, platformPrice } }) =>
-        platformPrice !== null || initialPriceAdjustments.has(platformCode),
-    ),
+    isWindowNeeded: touchedSwitches.some((touched) => {
+      const { platformCode, platformPrice } = touched.listingSwitch;
+      return (
+        platformPrice !== null ||
+        initialPriceAdjustments.has(platformCode) ||
+        (isPriceKept(touched) && isProductOnSale.has(platformCode))
+      );
+    }),
     lines: sortInSellerOrder(inVariationOrder.map(lineOf), naming.selectedPlatforms),
   };
 }
 
 /** A marketplace with a price of its own keeps the price that it shows. */
-export function firstPriceAdjustmentOf({
-  platformPrice,
-  newOriginPrice,
-  initialPriceAdjustment,
-}: {
-  readonly platformPrice: number | null;
-  readonly newOriginPrice: number;
-  readonly initialPriceAdjustment: PriceAdjustment | null;
-}): PriceAdjustment {
-  return platformPrice === null
-    ? (initialPriceAdjustment ?? yenAdjustmentOf(0))
-    : yenAdjustmentOf(platformPrice - newOriginPrice);
+export function lineWithPlatformPrice(
+  line: Omit<PriceChangeLine, 'platformPrice' | 'firstAdjustment' | 'firstPrice'>,
+  platformPrice: number | null,
+  priceRoundingUnitYen: number,
+): PriceChangeLine {
+  const { newOriginPrice, adjustmentOfOriginPrice } = line;
+  const firstAdjustment =
+    platformPrice === null
+      ? adjustmentOfOriginPrice
+      : yenAdjustmentOf(platformPrice - newOriginPrice);
+  const firstPrice = adjustPrice(newOriginPrice, firstAdjustment, priceRoundingUnitYen);
+  return { ...line, platformPrice, firstAdjustment, firstPrice };
 }
 
 export function priceChangeSummaryOf(

@@ -1,3 +1,4 @@
+import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import { ProductStockPriceErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
 import {
   type CommittedPrice,
@@ -9,7 +10,6 @@ import { stockPriceSectionValuesOf } from '#screens/catalogue/product/detailSect
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
-import type { ProductPriceFacts } from '#shared/priceChange/priceChangeDecisions.ts';
 import {
   NOT_REACHED_SAVING_ANSWER,
   type PriceSavingAnswer,
@@ -22,7 +22,6 @@ import {
 import {
   type PriceChangeConfirmation,
   type PriceChangeSummary,
-  type PriceNaming,
   priceChangeConfirmationOf,
   priceChangeSummaryOf,
   SETTINGS_WITHOUT_PLATFORM_PRICES,
@@ -97,7 +96,7 @@ export function priceChangeConfirmingStepOf({
   const facts = productOnScreen && priceFactsOf(productOnScreen);
   if (!facts) return notSentWith(NOT_REACHED_SAVING_ANSWER);
   const { product, naming } = facts;
-  const confirmation = priceChangeConfirmationOf({ product, naming, committedPrice, settings });
+  const confirmation = priceChangeConfirmationOf({ ...facts, committedPrice, settings });
   if (!confirmation.isWindowNeeded) return sendingAtOnce;
   if (!isWindowOpenable) return notSentWith(UNCONFIRMED_SAVING_ANSWER);
   return {
@@ -131,7 +130,10 @@ function priceSettingsOf(reading: SellerSettingsReading): SellerPriceSettings | 
 
 function priceFactsOf(
   product: ProductDetail,
-): { readonly product: ProductPriceFacts; readonly naming: PriceNaming } | null {
+): Pick<
+  Parameters<typeof priceChangeConfirmationOf>[0],
+  'product' | 'naming' | 'platformTraits'
+> | null {
   const values = stockPriceSectionValuesOf(product);
   if (!values) return null;
   const { selectedPlatforms, variationPrices } = values;
@@ -161,6 +163,16 @@ function priceFactsOf(
         variationId,
         variationName: name,
       })),
+    },
+    platformTraits: {
+      hasOnePriceForAll: new Set(
+        product.detailPlatforms?.flatMap((one) => (one.hasVariants ? [one.platformCode] : [])),
+      ),
+      isProductOnSale: new Set(
+        product.listingSettings.flatMap(({ platformCode, listingPages }) =>
+          listingPages.some(({ state }) => state !== PageState.ENDED) ? [platformCode] : [],
+        ),
+      ),
     },
   };
 }

@@ -8,7 +8,7 @@ import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts'
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import type { PriceSavingAnswer } from '../fields/priceSavingAnswer.ts';
 import {
-  firstPriceAdjustmentOf,
+  lineWithPlatformPrice,
   type PriceChangeConfirmation,
   type PriceChangeLine,
 } from './priceChangeConfirmation.ts';
@@ -39,6 +39,7 @@ export function linesOnProduct(
   lines: readonly PriceChangeLine[],
   lineInputs: PriceChangeWindowState['lineInputs'],
   { listingSettings }: Pick<ProductDetail, 'listingSettings'>,
+  priceRoundingUnitYen: number,
 ): readonly PriceChangeLine[] {
   const platformPrices = new Map(
     listingSettings.flatMap(({ listingSwitches }) =>
@@ -46,17 +47,12 @@ export function linesOnProduct(
     ),
   );
   return lines.map((line) => {
-    const { listingSwitchId, newOriginPrice } = line;
-    const platformPrice = platformPrices.get(listingSwitchId);
-    if (platformPrice === undefined || platformPrice === line.platformPrice) return line;
-    if (lineInputs.has(listingSwitchId)) return line;
-    const price = { platformPrice, newOriginPrice, initialPriceAdjustment: null };
-    return {
-      ...line,
-      platformPrice,
-      firstAdjustment: firstPriceAdjustmentOf(price),
-      firstPrice: platformPrice ?? newOriginPrice,
-    };
+    const platformPrice = platformPrices.get(line.listingSwitchId);
+    return platformPrice === undefined ||
+      platformPrice === line.platformPrice ||
+      lineInputs.has(line.listingSwitchId)
+      ? line
+      : lineWithPlatformPrice(line, platformPrice, priceRoundingUnitYen);
   });
 }
 

@@ -94,9 +94,11 @@ type OpenedPage = ReturnType<typeof openedPage>;
 
 function Page({
   opened: { reading, account, editProductContent, readSellerSettings },
+  isPlatformPriceEnabled = true,
   onCloseWindow,
 }: {
   readonly opened: OpenedPage;
+  readonly isPlatformPriceEnabled?: boolean;
   readonly onCloseWindow?: () => void;
 }) {
   const { record, readingNumber } = useRecordReading(reading, account);
@@ -123,8 +125,8 @@ function Page({
           <PlatformLinePriceWindow isOpen onClose={onCloseWindow} {...rakuma} {...inputs} />
         ) : (
           <>
-            <PriceSection {...inputs} values={values} isPlatformPriceEnabled />
-            <PlatformLinePriceFields {...rakuma} {...inputs} />
+            <PriceSection {...inputs} {...{ values, isPlatformPriceEnabled }} />
+            {isPlatformPriceEnabled && <PlatformLinePriceFields {...rakuma} {...inputs} />}
           </>
         )}
       </PriceChangeConfirmingProvider>
@@ -291,8 +293,27 @@ test.each([
   expect(opened.tellUnsaved).toHaveBeenCalledWith('base-price', { text, errorNumber: '' });
   expect(opened.sentEdits()).toEqual([]);
   drawAnew(<Page opened={opened} />);
-  await expect.element(basePrice).toHaveValue('1200');
+  await expect.element(basePrice).toHaveValue('1,200');
   await expect.element(page.getByText(/価格を保存していません/)).toBeVisible();
+});
+
+test('a price that is on its way from the window when the page goes is told as what became of it', async () => {
+  const opened = openedPage();
+  const isArrived = Promise.withResolvers<void>();
+  const saveContent = opened.editProductContent.getMockImplementation();
+  opened.editProductContent.mockImplementationOnce(async (...call) => {
+    await isArrived.promise;
+    return saveContent?.(...call) ?? { kind: ServerAnswerKind.NOT_REACHED };
+  });
+  const drawAnew = draw(<Page opened={opened} />);
+  await basePrice.fill('1200');
+  await heading.click();
+  await save.click();
+  await expect.poll(opened.sentEdits).toHaveLength(1);
+  drawAnew(null);
+  isArrived.resolve();
+  expect(await opened.account.flush()).toBe(true);
+  expect(opened.tellUnsaved).not.toHaveBeenCalled();
 });
 
 const settingsToCome = Promise.withResolvers<typeof SETTINGS>();
@@ -320,6 +341,17 @@ test("a marketplace's own price is saved on leaving, and never as 0", async () =
     .poll(opened.sentEdits)
     .toEqual([blue, { platformPrices: [{ listingSwitchId: 31, price: null }] }]);
   await expect.element(refusal).not.toBeInTheDocument();
+});
+
+test('a refused price of a marketplace holds no listing once such prices are off', async () => {
+  const opened = openedPage();
+  const drawAnew = draw(<Page opened={opened} />);
+  await page.getByRole('textbox', { name: '赤・ラクマの価格' }).fill('0');
+  await heading.click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/1 円以上/);
+  expect(await saveInputBeforeListing(opened.account)).not.toBeNull();
+  drawAnew(<Page opened={opened} isPlatformPriceEnabled={false} />);
+  expect(await saveInputBeforeListing(opened.account)).toBeNull();
 });
 
 test('after a lost answer the window of a marketplace also sends the price from before', async () => {
@@ -358,4 +390,20 @@ test('the window of a marketplace saves what was changed in it, also without an 
   await decide.click();
   await expect.poll(() => close).toHaveBeenCalledTimes(2);
   expect(opened.sentEdits()).toEqual([{ platformPrices: [{ listingSwitchId: 31, price: 1300 }] }]);
+});
+
+test('what the window of a marketplace could not save is told on the next screen, and stands there', async () => {
+  const opened = openedPage();
+  const answer =
+    Promise.withResolvers<Awaited<ReturnType<ProductDetailServerPort['editProductContent']>>>();
+  opened.editProductContent.mockReturnValueOnce(answer.promise);
+  const drawAnew = draw(<Page opened={opened} onCloseWindow={() => {}} />);
+  const red = page.getByRole('textbox', { name: '赤・ラクマの価格' });
+  await red.fill('1300');
+  await page.getByRole('button', { name: '決定' }).click();
+  drawAnew(null);
+  answer.resolve({ kind: ServerAnswerKind.REFUSED, refusalReason: '', errorNumber: 'E-1' });
+  await expect.poll(() => opened.tellUnsaved).toHaveBeenCalledOnce();
+  drawAnew(<Page opened={opened} onCloseWindow={() => {}} />);
+  await expect.element(red).toHaveValue('1,300');
 });
