@@ -102,7 +102,8 @@ test.each(['the contract', 'an answer', 'a renewal'])(
 
 test.each([
   { apiPath: 'api/products/5/trash/?from=list', httpStatus: 200, isReported: true },
-  { apiPath: 'api/bulk-operations/start-comment-sending/', httpStatus: 200, isReported: true },
+  { apiPath: 'api/bulk-operations/', httpStatus: 200, isReported: true },
+  { apiPath: 'api/bulk-operations/preview/', httpStatus: 200, isReported: false },
   { apiPath: 'api/products/5/trash/', httpStatus: 409, isReported: false },
   { apiPath: 'api/products/5/6/trash/', httpStatus: 200, isReported: false },
   { apiPath: 'api/listing-tasks/claim/', httpStatus: 200, isReported: false },

@@ -7,20 +7,21 @@ const { REPORTED, NOT_REPORTED } = ServerWriteReporting;
 
 /**
  * Every path that takes a POST. A reported write may give the executor something to do on a
- * marketplace, and brings its next confirmation forward.
+ * marketplace, and brings its next confirmation forward. What follows from the executor's own
+ * writes, its jobs ask for themselves.
  */
 export const SERVER_WRITE_REPORTING_BY_POST_PATH: Readonly<Record<string, ServerWriteReporting>> = {
   'api/announcement-reads/': NOT_REPORTED,
   'api/app-metrics-aggregates/': NOT_REPORTED,
-  'api/bulk-operations/': NOT_REPORTED,
-  'api/bulk-operations/import/': NOT_REPORTED,
+  'api/bulk-operations/': REPORTED,
+  'api/bulk-operations/import/': REPORTED,
   'api/bulk-operations/items/{bulk_operation_item_id}/send/': NOT_REPORTED,
   'api/bulk-operations/preview-relisting/': NOT_REPORTED,
   'api/bulk-operations/preview/': NOT_REPORTED,
   'api/bulk-operations/start-comment-sending/': REPORTED,
   'api/bulk-operations/start-relisting/': REPORTED,
   'api/bulk-operations/{bulk_operation_id}/abort/': NOT_REPORTED,
-  'api/bulk-operations/{bulk_operation_id}/resume-answer/': NOT_REPORTED,
+  'api/bulk-operations/{bulk_operation_id}/resume-answer/': REPORTED,
   'api/bundle-accept-tasks/claim/': NOT_REPORTED,
   'api/bundle-accept-tasks/{bundle_request_id}/register-result/': NOT_REPORTED,
   'api/bundle-accept-tasks/{task_id}/extend-lease/': NOT_REPORTED,
@@ -115,12 +116,12 @@ export const SERVER_WRITE_REPORTING_BY_POST_PATH: Readonly<Record<string, Server
   'api/sales-list-read-progresses/accept-page/': NOT_REPORTED,
   'api/sales-list-read-progresses/finish-read/': NOT_REPORTED,
   'api/sales-list-read-progresses/register-failure/': NOT_REPORTED,
-  'api/sales/{sale_id}/register-return/': NOT_REPORTED,
+  'api/sales/{sale_id}/register-return/': REPORTED,
   'api/selected-platforms/add/': REPORTED,
   'api/selected-platforms/remove/': NOT_REPORTED,
   'api/seller-settings/edit-accounting-inclusion/': NOT_REPORTED,
   'api/seller-settings/edit-tax-setting/': NOT_REPORTED,
-  'api/seller-settings/edit/': NOT_REPORTED,
+  'api/seller-settings/edit/': REPORTED,
   'api/seller-settings/preview-initial-price-application/': NOT_REPORTED,
   'api/seller-settings/switch-platform-price/': REPORTED,
   'api/settlement-dates/import-ordered-dates/': NOT_REPORTED,

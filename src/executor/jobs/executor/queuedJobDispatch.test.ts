@@ -6,7 +6,11 @@ import {
 import type { IntervalJobRunOutcome } from '#executor/jobs/intervalJobs/intervalJobStates.ts';
 import { JobKind, QueuedJobEnding } from '#executor/jobs/queue/jobKinds.ts';
 import { addQueuedJobs, createEmptyJobQueue } from '#executor/jobs/queue/jobQueue.ts';
-import { TaskSendingRunEnding } from '../shared/claimedTaskPolicy.ts';
+import {
+  ClaimedTaskEnding,
+  claimLimitedRunEndingOf,
+  TaskSendingRunEnding,
+} from '../shared/claimedTaskPolicy.ts';
 import { taskSendingJobOf } from '../shared/taskSendingJobs.ts';
 import type { JobRunners } from './jobRunners.ts';
 import { QueuedJobDispatch, type QueuedJobDispatchPorts } from './queuedJobDispatch.ts';
@@ -92,6 +96,24 @@ test('what changes while a job runs is asked for again after it', async () => {
   const dispatch = new QueuedJobDispatch(ports as QueuedJobDispatchPorts); // the rest is not asked
   await dispatch.sendQueuedJob(taskSendingJobOf('3', JobKind.PAGE_SYNC_TASKS_PROTECT));
   expect(requestConfirmationNow).toHaveBeenCalledTimes(2);
+});
+
+test('a listing that has ended brings the question what is to be listed in its place', async () => {
+  const requestConfirmationNow = vi.fn();
+  const ports: Partial<QueuedJobDispatchPorts> = {
+    accounts: { platformCodeOf: () => 'MERCARI' },
+    confirmationBringingForward: { requestConfirmationNow },
+    runners: {
+      pageSyncTaskSending: {
+        sendPageSyncTasksOf: async () => claimLimitedRunEndingOf([ClaimedTaskEnding.DONE], 10),
+      },
+    } as unknown as JobRunners, // classes with private parts
+    readJobQueue: () => createEmptyJobQueue(),
+    isExecutorRunning: () => true,
+  };
+  const dispatch = new QueuedJobDispatch(ports as QueuedJobDispatchPorts); // the rest is not asked
+  await dispatch.sendQueuedJob(taskSendingJobOf('3', JobKind.PAGE_SYNC_TASKS_PROTECT));
+  expect(requestConfirmationNow).toHaveBeenCalledOnce();
 });
 
 test.each([

@@ -152,6 +152,9 @@ export class QueuedJobDispatch {
     const ending = await run;
     const { confirmationBringingForward, delayTimer, isExecutorRunning, readJobQueue } =
       this.#ports;
+    if (ending === TaskSendingRunEnding.ASK_WHAT_FOLLOWS) {
+      confirmationBringingForward.requestConfirmationNow();
+    }
     const facts = {
       isEveryClaimedTaskDone: ending === TaskSendingRunEnding.ALL_CLAIMED_TASKS_DONE,
       isExecutorRunning: isExecutorRunning(),

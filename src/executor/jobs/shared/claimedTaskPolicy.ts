@@ -51,6 +51,8 @@ export enum ClaimedTaskEnding {
 
 export enum TaskSendingRunEnding {
   ALL_CLAIMED_TASKS_DONE = 'ALL_CLAIMED_TASKS_DONE',
+  /** What was done may bring more to do: only a listing that has ended makes room for the next one. */
+  ASK_WHAT_FOLLOWS = 'ASK_WHAT_FOLLOWS',
   WAIT_FOR_NEXT_CONFIRMATION = 'WAIT_FOR_NEXT_CONFIRMATION',
 }
 
@@ -93,9 +95,12 @@ export function isLeaseLongEnoughToWait(
 export function taskSendingRunEndingOf(
   endings: readonly ClaimedTaskEnding[],
 ): TaskSendingRunEnding {
-  return endings.includes(ClaimedTaskEnding.DONE) && !endings.includes(ClaimedTaskEnding.NOT_DONE)
-    ? TaskSendingRunEnding.ALL_CLAIMED_TASKS_DONE
-    : TaskSendingRunEnding.WAIT_FOR_NEXT_CONFIRMATION;
+  if (!endings.includes(ClaimedTaskEnding.DONE)) {
+    return TaskSendingRunEnding.WAIT_FOR_NEXT_CONFIRMATION;
+  }
+  return endings.includes(ClaimedTaskEnding.NOT_DONE)
+    ? TaskSendingRunEnding.ASK_WHAT_FOLLOWS
+    : TaskSendingRunEnding.ALL_CLAIMED_TASKS_DONE;
 }
 
 /** Fewer tasks than asked for mean that the server has no more to give. */
@@ -103,7 +108,8 @@ export function claimLimitedRunEndingOf(
   endings: readonly ClaimedTaskEnding[],
   claimLimit: number,
 ): TaskSendingRunEnding {
-  return endings.length < claimLimit
-    ? TaskSendingRunEnding.WAIT_FOR_NEXT_CONFIRMATION
-    : taskSendingRunEndingOf(endings);
+  const ending = taskSendingRunEndingOf(endings);
+  return ending === TaskSendingRunEnding.ALL_CLAIMED_TASKS_DONE && endings.length < claimLimit
+    ? TaskSendingRunEnding.ASK_WHAT_FOLLOWS
+    : ending;
 }
