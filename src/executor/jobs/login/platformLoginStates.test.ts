@@ -42,7 +42,6 @@ const confirmed: LoginCheckOutcome = {
 function openShop(tokenRefreshMeans: TokenRefreshMeans) {
   let now = 0;
   let calls: string[] = [];
-  let isHeld = false;
   let outcomes: readonly LoginCheckOutcome[] = [confirmed];
   let whileChecking: (operations: UserLoginOperations) => void = () => {};
   // The server may name a marketplace twice.
@@ -73,14 +72,6 @@ function openShop(tokenRefreshMeans: TokenRefreshMeans) {
         calls.push('cookies');
       },
     },
-    sendingHolds: {
-      holdForLoginCheck: () => {
-        isHeld = true;
-      },
-      endHoldForLoginCheck: () => {
-        isHeld = false;
-      },
-    },
   });
   const takeCalls = () => {
     const taken = calls.join(', ');
@@ -90,7 +81,7 @@ function openShop(tokenRefreshMeans: TokenRefreshMeans) {
   return {
     states,
     takeCalls,
-    isHeld: () => isHeld,
+    isHeld: () => states.isLoginAboutToChange(SHOPS),
     whileChecking: (run: typeof whileChecking) => {
       whileChecking = run;
     },
@@ -200,18 +191,14 @@ test('what a login window has begun is held until a later check tells whose logi
 
 test('no job starts into the hold that a login window leaves when nobody tells that it closed', async () => {
   const { checkAt, isHeld, states } = openShop(NONE);
-  const standing = () => [
-    isHeld(),
-    states.isLoginAboutToChange(SHOPS),
-    states.loginUnknownSince(SHOPS)?.getTime(),
-  ];
+  const standing = () => [isHeld(), states.loginUnknownSince(SHOPS)?.getTime()];
   await checkAt(0, confirmed);
   states.registerLoginWindowOpened(SHOPS);
   await checkAt(31, unreachable);
   await checkAt(32, unreachable);
-  expect(standing()).toEqual([true, true, 31 * 60_000]);
+  expect(standing()).toEqual([true, 31 * 60_000]);
   await checkAt(33, confirmed);
-  expect(standing()).toEqual([false, false, undefined]);
+  expect(standing()).toEqual([false, undefined]);
 });
 
 test('a refused call of a job brings the check forward, a refused check does not', () => {

@@ -56,10 +56,6 @@ export type PlatformLoginStatesPorts = {
     readonly waitMilliseconds: (milliseconds: number) => Promise<void>;
   };
   readonly cookieWriting: { readonly writeCookiesToDisk: (platformCode: string) => Promise<void> };
-  readonly sendingHolds: {
-    readonly holdForLoginCheck: (platformCode: string) => void;
-    readonly endHoldForLoginCheck: (platformCode: string) => void;
-  };
 };
 
 export type LoginCheckRunResult = {
@@ -188,7 +184,6 @@ export class PlatformLoginStates {
           const unknownSince =
             isCheckAwaited && !isWindowOpen ? (login.unknownSince ?? startedAt) : null;
           this.#logins.set(platformCode, { ...login, isCheckAwaited, unknownSince });
-          if (isKnown) this.#ports.sendingHolds.endHoldForLoginCheck(platformCode);
           return { isLoginDecided, checkOutcome };
         }
       }
@@ -197,7 +192,7 @@ export class PlatformLoginStates {
 
   registerLoginOperationCompleted(platformCode: string): void {
     const login = this.#loginOf('registerLoginOperationCompleted', platformCode);
-    this.#holdUntilChecked(platformCode, {
+    this.#awaitCheck(platformCode, {
       ...login,
       state: registerLoginOperationCompleted(login.state, this.#ports.clock.now()),
       schedule: scheduleAfterLoginOperation(login.schedule),
@@ -225,7 +220,7 @@ export class PlatformLoginStates {
 
   registerLoginWindowOpened(platformCode: string): void {
     const login = this.#loginOf('registerLoginWindowOpened', platformCode);
-    this.#holdUntilChecked(platformCode, {
+    this.#awaitCheck(platformCode, {
       ...login,
       schedule: scheduleAfterLoginWindowOpened(login.schedule, this.#ports.clock),
       unknownSince: null,
@@ -233,10 +228,9 @@ export class PlatformLoginStates {
   }
 
   /** The login may be another account's now, for which nothing that waits here is meant. */
-  #holdUntilChecked(platformCode: string, login: PlatformLogin): void {
+  #awaitCheck(platformCode: string, login: PlatformLogin): void {
     const loginOperationCount = login.loginOperationCount + 1;
     this.#logins.set(platformCode, { ...login, loginOperationCount, isCheckAwaited: true });
-    this.#ports.sendingHolds.holdForLoginCheck(platformCode);
   }
 
   async #checkLogin(

@@ -163,7 +163,7 @@ test.each([
 test.each<[SaleReading | null, number]>([
   [{ ...SOLD_READING, isTradeCancelled: true }, 0],
   [{ kind: NOT_SOLD, isListingOpen: false }, 0],
-  [{ kind: UNDETERMINED }, 0],
+  [{ kind: UNDETERMINED }, 1],
   [null, 1],
 ])(
   'a buyer is greeted only while the trade goes on, as far as it can be seen: %o',

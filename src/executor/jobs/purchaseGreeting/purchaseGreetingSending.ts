@@ -176,7 +176,10 @@ export class PurchaseGreetingSending {
     const lookup = await adapter.saleConfirmationLookup?.lookUpSale(tradeToMessage);
     if (!lookup?.isRead) return false;
     const { saleReading } = lookup;
-    return saleReading.kind !== SaleReadingKind.SOLD || saleReading.isTradeCancelled;
+    return (
+      saleReading.kind === SaleReadingKind.NOT_SOLD ||
+      (saleReading.kind === SaleReadingKind.SOLD && saleReading.isTradeCancelled)
+    );
   }
 
   async #send(claimed: ClaimedPurchaseGreeting, marketplace: GreetedMarketplace): Promise<boolean> {

@@ -61,6 +61,23 @@ export type SettlementImportStatuses = {
 
 type PlannedImport = PlannedSettlementImport & { readonly trigger: SettlementImportTrigger };
 
+type SourceState = {
+  status: SettlementImportStatus | null;
+  latestImport: ImportedStatus | null;
+  loginAtPlan: SourceLogin | null;
+  triggerAwaitingLogin: SettlementImportTrigger | null;
+  accountIdAtReading: string | null;
+  /** Undefined while nobody knows: without a login, an account is null. */
+  lastImportedAccountId: string | undefined;
+};
+
+type AccountState = {
+  plannedImport: PlannedImport | null;
+  isInTurn: boolean;
+  /** Its job may still wait in the queue, with nothing to do. */
+  isEndedByStop: boolean;
+};
+
 export function settlementImportJobOf(platformAccountId: string): QueuedJob {
   return taskSendingJobOf(platformAccountId, JobKind.SETTLEMENT_IMPORT);
 }
@@ -70,16 +87,8 @@ export class SettlementImportRun {
   readonly #ports: SettlementImportPorts;
   readonly #logins: SettlementSourceLogins;
   readonly #orderedDateReading: SettlementImportOrderedDateReading;
-  readonly #statusBySource = new Map<string, SettlementImportStatus>();
-  readonly #latestImportBySource = new Map<string, ImportedStatus>();
-  readonly #triggerAwaitingLoginBySource = new Map<string, SettlementImportTrigger>();
-  readonly #loginAtPlanBySource = new Map<string, SourceLogin>();
-  readonly #accountIdAtReadingBySource = new Map<string, string | null>();
-  readonly #lastImportedAccountIdBySource = new Map<string, string>();
-  readonly #plannedImportByAccountId = new Map<string, PlannedImport>();
-  readonly #accountIdsInTurn = new Set<string>();
-  /** Their jobs may still wait in the queue, with nothing to do. */
-  readonly #accountIdsEndedByStop = new Set<string>();
+  readonly #sources = new Map<string, SourceState>();
+  readonly #accounts = new Map<string, AccountState>();
   #lastImportHistories: readonly SettlementImportHistory[] = [];
   #historyReadingErrorNumber: string | null = null;
   #callersWaitingForResults: (() => void)[] = [];
@@ -116,7 +125,7 @@ export class SettlementImportRun {
     for (const history of this.#sourceHistories()) {
       const { platformCode } = history;
       const { platformAccountId } = this.#logins.loginOf(platformCode);
-      this.#accountIdAtReadingBySource.set(platformCode, platformAccountId);
+      this.#sourceOf(platformCode).accountIdAtReading = platformAccountId;
       this.#planSource(trigger, history);
     }
   }
@@ -133,11 +142,13 @@ export class SettlementImportRun {
   endImportsBecauseExecutorStopped(): void {
     this.#isExecutorStopped = true;
     const readingAccountIds = this.#orderedDateReading.readingAccountIds();
-    for (const accountId of [...readingAccountIds, ...this.#plannedImportByAccountId.keys()]) {
-      if (!this.#accountIdsInTurn.has(accountId)) this.#accountIdsEndedByStop.add(accountId);
+    const plannedAccountIds = this.#plannedAccountIds();
+    for (const accountId of [...readingAccountIds, ...plannedAccountIds]) {
+      const account = this.#accountOf(accountId);
+      if (!account.isInTurn) account.isEndedByStop = true;
     }
     for (const accountId of readingAccountIds) this.#endOrderedDateReadingOf(accountId);
-    for (const accountId of [...this.#plannedImportByAccountId.keys()]) {
+    for (const accountId of plannedAccountIds) {
       this.#endPlannedImportOf(
         accountId,
         SettlementImportGuidance.IMPORT_AGAIN,
@@ -161,7 +172,7 @@ export class SettlementImportRun {
     const leftCounts = this.#orderedDateReading.orderedDatesLeftCountsBySource();
     const statusesByPlatform = new Map<string, SettlementImportStatus>();
     for (const { platformCode, representativePlatformCode } of this.#lastImportHistories) {
-      const status = this.#statusBySource.get(representativePlatformCode);
+      const { status } = this.#sourceOf(representativePlatformCode);
       if (!status) continue;
       const shownStatus = statusWithOrderedDatesLeft(status, leftCounts.get(platformCode));
       statusesByPlatform.set(
@@ -184,7 +195,7 @@ export class SettlementImportRun {
     for (const accountId of this.#orderedDateReading.readingAccountIds().filter(hasLeftQueue)) {
       this.#endOrderedDateReadingOf(accountId);
     }
-    for (const accountId of [...this.#plannedImportByAccountId.keys()].filter(hasLeftQueue)) {
+    for (const accountId of this.#plannedAccountIds().filter(hasLeftQueue)) {
       this.#endPlannedImportOf(
         accountId,
         SettlementImportGuidance.LOG_IN_AGAIN,
@@ -201,13 +212,14 @@ export class SettlementImportRun {
   async runSettlementImportOf({
     platformAccountId,
   }: Pick<QueuedJob, 'platformAccountId'>): Promise<QueuedJobEnding> {
-    this.#accountIdsInTurn.add(platformAccountId);
+    const account = this.#accountOf(platformAccountId);
+    account.isInTurn = true;
     try {
       return this.#orderedDateReading.isReadingOrderedDatesOf(platformAccountId)
         ? await this.#readNextSliceOf(platformAccountId)
         : await this.#runPlannedImportOf(platformAccountId);
     } finally {
-      this.#accountIdsInTurn.delete(platformAccountId);
+      account.isInTurn = false;
     }
   }
 
@@ -221,12 +233,12 @@ export class SettlementImportRun {
   #sourcesAwaitingLogin(): readonly SettlementImportHistory[] {
     if (this.#isExecutorStopped) return [];
     return this.#sourceHistories().filter(({ platformCode }) =>
-      isStatusAwaitingLogin(this.#statusBySource.get(platformCode)),
+      isStatusAwaitingLogin(this.#sourceOf(platformCode).status),
     );
   }
 
   #hasLoginChangedSincePlan({ platformCode }: SettlementImportHistory): boolean {
-    const atPlan = this.#loginAtPlanBySource.get(platformCode);
+    const { loginAtPlan: atPlan, status } = this.#sourceOf(platformCode);
     if (!atPlan) return false;
     const { loginStatus, platformAccountId } = this.#logins.loginOf(platformCode);
     const isOtherLogin =
@@ -236,15 +248,18 @@ export class SettlementImportRun {
     return (
       isOtherLogin ||
       // A source that refused a login which still holds would refuse it again and again.
-      (isStatusAwaitingLogin(this.#statusBySource.get(platformCode)) &&
+      (isStatusAwaitingLogin(status) &&
         atPlan.loginStatus !== LoginStatus.LOGGED_IN &&
         loginStatus !== atPlan.loginStatus)
     );
   }
 
   #replanSource(history: SettlementImportHistory): void {
-    const trigger = this.#triggerAwaitingLoginBySource.get(history.platformCode);
-    this.#planSource(trigger ?? SettlementImportTrigger.ACCOUNTING_SCREEN_OPENED, history);
+    const { triggerAwaitingLogin } = this.#sourceOf(history.platformCode);
+    this.#planSource(
+      triggerAwaitingLogin ?? SettlementImportTrigger.ACCOUNTING_SCREEN_OPENED,
+      history,
+    );
   }
 
   /** What was imported from another account says nothing about the settlements of this one. */
@@ -253,13 +268,14 @@ export class SettlementImportRun {
     platformAccountId: string | null,
   ): SettlementImportHistory {
     const { platformCode } = history;
+    const { accountIdAtReading, lastImportedAccountId } = this.#sourceOf(platformCode);
     const hasOtherLogin = this.#logins
       .accountIdsOf(platformCode)
       .some((accountId) => this.#logins.statusOf(accountId) === LoginStatus.LOGGED_OUT);
     // The server doesn't tell by which of the logins its latest import came.
     const importedAccountId = hasOtherLogin
-      ? this.#lastImportedAccountIdBySource.get(platformCode)
-      : (this.#accountIdAtReadingBySource.get(platformCode) ?? platformAccountId);
+      ? lastImportedAccountId
+      : (accountIdAtReading ?? platformAccountId);
     return importedAccountId === platformAccountId
       ? history
       : { ...history, lastImport: null, lastCleanImport: null };
@@ -269,9 +285,10 @@ export class SettlementImportRun {
     const { clock } = this.#ports;
     const { platformCode } = history;
     const queuedAccountIds = this.#logins.accountIdsOf(platformCode).filter(this.#isJobQueuedOf);
-    if (queuedAccountIds.some((one) => !this.#accountIdsEndedByStop.has(one))) return;
+    if (queuedAccountIds.some((one) => !this.#accountOf(one).isEndedByStop)) return;
     const login = this.#logins.loginOf(platformCode);
-    this.#loginAtPlanBySource.set(platformCode, login);
+    const source = this.#sourceOf(platformCode);
+    source.loginAtPlan = login;
     const importHistory = this.#historyOfAccount(history, login.platformAccountId);
     const plan = decideSettlementImportPlan({
       trigger,
@@ -280,19 +297,16 @@ export class SettlementImportRun {
       sourceLoginStatus: login.loginStatus,
       now: clock.serverNow(),
     });
-    this.#triggerAwaitingLoginBySource.delete(platformCode);
+    source.triggerAwaitingLogin = null;
     switch (plan.kind) {
       case SettlementImportPlanKind.RUN:
         this.#queueImport({ ...plan, importHistory, trigger });
         return;
       case SettlementImportPlanKind.WITHIN_INTERVAL:
-        this.#keepStatus(
-          platformCode,
-          statusWithinInterval(history, this.#latestImportBySource.get(platformCode)),
-        );
+        this.#keepStatus(platformCode, statusWithinInterval(history, source.latestImport));
         return;
       case SettlementImportPlanKind.AWAITING_LOGIN_CHECK:
-        this.#triggerAwaitingLoginBySource.set(platformCode, trigger);
+        source.triggerAwaitingLogin = trigger;
         this.#keepStatus(platformCode, SETTLEMENT_AWAITING_LOGIN_CHECK);
         return;
       case SettlementImportPlanKind.NOT_RUN:
@@ -302,17 +316,22 @@ export class SettlementImportRun {
 
   #queueImport(planned: PlannedImport): void {
     const { importHistory, platformAccountId } = planned;
-    this.#plannedImportByAccountId.set(platformAccountId, planned);
-    this.#accountIdsEndedByStop.delete(platformAccountId);
-    this.#statusBySource.set(importHistory.platformCode, SETTLEMENT_IMPORTING);
+    const account = this.#accountOf(platformAccountId);
+    account.plannedImport = planned;
+    account.isEndedByStop = false;
+    this.#sourceOf(importHistory.platformCode).status = SETTLEMENT_IMPORTING;
     if (this.#isJobQueuedOf(platformAccountId)) return;
     this.#ports.settlementImportQueue.addQueuedJobs([settlementImportJobOf(platformAccountId)]);
   }
 
   async #runPlannedImportOf(platformAccountId: string): Promise<QueuedJobEnding> {
-    const planned = this.#plannedImportByAccountId.get(platformAccountId);
+    const account = this.#accountOf(platformAccountId);
+    const planned = account.plannedImport;
     if (!planned) {
-      if (this.#accountIdsEndedByStop.delete(platformAccountId)) return QueuedJobEnding.FINISHED;
+      if (account.isEndedByStop) {
+        account.isEndedByStop = false;
+        return QueuedJobEnding.FINISHED;
+      }
       throw new CallerMistakeError(SettlementImportErrorNumber.SETTLEMENT_IMPORT_JOB_WITHOUT_PLAN, {
         platformAccountId,
       });
@@ -320,11 +339,12 @@ export class SettlementImportRun {
     const { importHistory } = planned;
     const { platformCode } = importHistory;
     // The server may take it, and its answer get lost: then nobody knows whose import is the latest.
-    if (this.#lastImportedAccountIdBySource.get(platformCode) !== platformAccountId) {
-      this.#lastImportedAccountIdBySource.delete(platformCode);
+    const source = this.#sourceOf(platformCode);
+    if (source.lastImportedAccountId !== platformAccountId) {
+      source.lastImportedAccountId = undefined;
     }
     const { isAccepted, status } = await this.#importPlanned(planned);
-    if (isAccepted) this.#lastImportedAccountIdBySource.set(platformCode, platformAccountId);
+    if (isAccepted) source.lastImportedAccountId = platformAccountId;
     let isReadingOrderedDates = false;
     try {
       isReadingOrderedDates =
@@ -360,15 +380,14 @@ export class SettlementImportRun {
       );
       throw failure;
     } finally {
-      this.#plannedImportByAccountId.delete(platformAccountId);
+      this.#accountOf(platformAccountId).plannedImport = null;
     }
   }
 
   #planAgainAfterLogin({ importHistory, platformAccountId, trigger }: PlannedImport): void {
-    const { platformCode } = importHistory;
-    const loginStatus = LoginStatus.UNDETERMINED;
-    this.#loginAtPlanBySource.set(platformCode, { platformAccountId, loginStatus });
-    this.#triggerAwaitingLoginBySource.set(platformCode, trigger);
+    const source = this.#sourceOf(importHistory.platformCode);
+    source.loginAtPlan = { platformAccountId, loginStatus: LoginStatus.UNDETERMINED };
+    source.triggerAwaitingLogin = trigger;
   }
 
   async #readNextSliceOf(platformAccountId: string): Promise<QueuedJobEnding> {
@@ -393,10 +412,10 @@ export class SettlementImportRun {
     guidance: SettlementImportGuidance,
     { number }: ErrorNumberEntry,
   ): void {
-    const planned = this.#plannedImportByAccountId.get(platformAccountId);
-    if (!planned) return;
-    const { importHistory } = planned;
-    this.#plannedImportByAccountId.delete(platformAccountId);
+    const account = this.#accountOf(platformAccountId);
+    if (!account.plannedImport) return;
+    const { importHistory } = account.plannedImport;
+    account.plannedImport = null;
     this.#keepStatus(
       importHistory.platformCode,
       notImportedStatusOf(importHistory, guidance, number),
@@ -404,10 +423,9 @@ export class SettlementImportRun {
   }
 
   #keepStatus(sourcePlatformCode: string, status: SettlementImportStatus): void {
-    this.#statusBySource.set(sourcePlatformCode, status);
-    if (status.kind === SettlementImportStatusKind.IMPORTED) {
-      this.#latestImportBySource.set(sourcePlatformCode, status);
-    }
+    const source = this.#sourceOf(sourcePlatformCode);
+    source.status = status;
+    if (status.kind === SettlementImportStatusKind.IMPORTED) source.latestImport = status;
     if (this.#isImporting()) return;
     const callers = this.#callersWaitingForResults;
     this.#callersWaitingForResults = [];
@@ -415,8 +433,35 @@ export class SettlementImportRun {
   }
 
   #isImporting(): boolean {
-    return [...this.#statusBySource.values()].some(
-      ({ kind }) => kind === SettlementImportStatusKind.IMPORTING,
+    return [...this.#sources.values()].some(
+      ({ status }) => status?.kind === SettlementImportStatusKind.IMPORTING,
     );
+  }
+
+  #plannedAccountIds(): readonly string[] {
+    return [...this.#accounts].flatMap(([id, { plannedImport }]) => (plannedImport ? id : []));
+  }
+
+  #sourceOf(platformCode: string): SourceState {
+    const known = this.#sources.get(platformCode);
+    if (known) return known;
+    const source: SourceState = {
+      status: null,
+      latestImport: null,
+      loginAtPlan: null,
+      triggerAwaitingLogin: null,
+      accountIdAtReading: null,
+      lastImportedAccountId: undefined,
+    };
+    this.#sources.set(platformCode, source);
+    return source;
+  }
+
+  #accountOf(platformAccountId: string): AccountState {
+    const known = this.#accounts.get(platformAccountId);
+    if (known) return known;
+    const account: AccountState = { plannedImport: null, isInTurn: false, isEndedByStop: false };
+    this.#accounts.set(platformAccountId, account);
+    return account;
   }
 }

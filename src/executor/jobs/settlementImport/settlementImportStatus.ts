@@ -125,7 +125,7 @@ export function statusOfNotRunPlan(
 /** What the latest import lacks is told until the next one. The server doesn't tell it again. */
 export function statusWithinInterval(
   history: Pick<SettlementImportHistory, 'lastCleanImport' | 'lastImport'>,
-  latest: ImportedStatus | undefined,
+  latest: ImportedStatus | null,
 ): SettlementImportStatus {
   if ((history.lastImport?.rejectedSettlementCount ?? 0) > 0) return rowsRejectedStatusOf(history);
   const { IMPORTED } = SettlementImportStatusKind;
@@ -197,7 +197,7 @@ export function statusWithOrderedDatesLeft(
     : status;
 }
 
-export function isStatusAwaitingLogin(status: SettlementImportStatus | undefined): boolean {
+export function isStatusAwaitingLogin(status: SettlementImportStatus | null): boolean {
   return (
     status?.kind === SettlementImportStatusKind.AWAITING_LOGIN_CHECK ||
     (status?.kind === SettlementImportStatusKind.NOT_IMPORTED &&

@@ -43,6 +43,7 @@ export class PlatformRequestPacing {
   readonly #settings: PacingSettings;
   readonly #states = new Map<string, PacingState>();
   #lastOuterUnitNumber = 0;
+  #isLoginAboutToChange = (_platformCode: string): boolean => false;
 
   constructor(ports: PlatformRequestPacingPorts, settings: PacingSettings) {
     this.#ports = ports;
@@ -57,17 +58,15 @@ export class PlatformRequestPacing {
   }
 
   isSendingHeld(platformCode: string): boolean {
-    const state = this.#stateOf(platformCode);
-    return state.isHeldForLoginCheck || this.#isHeldForRateLimit(state);
+    return (
+      this.#isLoginAboutToChange(platformCode) ||
+      this.#isHeldForRateLimit(this.#stateOf(platformCode))
+    );
   }
 
   /** The seller may be changing to another account: only a login check finds out whose login it is. */
-  holdForLoginCheck(platformCode: string): void {
-    this.#stateOf(platformCode).isHeldForLoginCheck = true;
-  }
-
-  endHoldForLoginCheck(platformCode: string): void {
-    this.#stateOf(platformCode).isHeldForLoginCheck = false;
+  holdWhile(isLoginAboutToChange: (platformCode: string) => boolean): void {
+    this.#isLoginAboutToChange = isLoginAboutToChange;
   }
 
   /** For what the marketplace answers its own page. The same refusal may also come as an answer here. */
@@ -111,13 +110,13 @@ export class PlatformRequestPacing {
   }
 
   async #takeTurn<Answer>(state: PacingState, sending: PacedSending<Answer>): Promise<Answer> {
-    if (this.#isHeldBack(state)) return sending.answerWhileHeld;
+    if (this.#isHeldBack(state, sending.platformCode)) return sending.answerWhileHeld;
 
     const unitNumber = state.outerUnitNumber;
     const isFirstOfUnit = unitNumber === null || unitNumber !== state.startedUnitNumber;
     state.startedUnitNumber = unitNumber;
     if (isFirstOfUnit) await this.#rest(state, sending.platformCode);
-    if (this.#isHeldBack(state)) return sending.answerWhileHeld;
+    if (this.#isHeldBack(state, sending.platformCode)) return sending.answerWhileHeld;
 
     try {
       const answer = await sending.send();
@@ -129,9 +128,12 @@ export class PlatformRequestPacing {
     }
   }
 
-  #isHeldBack(state: PacingState): boolean {
+  #isHeldBack(state: PacingState, platformCode: string): boolean {
     const isLoginChecked = state.openLoginCheckCount > 0;
-    return (state.isHeldForLoginCheck && !isLoginChecked) || this.#isHeldForRateLimit(state);
+    return (
+      (!isLoginChecked && this.#isLoginAboutToChange(platformCode)) ||
+      this.#isHeldForRateLimit(state)
+    );
   }
 
   #isHeldForRateLimit({ hold }: PacingState): boolean {
@@ -175,7 +177,6 @@ export class PlatformRequestPacing {
         lastTurn: Promise.resolve(),
         lastSendingEndedAt: null,
         hold: null,
-        isHeldForLoginCheck: false,
         openLoginCheckCount: 0,
         consecutiveRateLimits: 0,
         openUnitCount: 0,
@@ -193,7 +194,6 @@ type PacingState = {
   lastTurn: Promise<void>;
   lastSendingEndedAt: Date | null;
   hold: { readonly begunAt: Date; readonly milliseconds: number } | null;
-  isHeldForLoginCheck: boolean;
   openLoginCheckCount: number;
   consecutiveRateLimits: number;
   openUnitCount: number;

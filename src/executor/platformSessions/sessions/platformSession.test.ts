@@ -57,13 +57,14 @@ test('while it is unknown whose login it is, only the login check goes out', asy
   const { pacing, sendRequest } = marketplaceOf('RAKUMA', async () => answered(200));
   const loginCheck = { platformCode: 'RAKUMA', unitKind: 'LOGIN_CHECK' };
   const run = async () => {
-    pacing.holdForLoginCheck('RAKUMA');
+    let isLoginAboutToChange = true;
+    pacing.holdWhile((platformCode) => platformCode === 'RAKUMA' && isLoginAboutToChange);
     const jobRequest = await sendRequest('of a job');
     pacing.openOperationUnit(loginCheck);
     const checkRequest = await sendRequest('of the check');
     pacing.closeOperationUnit(loginCheck);
     const laterRequest = await sendRequest('of a job');
-    pacing.endHoldForLoginCheck('RAKUMA');
+    isLoginAboutToChange = false;
     return [jobRequest, checkRequest, laterRequest, await sendRequest('of a job')].map(isHeld);
   };
   const [areHeld] = await Promise.all([run(), vi.runAllTimersAsync()]);
