@@ -95,9 +95,11 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
   );
   const jobFailures = { reportUnexpectedJobFailure: ports.reportFailure };
   const repeating = { repeatEvery: repeatingOn(delayTimer) };
+  const firstCreationRequestTimes = new FirstCreationRequestTimes({ deviceStorage, jobFailures });
   const listingReportDelivery = new ListingReportDelivery({
     deviceStorage,
     jobFailures,
+    sendingNotes: firstCreationRequestTimes,
     reportLosses: { logUndeliveredReport: () => {}, logUnreadableStoredPart: () => {} },
     listingReportServer: {
       sendListingSuccessReport: async ({ claimId, externalItemId, listedVariations }) => {
@@ -118,6 +120,7 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
   const simulated: Partial<JobExecutorPorts> = {
     clock,
     delayTimer,
+    deviceStorage,
     jobFailures,
     planningTimer: repeating,
     signalTimer: repeating,
@@ -163,7 +166,7 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
     imageMarkRandom: { newRandomHex: () => '0'.repeat(32) },
     operatingDeviceTakeover: new OperatingDeviceTakeover(deviceStorage),
     operatingDeviceTakeovers: { reportOperatingDeviceTakenOver: () => {} },
-    firstCreationRequestTimes: new FirstCreationRequestTimes({ deviceStorage, jobFailures }),
+    firstCreationRequestTimes,
     perhapsDoneTasks: new PerhapsDoneTasks(deviceStorage),
     listingReportDelivery,
     platformOperatingDeviceServer: {

@@ -189,6 +189,7 @@ function executorPortsOf(
   );
   return {
     clock,
+    deviceStorage,
     platformAdapters: assemblePlatformAdapters({
       ...parts,
       firstCreationRequestTimes,
@@ -222,6 +223,7 @@ function executorPortsOf(
     listingReportDelivery: new ListingReportDelivery({
       deviceStorage,
       jobFailures,
+      sendingNotes: firstCreationRequestTimes,
       listingReportServer: listingReportServerWatchingJobAttempts(
         listingReportServerTriggeringListingStatesReread(
           new SelvioListingReportServer(parts),

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { adapterInOperationUnits } from './adapterOperationUnits.ts';
+import { adapterInOperationUnits, adapterTellingAnswers } from './adapterOperationUnits.ts';
 import type { SellingListPageReadingPort } from './importPorts.ts';
 import type { PlatformAdapter } from './platformAdapterPorts.ts';
 
@@ -37,4 +37,23 @@ test('an operation runs in a unit of its marketplace, which closes after a failu
   expect(units).toEqual([]);
   await expect(sellingListPageReading.readSellingListPage('2')).rejects.toThrow('no answer');
   expect(units).toEqual(['MERCARI LIST_PAGE', 'reads 2', 'MERCARI closed']);
+});
+
+test('an operation that succeeds tells that its marketplace answers', async () => {
+  const told: string[] = [];
+  const outcomes = [
+    { isSucceeded: true },
+    { isRead: true },
+    { isSent: true },
+    { kind: 'LISTING_CREATED' },
+    { isSucceeded: false },
+    { kind: 'CREATION_REQUEST_NOT_SUCCEEDED' },
+  ];
+  const adapter = {
+    platformCode: 'MERCARI',
+    saleConfirmationLookup: { lookUpSale: async () => outcomes.shift() },
+  } as unknown as PlatformAdapter; // only looks sales up
+  const { saleConfirmationLookup } = adapterTellingAnswers(adapter, (code) => told.push(code));
+  while (outcomes.length > 0) await saleConfirmationLookup?.lookUpSale({} as never);
+  expect(told).toEqual(Array(4).fill('MERCARI'));
 });

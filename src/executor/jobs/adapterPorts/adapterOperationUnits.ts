@@ -1,3 +1,4 @@
+import { ListingTaskSendingOutcomeKind } from '../shared/listingTaskRecords.ts';
 import type { PlatformAdapter } from './platformAdapterPorts.ts';
 import {
   PlatformOperationUnitKind,
@@ -50,24 +51,56 @@ export function adapterInOperationUnits(
   operationUnits: PlatformOperationUnits,
 ): PlatformAdapter {
   const { platformCode } = adapter;
-  const portsInUnits = Object.entries(OPERATION_UNIT_KIND_BY_ADAPTER_PORT).flatMap(
-    ([name, unitKind]) => {
-      const port: unknown = adapter[name as keyof PlatformAdapter]; // the table has its keys alone
-      if (!unitKind || typeof port !== 'object' || port === null) return [];
-      const unit = { platformCode, unitKind };
-      return [[name, portInOperationUnits(port, (call) => runInUnit(operationUnits, unit, call))]];
-    },
+  return adapterWithin(adapter, (unitKind, call) =>
+    runInUnit(operationUnits, { platformCode, unitKind }, call),
   );
-  return { ...adapter, ...Object.fromEntries(portsInUnits) };
+}
+
+/** Tells of every operation that the marketplace has answered as it should. */
+export function adapterTellingAnswers(
+  adapter: PlatformAdapter,
+  receiveAnswer: (platformCode: string) => void,
+): PlatformAdapter {
+  return adapterWithin(adapter, (_unitKind, call) => {
+    const answer = call();
+    if (!(answer instanceof Promise)) return answer;
+    return answer.then((outcome: unknown) => {
+      if (isAnswered(outcome)) receiveAnswer(adapter.platformCode);
+      return outcome;
+    });
+  });
+}
+
+/** Every outcome of a marketplace call names its success in one of these ways. */
+function isAnswered(outcome: unknown): boolean {
+  if (typeof outcome !== 'object' || outcome === null) return false;
+  const { isRead, isSent, isSucceeded, kind }: Record<string, unknown> = { ...outcome };
+  return (
+    isSucceeded === true ||
+    isRead === true ||
+    isSent === true ||
+    kind === ListingTaskSendingOutcomeKind.LISTING_CREATED
+  );
+}
+
+type RunOperation = (unitKind: PlatformOperationUnitKind, call: () => unknown) => unknown;
+
+function adapterWithin(adapter: PlatformAdapter, run: RunOperation): PlatformAdapter {
+  const ports = Object.entries(OPERATION_UNIT_KIND_BY_ADAPTER_PORT).flatMap(([name, unitKind]) => {
+    const port: unknown = adapter[name as keyof PlatformAdapter]; // the table has its keys alone
+    if (!unitKind || typeof port !== 'object' || port === null) return [];
+    return [[name, portWithin(port, (call) => run(unitKind, call))]];
+  });
+  return { ...adapter, ...Object.fromEntries(ports) };
 }
 
 /** Constants and nested records read through. Operations keep the port itself as their `this`. */
-function portInOperationUnits(port: object, runInUnit: (call: () => unknown) => unknown): object {
+function portWithin(port: object, run: (call: () => unknown) => unknown): object {
   return new Proxy(port, {
     get(target, name) {
       const member: unknown = Reflect.get(target, name, target);
       return typeof member === 'function'
-        ? (...args: readonly unknown[]) => runInUnit(() => Reflect.apply(member, target, args))
+        ? (...args: readonly unknown[]) => run(() => Reflect.apply(member, target, args))
         : member;
     },
   });

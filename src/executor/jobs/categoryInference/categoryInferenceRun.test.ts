@@ -37,6 +37,7 @@ function openRun({
   adapterKind = CategoryInferenceKind.IMAGE,
   answers = [],
   inferenceKind = CategoryInferenceKind.IMAGE,
+  isAnsweringOtherwise = false,
   isLoggedIn = true,
   missingPhotos = [],
   registrations = [],
@@ -47,6 +48,8 @@ function openRun({
   /** One for each call. Every other suggests category 5. */
   answers?: Inferred[];
   inferenceKind?: CategoryInferenceKind | null;
+  /** Long enough to tell that a breakdown is about what was asked. */
+  isAnsweringOtherwise?: boolean;
   isLoggedIn?: boolean;
   missingPhotos?: readonly string[];
   /** One for each result. Every other is registered. */
@@ -82,6 +85,10 @@ function openRun({
       listLoginBeingCheckedAccountIds: () => [],
     },
     platformAdapters: new Map([['MERCARI', adapter]]),
+    breakdownsOverContent: {
+      isJudgement: async () => isAnsweringOtherwise,
+      forget: async () => {},
+    },
     clock: { now: () => now },
     loginEvidence: { reportLoginEvidence: (...told) => evidence.push(told) },
     delayTimer: {
@@ -150,7 +157,7 @@ test('five listing settings a run, then the rest, without crowding out by the do
 });
 
 const none = inferred([]);
-const { AUTHENTICATION, NETWORK, RATE_LIMITED, UNKNOWN } = PlatformResponseMeaning;
+const { AUTHENTICATION, NETWORK, PLATFORM_ERROR, RATE_LIMITED, UNKNOWN } = PlatformResponseMeaning;
 
 test.each([
   { name: 'suggestions', answers: [none, inferred(['5', '3', '5'], ['12', '12'])], tried: 2 },
@@ -200,6 +207,19 @@ test('a marketplace that refuses for now ends the run, and what it can’t work 
   for (let run = 0; run < 5; run += 1) await infer();
   expect(calls).toHaveLength(5);
 });
+
+test.each([
+  [true, 2],
+  [false, 5],
+])(
+  'a photo over which the marketplace breaks down, alone: %s',
+  async (isAnsweringOtherwise, callCount) => {
+    const answers = Array.from({ length: 100 }, () => refused(PLATFORM_ERROR));
+    const { calls, infer } = openRun({ answers, isAnsweringOtherwise });
+    for (let minute = 0; minute < 20; minute += 1) await infer();
+    expect(calls).toHaveLength(callCount);
+  },
+);
 
 test.each([NETWORK, RATE_LIMITED])(
   'after ten minutes of %s every category is found',

@@ -17,6 +17,7 @@ import type {
   ProductImageUrlsServer,
 } from '#executor/jobs/productImages/productImageFetching.ts';
 import type { QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
+import { isBreakdown } from '#executor/platformSessions/triage/platformTriage.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import {
   CategoryInferenceAction,
@@ -75,7 +76,12 @@ export type CategoryInferenceServer = {
 
 export type CategoryInferenceRunPorts = Pick<
   JobPorts,
-  'accounts' | 'clock' | 'delayTimer' | 'loginEvidence' | 'platformAdapters'
+  | 'accounts'
+  | 'breakdownsOverContent'
+  | 'clock'
+  | 'delayTimer'
+  | 'loginEvidence'
+  | 'platformAdapters'
 > & {
   readonly categoryInferenceServer: CategoryInferenceServer;
   readonly categoryInferenceLoginRequirements: {
@@ -201,12 +207,10 @@ export class CategoryInferenceRun {
       port.inferenceKind === CategoryInferenceKind.IMAGE
         ? await this.#inferFromPhotos(port, target)
         : titleInferenceOutcomeOf(await port.inferCategoriesFromTitle(target.title ?? ''));
-    this.#attempts = attemptsAfterInferenceOutcome(
-      this.#attempts,
-      target,
-      outcome,
-      this.#ports.clock.now(),
-    );
+    this.#attempts = attemptsAfterInferenceOutcome(this.#attempts, target, outcome, {
+      isJudged: await this.#isJudged(platformCode, target, outcome),
+      now: this.#ports.clock.now(),
+    });
     this.#measure(platformCode, outcome, target.imagePaths.length);
     if (outcome.kind === CategoryInferenceOutcomeKind.NOT_RECORDED && outcome.triage) {
       reportAuthenticationEvidence(
@@ -221,6 +225,19 @@ export class CategoryInferenceRun {
       isInferred: true,
       isRunStopped: shouldStopRunAfter(outcome),
     };
+  }
+
+  async #isJudged(
+    platformCode: string,
+    { categoryInferenceInputHash, listingSettingId }: CategoryInferenceTarget,
+    outcome: CategoryInferenceOutcome,
+  ): Promise<boolean> {
+    const triage = 'triage' in outcome ? outcome.triage : null;
+    if (!triage || !isBreakdown(triage)) return false;
+    const { breakdownsOverContent, clock } = this.#ports;
+    const name = `category of ${listingSettingId}`;
+    const asked = { platformCode, name, content: categoryInferenceInputHash };
+    return breakdownsOverContent.isJudgement(asked, triage, clock.now());
   }
 
   async #inferFromPhotos(

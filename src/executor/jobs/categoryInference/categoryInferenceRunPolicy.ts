@@ -103,10 +103,11 @@ export function attemptsAfterInferenceOutcome(
   attempts: CategoryInferenceAttempts,
   target: TargetKey,
   outcome: CategoryInferenceOutcome,
-  now: Date,
+  /** The marketplace breaks down over this one alone. */
+  { isJudged, now }: { readonly isJudged: boolean; readonly now: Date },
 ): CategoryInferenceAttempts {
   const earlier = attemptsOf(attempts, target);
-  if (isPassing(outcome)) {
+  if (!isJudged && isPassing(outcome)) {
     return withAttempts(attempts, target, {
       ...earlier,
       attemptCount: earlier.attemptCount - 1,

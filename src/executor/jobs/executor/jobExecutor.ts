@@ -1,3 +1,4 @@
+import { adapterTellingAnswers } from '#executor/jobs/adapterPorts/adapterOperationUnits.ts';
 import { withAppMetricsCounting } from '#executor/jobs/appMetrics/appMetricsCounting.ts';
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
 import { inboxListKindsDeclaredOf } from '#executor/jobs/inboxReading/inboxListReadingPolicy.ts';
@@ -14,11 +15,13 @@ import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { salesListReadingIntervalsOfAccounts } from '../intervalJobs/salesListReadingPlan.ts';
 import { SalesListPageReader } from '../salesLists/salesListPageReader.ts';
 import { SalesListReadingLoop } from '../salesLists/salesListReadingLoop.ts';
+import { BreakdownsOverContent } from '../shared/breakdownsOverContent.ts';
 import {
   isSellingHeldByWritingRefusal,
   LoginStatus,
   SELLING_ATTEMPT_INTERVAL_MILLISECONDS,
 } from '../shared/loginStatePolicy.ts';
+import { PlatformAnswers } from '../shared/platformAnswers.ts';
 import type { ServerRead } from './confirmationPolicy.ts';
 import { ConfirmationPoll } from './confirmationPoll.ts';
 import { ConfirmedAccounts } from './confirmedAccounts.ts';
@@ -56,6 +59,7 @@ export class JobExecutor {
   readonly #signalSending: OperatingDeviceSignalSending;
   readonly #planningTimer: JobExecutorPorts['planningTimer'];
   readonly #changesUnderWay = new ChangesUnderWay();
+  readonly #platformAnswers = new PlatformAnswers();
   readonly #stopWatchingForRequiredUpdate: () => void;
 
   #isStarted = false;
@@ -67,8 +71,18 @@ export class JobExecutor {
   #stopRepeating: readonly (() => void)[] = [];
 
   constructor(givenPorts: JobExecutorPorts, settings: JobExecutorSettings) {
-    const ports = withJobPopulationReadingWatched(withAppMetricsCounting(givenPorts));
-    const { clock, delayTimer, jobFailures, platformAdapters } = ports;
+    const platformAdapters = new Map(
+      [...givenPorts.platformAdapters].map(([platformCode, adapter]) => [
+        platformCode,
+        adapterTellingAnswers(adapter, (code) =>
+          this.#platformAnswers.receiveAnswer(code, givenPorts.clock.now()),
+        ),
+      ]),
+    );
+    const ports = withJobPopulationReadingWatched(
+      withAppMetricsCounting({ ...givenPorts, platformAdapters }),
+    );
+    const { clock, delayTimer, jobFailures } = ports;
     const { deviceId, intervalShortening, loginDeclarations } = settings;
     this.#ports = ports;
     this.#settings = settings;
@@ -106,16 +120,6 @@ export class JobExecutor {
         },
         loginCheckWaiting: loginCheckWaitingOf(delayTimer),
         cookieWriting: ports.platformCookieWriting,
-        sendingHolds: {
-          holdForLoginCheck: (platformCode) => {
-            // Without an account no check may ever come, and there is nobody to mistake for another.
-            if (!this.#accounts.all.some((account) => account.platformCode === platformCode))
-              return;
-            ports.platformSendingHolds.holdForLoginCheck(platformCode);
-          },
-          endHoldForLoginCheck: (platformCode) =>
-            ports.platformSendingHolds.endHoldForLoginCheck(platformCode),
-        },
       },
       shortenedMilliseconds(SELLING_ATTEMPT_INTERVAL_MILLISECONDS, intervalShortening),
     );
@@ -130,6 +134,13 @@ export class JobExecutor {
       isLoginCheckOverdue: (platformCode) => this.#loginChecks.isLoginCheckOverdue(platformCode),
       isLoginAboutToChange: (platformCode) => this.#loginStates.isLoginAboutToChange(platformCode),
     });
+    // Without an account no check may ever come, and there is nobody to mistake for another.
+    ports.platformSendingHolds.holdWhile(
+      (platformCode) =>
+        declaredPlatformCodes.has(platformCode) &&
+        this.#loginStates.isLoginAboutToChange(platformCode) &&
+        this.#accounts.all.some((account) => account.platformCode === platformCode),
+    );
     this.#runners = new JobRunners(
       this.#runnerPorts(
         { requestConfirmationNow: () => this.#dispatch.receiveNewWork() },
@@ -489,6 +500,11 @@ export class JobExecutor {
       planningTimer: this.#planningTimer,
       accounts: this.#accounts,
       changesUnderWay: this.#changesUnderWay,
+      platformAnswers: this.#platformAnswers,
+      breakdownsOverContent: new BreakdownsOverContent({
+        deviceStorage: ports.deviceStorage,
+        platformAnswers: this.#platformAnswers,
+      }),
       confirmedAccounts: { listConfirmedAccounts: () => this.#accounts.all },
       loginEvidence: this.#loginStates,
       sessionAccounts: {

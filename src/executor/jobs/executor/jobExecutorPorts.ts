@@ -5,6 +5,7 @@ import type { LoginDeclaration } from '#executor/jobs/login/loginDeclarations.ts
 import type { LoginNotConfirmedReasonCountingPorts } from '#executor/jobs/login/loginNotConfirmedReasonCounting.ts';
 import type { PlatformLoginStatesPorts } from '#executor/jobs/login/platformLoginStates.ts';
 import type { SalesListSpec } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
 import type { OperatingDeviceTakeover } from '../claimedTasks/operatingDeviceTakeover.ts';
 import type { ListingReportDelivery } from '../listingReports/listingReportDelivery.ts';
 import type { SalesListReadingLoopPorts } from '../salesLists/salesListReadingLoop.ts';
@@ -18,6 +19,7 @@ import type { OperatingDeviceSignalPorts } from './operatingDeviceSignalSending.
 /** What the executor gives its runners itself. */
 export type PortMadeByExecutor =
   | 'accounts'
+  | 'breakdownsOverContent'
   | 'changesUnderWay'
   | 'commentTaskJobQueue'
   | 'confirmationBringingForward'
@@ -29,6 +31,7 @@ export type PortMadeByExecutor =
   | 'inboxListDeclarations'
   | 'listingSuccessReports'
   | 'loginEvidence'
+  | 'platformAnswers'
   | 'platformSendingHolds'
   | 'queuedJobs'
   | 'reconcileJobsRequest'
@@ -42,6 +45,7 @@ export type JobExecutorPorts = Omit<RunnerPorts, PortMadeByExecutor> &
   Pick<LoginNotConfirmedReasonCountingPorts, 'loginNotConfirmedLogs'> &
   Pick<OperatingDeviceSignalPorts, 'operatingDeviceSignalServer' | 'signalTimer'> &
   Pick<SalesListReadingLoopPorts, 'salesListReadingServer'> & {
+    readonly deviceStorage: DeviceStorage;
     readonly platformOperatingDeviceServer: {
       readonly switchPlatformOperatingDevice: (device: {
         readonly deviceId: string;
@@ -51,7 +55,8 @@ export type JobExecutorPorts = Omit<RunnerPorts, PortMadeByExecutor> &
     };
     readonly operatingDeviceTakeovers: OperatingDeviceSignalPorts['operatingDeviceTakeovers'];
     readonly operatingDeviceTakeover: OperatingDeviceTakeover;
-    readonly platformSendingHolds: PlatformLoginStatesPorts['sendingHolds'] & {
+    readonly platformSendingHolds: {
+      readonly holdWhile: (isLoginAboutToChange: (platformCode: string) => boolean) => void;
       readonly isSendingHeld: (platformCode: string) => boolean;
     };
     readonly platformCookieWriting: PlatformLoginStatesPorts['cookieWriting'];

@@ -14,6 +14,7 @@ import {
 } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import { TaskClaimAnswerKind } from '../shared/claimedTaskPolicy.ts';
+import { PlatformAnswers } from '../shared/platformAnswers.ts';
 import { TaskKind } from '../shared/taskSendingJobs.ts';
 import { ImportDetailsFetchRun } from './importDetailsFetchRun.ts';
 import type { ImportDetailsReport } from './importDetailsPolicy.ts';
@@ -70,6 +71,7 @@ async function importOne(
       listLoginBeingCheckedAccountIds: () => [],
     },
     platformAdapters: new Map([['MERCARI', adapter as PlatformAdapter]]),
+    platformAnswers: new PlatformAnswers(),
     loginEvidence: { reportLoginEvidence: () => {} },
     jobFailures: {
       reportUnexpectedJobFailure: (failure) => {

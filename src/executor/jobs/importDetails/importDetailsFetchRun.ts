@@ -55,7 +55,13 @@ export type ImportRequestServer = LeaseKeepingPorts['taskServer'] & {
 
 type ImportDetailsFetchPorts = Pick<
   JobPorts,
-  'accounts' | 'claimRefusals' | 'clock' | 'jobFailures' | 'loginEvidence' | 'platformAdapters'
+  | 'accounts'
+  | 'claimRefusals'
+  | 'clock'
+  | 'jobFailures'
+  | 'loginEvidence'
+  | 'platformAdapters'
+  | 'platformAnswers'
 > & {
   readonly importRequestServer: ImportRequestServer;
   readonly importedImageBytes: ImageBytesReader;
@@ -71,10 +77,11 @@ const CLAIM_LIMIT = 10;
 /** Reads the marketplace's listings from which the server makes products. */
 export class ImportDetailsFetchRun {
   readonly #ports: ImportDetailsFetchPorts;
-  readonly #readingsInVain = new ReadingsInVain();
+  readonly #readingsInVain: ReadingsInVain;
 
   constructor(ports: ImportDetailsFetchPorts) {
     this.#ports = ports;
+    this.#readingsInVain = new ReadingsInVain(ports);
   }
 
   async fetchImportDetailsOf(job: ClaimingJob): Promise<TaskSendingRunEnding> {
@@ -127,7 +134,8 @@ export class ImportDetailsFetchRun {
       const { triage } = outcome;
       const processing = LoginEvidenceProcessing.READING;
       reportAuthenticationEvidence(loginEvidence, platformCode, triage, processing);
-      return this.#readingsInVain.isCounted(claimedTask.taskId, triage, clock.now())
+      const reading = { platformCode, taskId: claimedTask.taskId, triage };
+      return this.#readingsInVain.isCounted(reading, clock.now())
         ? this.#report(calledTask, failureReportOfDetailReading(triage))
         : ClaimedTaskEnding.NOT_DONE;
     }

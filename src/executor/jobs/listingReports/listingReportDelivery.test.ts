@@ -17,13 +17,18 @@ const report = {
   crossListingCheck: null,
 };
 
+const answered = (httpStatus: number) =>
+  ({ kind: ServerReportResponseKind.ANSWERED, httpStatus, isSkippedByServer: false }) as const;
+
 test('a created listing is told until the server has taken it, however Selvio ends', async () => {
   const deviceStorage = new LocalStorageDeviceStorage(newMemoryStorage());
   const told: string[] = [];
+  const forgotten: string[] = [];
   const startSelvio = (response: ServerReportResponse | null) =>
     new ListingReportDelivery({
       deviceStorage,
       jobFailures: { reportUnexpectedJobFailure: () => {} },
+      sendingNotes: { forgetSending: async (listingTaskId) => forgotten.push(listingTaskId) },
       reportLosses: { logUndeliveredReport: () => {}, logUnreadableStoredPart: () => {} },
       listingReportServer: {
         sendListingSuccessReport: ({ externalItemId }) => {
@@ -35,12 +40,11 @@ test('a created listing is told until the server has taken it, however Selvio en
   void startSelvio(null).queueAndSendReport(report);
   await expect.poll(() => told).toEqual(['m1']);
 
-  const answered = (httpStatus: number) =>
-    ({ kind: ServerReportResponseKind.ANSWERED, httpStatus, isSkippedByServer: false }) as const;
   await startSelvio({ kind: ServerReportResponseKind.NOT_REACHED }).resendQueuedReports();
   // The seller's login to Selvio has ended, and then the server is being renewed.
   await startSelvio(answered(401)).resendQueuedReports();
   await startSelvio(answered(503)).resendQueuedReports();
+  expect(forgotten).toEqual([]);
   const taking = startSelvio(answered(200));
   await taking.resendQueuedReports();
   await taking.resendQueuedReports();
@@ -48,5 +52,35 @@ test('a created listing is told until the server has taken it, however Selvio en
   expect(await taking.readQueuedReports()).toMatchObject({
     queuedReports: [],
     takenReports: [{ externalItemId: 'm1' }],
+  }); // Its note would leave an uncertain listing with the same title to the seller.
+  expect(forgotten).toEqual(['7']);
+});
+
+test('a report that a gateway turns away for ever holds up no other', async () => {
+  const told: string[] = [];
+  let isServerReached = false;
+  const delivery = new ListingReportDelivery({
+    deviceStorage: new LocalStorageDeviceStorage(newMemoryStorage()),
+    jobFailures: { reportUnexpectedJobFailure: () => {} },
+    sendingNotes: { forgetSending: async () => {} },
+    reportLosses: { logUndeliveredReport: () => {}, logUnreadableStoredPart: () => {} },
+    listingReportServer: {
+      sendListingSuccessReport: async ({ externalItemId }) => {
+        if (!isServerReached) return { kind: ServerReportResponseKind.NOT_REACHED };
+        told.push(externalItemId);
+        return externalItemId === 'm1'
+          ? { kind: ServerReportResponseKind.TURNED_AWAY, httpStatus: 403 }
+          : answered(200);
+      },
+    },
+  });
+  for (const externalItemId of ['m1', 'm2', 'm3']) {
+    await delivery.queueAndSendReport({ ...report, claimId: externalItemId, externalItemId });
+  }
+  isServerReached = true;
+  await delivery.resendQueuedReports();
+  expect(told).toEqual(['m1', 'm2', 'm3']);
+  expect(await delivery.readQueuedReports()).toMatchObject({
+    queuedReports: [{ externalItemId: 'm1' }],
   });
 });

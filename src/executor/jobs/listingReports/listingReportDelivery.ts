@@ -29,6 +29,8 @@ export type ListingReportServer = {
 export type ListingReportDeliveryPorts = {
   readonly deviceStorage: DeviceStorage;
   readonly listingReportServer: ListingReportServer;
+  /** Of the requests that may have listed something. */
+  readonly sendingNotes: { readonly forgetSending: (listingTaskId: string) => Promise<unknown> };
   readonly reportLosses: {
     readonly logUndeliveredReport: (report: UndeliveredListingReport) => void;
     readonly logUnreadableStoredPart: (part: UnreadableStoredPart) => void;
@@ -104,7 +106,7 @@ export class ListingReportDelivery {
   }
 
   async #send(report: ListingSuccessReport): Promise<ReportResponseHandling> {
-    const { jobFailures, listingReportServer } = this.#ports;
+    const { jobFailures, listingReportServer, sendingNotes } = this.#ports;
     const response = await listingReportServer
       .sendListingSuccessReport(report)
       .catch((failure: unknown): ServerReportResponse => {
@@ -112,10 +114,11 @@ export class ListingReportDelivery {
         return { kind: ServerReportResponseKind.NOT_REACHED };
       });
     const handling = decideReportResponseHandling(response);
-    if (handling === ReportResponseHandling.REMOVE_AS_ACCEPTED) {
-      this.#takenReports = [...this.#takenReports, report].slice(-TAKEN_REPORTS_KEPT);
-    }
+    const isTaken = handling === ReportResponseHandling.REMOVE_AS_ACCEPTED;
+    if (isTaken) this.#takenReports = [...this.#takenReports, report].slice(-TAKEN_REPORTS_KEPT);
     await this.#change((outbox) => applyReportResponse(outbox, report.claimId, response));
+    const { listingTaskId } = report;
+    if (isTaken && listingTaskId !== undefined) await sendingNotes.forgetSending(listingTaskId);
     return handling;
   }
 

@@ -59,6 +59,8 @@ export type ListingReportOutboxChange = {
 
 export enum ServerReportResponseKind {
   ANSWERED = 'ANSWERED',
+  /** By a gateway before the server, which has a rule against this one report. */
+  TURNED_AWAY = 'TURNED_AWAY',
   NOT_REACHED = 'NOT_REACHED',
 }
 
@@ -68,6 +70,7 @@ export type ServerReportResponse =
       readonly httpStatus: number;
       readonly isSkippedByServer: boolean;
     }
+  | { readonly kind: ServerReportResponseKind.TURNED_AWAY; readonly httpStatus: number }
   | { readonly kind: ServerReportResponseKind.NOT_REACHED };
 
 export enum ReportResponseHandling {
@@ -137,11 +140,14 @@ export function decideReportResponseHandling(
   if (response.kind === ServerReportResponseKind.NOT_REACHED) {
     return ReportResponseHandling.KEEP_AND_STOP_ROUND;
   }
-  const { httpStatus, isSkippedByServer } = response;
-  if (isSkippedByServer) return ReportResponseHandling.REMOVE_AS_SKIPPED;
-  if (httpStatus >= 200 && httpStatus <= 299) return ReportResponseHandling.REMOVE_AS_ACCEPTED;
+  const { httpStatus } = response;
   // Logged out, too old, or too many requests: the next report would fare the same.
   if ([401, 426, 429].includes(httpStatus)) return ReportResponseHandling.KEEP_AND_STOP_ROUND;
+  if (response.kind === ServerReportResponseKind.TURNED_AWAY) {
+    return ReportResponseHandling.KEEP_AND_SEND_NEXT;
+  }
+  if (response.isSkippedByServer) return ReportResponseHandling.REMOVE_AS_SKIPPED;
+  if (httpStatus >= 200 && httpStatus <= 299) return ReportResponseHandling.REMOVE_AS_ACCEPTED;
   return httpStatus >= 400 && httpStatus <= 499
     ? ReportResponseHandling.DISCARD_AS_REJECTED
     : ReportResponseHandling.KEEP_AND_SEND_NEXT;

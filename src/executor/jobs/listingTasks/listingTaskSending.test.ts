@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { LeaseRenewalAnswer } from '#executor/jobs/claimedTasks/claimedTaskKeeping.ts';
+import { ListingReportDelivery } from '#executor/jobs/listingReports/listingReportDelivery.ts';
 import {
   type ListingSuccessReport,
-  ReportResponseHandling,
+  ServerReportResponseKind,
 } from '#executor/jobs/listingReports/listingReportOutboxPolicy.ts';
+import type { PagesOfAccount } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
 import { PcClock } from '#executor/jobs/shared/pcClock.ts';
 import { PlatformErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
@@ -19,6 +21,7 @@ import {
   ListingTaskSendingOutcomeKind,
   type ListingToCreate,
 } from '../shared/listingTaskRecords.ts';
+import { ReconcileServerAnswerKind } from '../shared/reconcileRecords.ts';
 import { TaskKind } from '../shared/taskSendingJobs.ts';
 import { FirstCreationRequestTimes } from './firstCreationRequestTimes.ts';
 import { ListingTaskSending, type ListingTaskSendingPorts } from './listingTaskSending.ts';
@@ -75,18 +78,23 @@ const triageOf = (meaning: PlatformResponseMeaning, errorNumber = 'E-TEST-001') 
   platformMessage: null,
 });
 
-/** The marketplace warns until the warning is accepted, and refuses a repetition for 30 minutes. */
+/**
+ * The marketplace warns until the warning is accepted, refuses a repetition for 30 minutes, and shows no
+ * listing of the seller.
+ */
 async function runListingJob(
   claimed: ClaimedListingTask,
   {
     isSendingHeld = false,
     isSelvioEnding = false,
+    isVariationReadingBroken = false,
     minutesForPhotos = 0,
     minutesSinceSent = 0,
+    minutesSinceSentAgain = 0,
     minutesUntilTurn = 0,
     queuedReports = [] as readonly ListingSuccessReport[],
     renewal = null as LeaseRenewalAnswer | null,
-    reportHandling = ReportResponseHandling.REMOVE_AS_ACCEPTED,
+    reportStatus = 200,
   } = {},
 ) {
   let now = NOW;
@@ -124,12 +132,27 @@ async function runListingJob(
         };
   };
   const jobFailures = { reportUnexpectedJobFailure: (failure: unknown) => failures.push(failure) };
-  const firstCreationRequestTimes = new FirstCreationRequestTimes({
-    deviceStorage: new LocalStorageDeviceStorage(newMemoryStorage()),
+  const deviceStorage = new LocalStorageDeviceStorage(newMemoryStorage());
+  const firstCreationRequestTimes = new FirstCreationRequestTimes({ deviceStorage, jobFailures });
+  const listingReportDelivery = new ListingReportDelivery({
+    deviceStorage,
     jobFailures,
+    sendingNotes: firstCreationRequestTimes,
+    reportLosses: { logUndeliveredReport: () => {}, logUnreadableStoredPart: () => {} },
+    listingReportServer: {
+      sendListingSuccessReport: async ({ externalItemId }) => {
+        reports.push(`LISTED ${externalItemId}`);
+        return {
+          kind: ServerReportResponseKind.ANSWERED,
+          httpStatus: reportStatus,
+          isSkippedByServer: false,
+        };
+      },
+    },
   });
-  if (minutesSinceSent > 0) {
-    const sentAt = new Date(NOW.getTime() - minutesSinceSent * 60_000);
+  for (const minutes of [minutesSinceSent, minutesSinceSentAgain]) {
+    if (minutes === 0) continue;
+    const sentAt = new Date(NOW.getTime() - minutes * 60_000);
     await firstCreationRequestTimes.keepCreationRequestSending({
       listingTaskId: '7',
       sentAt,
@@ -153,6 +176,29 @@ async function runListingJob(
         {
           listingCreation: { createListing, isSentTitleKeptBeforeCreationRequest: false },
           requiredListingFields: [],
+          ownListingReading: {
+            readOwnListingsSince: async () => ({
+              isSucceeded: true,
+              succeededValue: { listingsSeen: [], isReadPastBoundary: true },
+            }),
+          },
+          listingVariationsReading: isVariationReadingBroken
+            ? {
+                readListingVariations: async () => ({
+                  isSucceeded: false,
+                  triage: triageOf(PlatformResponseMeaning.PLATFORM_ERROR),
+                }),
+              }
+            : null,
+          salesListPageReading: {
+            readSalesListPage: async () => ({
+              isSucceeded: true,
+              succeededValue: {
+                pageContent: { soldListings: [], emptyMessageShown: true },
+                nextPagePosition: null,
+              },
+            }),
+          },
           duplicateSubmissionRefusal: {
             confirmedRefusalWindowMilliseconds: 30 * 60_000,
             isSubmissionTokenKeptAcrossClaims: true,
@@ -170,6 +216,7 @@ async function runListingJob(
     platformOperationUnits: { openOperationUnit: () => {}, closeOperationUnit: () => {} },
     changesUnderWay: { beginChange: () => !isSelvioEnding },
     loginEvidence: { reportLoginEvidence: () => {} },
+    breakdownsOverContent: { isJudgement: async () => true, forget: async () => {} },
     jobFailures,
     taskServer: {
       renewLease: async () =>
@@ -181,6 +228,13 @@ async function runListingJob(
         },
     },
     delayTimer: { runAfter: () => () => {} },
+    declaredSalesLists: [],
+    reconcileServer: {
+      readPagesToReconcile: async () => ({
+        kind: ReconcileServerAnswerKind.ANSWERED,
+        pagesOfAccount: { pagesToReconcile: [] } as Partial<PagesOfAccount> as PagesOfAccount, // all that a search asks for
+      }),
+    },
     firstCreationRequestTimes,
     operatingDeviceTakeover: { readTakeoverTime: async () => null },
     productImages: {
@@ -201,14 +255,11 @@ async function runListingJob(
     },
     listingSuccessReports: {
       readQueuedReports: async () => ({ isRead: true, queuedReports, takenReports: [] }),
-      queueAndSendReport: async ({ externalItemId }: ListingSuccessReport) => {
-        reports.push(`LISTED ${externalItemId}`);
-        return reportHandling;
-      },
+      queueAndSendReport: (report) => listingReportDelivery.queueAndSendReport(report),
     },
     holdMillisecondsAfterListingLimits: [1],
   };
-  const sending = new ListingTaskSending(ports as ListingTaskSendingPorts); // no search is needed
+  const sending = new ListingTaskSending(ports as ListingTaskSendingPorts); // nothing waits in hand for long
   await sending.runListingJob({
     platformAccountId: '3',
     jobKind: JobKind.LISTING_TASKS,
@@ -241,14 +292,10 @@ test.each([
   });
 });
 
-test.each(Object.values(ReportResponseHandling))(
-  'a listing is noted until the server knows it (%s)',
-  async (reportHandling) => {
-    const claimed = { ...CLAIMED, isWarningAccepted: true };
-    const { isNoted } = await runListingJob(claimed, { reportHandling });
-    expect(isNoted).toBe(reportHandling !== ReportResponseHandling.REMOVE_AS_ACCEPTED);
-  },
-);
+test('a listing is noted until the server knows it', async () => {
+  const claimed = { ...CLAIMED, isWarningAccepted: true };
+  expect(await runListingJob(claimed, { reportStatus: 503 })).toMatchObject({ isNoted: true });
+});
 
 test.each<[string, LeaseRenewalAnswer]>([
   ['refused', { isDelivered: true, isRenewed: false }],
@@ -303,4 +350,22 @@ test('a repetition that the marketplace would no longer refuse is not sent', asy
   // It waits in hand, and looks for what the first request may have listed.
   const late = await runListingJob(claimed, { minutesSinceSent: 29, minutesForPhotos: 2 });
   expect(late).toEqual({ sendings: [], reports: [], isNoted: true });
+});
+
+test.each([
+  [9, []],
+  [11, [false, true]],
+])(
+  '%i minutes after the last of two sendings the marketplace can show what they listed',
+  async (minutes, sendings) => {
+    const claimed = { ...CLAIMED, isWarningAccepted: true };
+    const sent = { minutesSinceSent: 40, minutesSinceSentAgain: minutes };
+    expect(await runListingJob(claimed, sent)).toMatchObject({ sendings });
+  },
+);
+
+test('a listing whose variations can never be read is left to the seller', async () => {
+  const claimed = { ...CLAIMED, isWarningAccepted: true };
+  const { reports } = await runListingJob(claimed, { isVariationReadingBroken: true });
+  expect(reports).toEqual(['UNCERTAIN']);
 });

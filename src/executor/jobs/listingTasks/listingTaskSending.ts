@@ -25,8 +25,8 @@ import {
   reportAuthenticationEvidence,
 } from '#executor/jobs/ports/platformCallReporting.ts';
 import { JobKind, type QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
+import { isBreakdown } from '#executor/platformSessions/triage/platformTriage.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
-import { BreakdownsOverContent } from '../shared/breakdownsOverContent.ts';
 import {
   ClaimedTaskAction,
   ClaimedTaskEnding,
@@ -92,7 +92,6 @@ export class ListingTaskSending {
   readonly #ports: ListingTaskSendingPorts;
   readonly #delayedSearches: DelayedListingSearches;
   readonly #limitStateByAccountId = new Map<string, AccountListingLimitState>();
-  readonly #breakdownsOverContent = new BreakdownsOverContent();
 
   constructor(ports: ListingTaskSendingPorts) {
     this.#ports = ports;
@@ -191,7 +190,7 @@ export class ListingTaskSending {
       isLeaseLost: leaseAction === ClaimedTaskAction.STOP_CALLING_AND_REPORT,
       hasDuplicateSubmissionRefusal: target.adapter.duplicateSubmissionRefusal !== null,
       isEarlierSendingOpen: openSending !== null,
-      isContentJudged: this.#isContentJudged(attempt),
+      isContentJudged: await this.#isContentJudged(attempt),
     });
     if (action.kind === ActionAfterListingTaskSendingKind.REPORT_TO_SERVER) {
       return this.#sendReport(task, action.report);
@@ -217,17 +216,20 @@ export class ListingTaskSending {
     }
   }
 
-  #isContentJudged({ claimed, claimedTask, outcome }: ListingAttempt): boolean {
-    const { platformAccountId, taskId } = claimedTask;
-    const sent = { platformAccountId, name: taskId, content: claimed.contentToSend };
-    const now = this.#ports.clock.now();
+  async #isContentJudged({
+    claimed,
+    claimedTask,
+    outcome,
+    target,
+  }: ListingAttempt): Promise<boolean> {
+    const { breakdownsOverContent, clock } = this.#ports;
+    const { platformCode } = target;
+    const name = `listing ${claimedTask.taskId}`;
+    const sent = { platformCode, name, content: claimed.contentToSend };
     if (outcome.kind === ListingTaskSendingOutcomeKind.NOT_SUCCEEDED_BEFORE_CREATION_REQUEST) {
-      return this.#breakdownsOverContent.isJudgement(sent, outcome.responseTriage, now);
+      return breakdownsOverContent.isJudgement(sent, outcome.responseTriage, clock.now());
     }
-    if (outcome.kind === ListingTaskSendingOutcomeKind.LISTING_CREATED) {
-      this.#breakdownsOverContent.receiveTaken(sent, now);
-    }
-    this.#breakdownsOverContent.forget(sent);
+    await breakdownsOverContent.forget(sent);
     return true;
   }
 
@@ -328,16 +330,20 @@ export class ListingTaskSending {
   ): Promise<ClaimedTaskEnding> {
     const reading = await withVariantsOnPlatform(task, listed);
     if (!reading.isSucceeded) {
-      const processing = LoginEvidenceProcessing.READING;
+      const { triage } = reading;
       const { platformCode } = task.target;
-      reportAuthenticationEvidence(
-        this.#ports.loginEvidence,
-        platformCode,
-        reading.triage,
-        processing,
-      );
-      // The note of the sending stays: the next claim finds the listing again.
-      return ClaimedTaskEnding.NOT_DONE;
+      const processing = LoginEvidenceProcessing.READING;
+      reportAuthenticationEvidence(this.#ports.loginEvidence, platformCode, triage, processing);
+      const name = `variations of ${listed.externalItemId}`;
+      const asked = { platformCode, name, content: null };
+      const { breakdownsOverContent, clock } = this.#ports;
+      const isNeverRead =
+        isBreakdown(triage) &&
+        (await breakdownsOverContent.isJudgement(asked, triage, clock.now()));
+      // Otherwise the note of the sending stays: the next claim finds the listing again.
+      return isNeverRead
+        ? this.#sendReport(task, { kind: ListingTaskReportKind.UNCERTAIN })
+        : ClaimedTaskEnding.NOT_DONE;
     }
     const listing = reading.succeededValue;
     if (!listing) return this.#sendReport(task, { kind: ListingTaskReportKind.UNCERTAIN });
@@ -345,9 +351,9 @@ export class ListingTaskSending {
     const handling = await this.#ports.listingSuccessReports.queueAndSendReport(
       listingSuccessReportOf(task.claimed, listing, crossListingCheck),
     );
-    if (handling !== ReportResponseHandling.REMOVE_AS_ACCEPTED) return ClaimedTaskEnding.NOT_DONE;
-    await this.#ports.firstCreationRequestTimes.forgetSending(task.claimedTask.taskId);
-    return ClaimedTaskEnding.DONE;
+    return handling === ReportResponseHandling.REMOVE_AS_ACCEPTED
+      ? ClaimedTaskEnding.DONE
+      : ClaimedTaskEnding.NOT_DONE;
   }
 
   /** Null where the listing isn't one that another marketplace waits for. */

@@ -1,6 +1,7 @@
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
 import { platformMessageWithExchangeClueOf } from '#executor/platformSessions/triage/exchangeClue.ts';
 import {
+  isOutOfReach,
   isTriageOfUnsentRequest,
   PlatformResponseMeaning,
   type PlatformTriage,
@@ -254,19 +255,13 @@ const LOGGED_OUT: ListingTaskReport = {
   release: { reason: ReleaseReason.LOGGED_OUT, lastFailure: null },
 };
 
-const TRANSIENT_MEANINGS: ReadonlySet<PlatformResponseMeaning> = new Set([
-  PlatformResponseMeaning.NETWORK,
-  PlatformResponseMeaning.PLATFORM_ERROR,
-  PlatformResponseMeaning.RATE_LIMITED,
-]);
-
 /** For a failure before the creation request: surely nothing was listed by it. */
 function reportOfUnsent(
   triage: PlatformTriage,
   { isContentJudged }: ListingTaskSendingContext,
 ): ListingTaskReport {
   if (triage.meaning === PlatformResponseMeaning.AUTHENTICATION) return LOGGED_OUT;
-  return TRANSIENT_MEANINGS.has(triage.meaning) || !isContentJudged
+  return isOutOfReach(triage) || !isContentJudged
     ? releasedFor(triage.errorNumber, platformMessageWithExchangeClueOf(triage))
     : failedFor(triage);
 }

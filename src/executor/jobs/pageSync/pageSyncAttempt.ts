@@ -13,8 +13,12 @@ import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
-import type { BreakdownsOverContent, SentContent } from '../shared/breakdownsOverContent.ts';
-import { type ClaimedTask, ClaimedTaskAction } from '../shared/claimedTaskPolicy.ts';
+import type { SentContent } from '../shared/breakdownsOverContent.ts';
+import {
+  type ClaimedTask,
+  ClaimedTaskAction,
+  isLeaseLongEnoughToWait,
+} from '../shared/claimedTaskPolicy.ts';
 import type { ImageToSend } from '../shared/listingTaskRecords.ts';
 import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
 import {
@@ -50,7 +54,7 @@ import {
 } from './pageSyncStepPolicy.ts';
 
 export type PageSyncAttemptPorts = LeaseKeepingPorts &
-  Pick<JobPorts, 'loginEvidence'> & {
+  Pick<JobPorts, 'breakdownsOverContent' | 'loginEvidence'> & {
     readonly productImages: Pick<ProductImageFetching, 'fetchImagesOfPaths'>;
   };
 
@@ -59,7 +63,6 @@ export type PageInSync = {
   readonly page: PageToSync;
   readonly productId: string;
   readonly claimedTask: ClaimedTask;
-  readonly breakdownsOverContent: BreakdownsOverContent;
 };
 
 export type PageSyncRun = {
@@ -119,8 +122,13 @@ class PageSyncAttempt {
   }
 
   get #sentContent(): SentContent {
-    const { externalItemId, pageSyncToSend, platformAccountId } = this.#page.page;
-    return { platformAccountId, name: externalItemId, content: pageSyncToSend.contentToSend };
+    const { page, target } = this.#page;
+    const { externalItemId, pageSyncToSend } = page;
+    return {
+      platformCode: target.platformCode,
+      name: `page ${externalItemId}`,
+      content: pageSyncToSend.contentToSend,
+    };
   }
 
   async #readAndSend(): Promise<AttemptEnd> {
@@ -241,7 +249,8 @@ class PageSyncAttempt {
   }
 
   async #sendEndingAgain(sent: SentPageSync): Promise<AttemptEnd> {
-    if (await this.#isLeaseLost()) {
+    const isLeaseRunning = isLeaseLongEnoughToWait(this.#ports.clock.now(), this.#claimedTask, 0);
+    if (!isLeaseRunning && (await this.#isLeaseLost())) {
       return { report: reportWhenPageStillOpenAfterEnding(), hasAuthenticationFailure: false };
     }
     const outcome = await this.#send(sent.sendingPlan, []);
@@ -280,7 +289,7 @@ class PageSyncAttempt {
   ): Promise<PageSyncSendingOutcome> {
     if (plan.sendingSides.length === 0) return SENT_WITHOUT_ADDED_VARIATIONS;
     this.#hasSentToPlatform = true;
-    const { breakdownsOverContent, page } = this.#page;
+    const { page } = this.#page;
     const isSelling = plan.sendingSides.includes(PageSyncSendingSide.SELLING);
     const isStillToSend = async () => !(await this.#isLeaseLost());
     const outcome = await this.#pageSync.sendPageSync(
@@ -289,8 +298,7 @@ class PageSyncAttempt {
       images,
     );
     if (outcome.isSent) {
-      breakdownsOverContent.receiveTaken(page, this.#ports.clock.now());
-      if (isSelling) breakdownsOverContent.forget(this.#sentContent);
+      if (isSelling) await this.#ports.breakdownsOverContent.forget(this.#sentContent);
       reportWritingSucceededEvidence(this.#ports.loginEvidence, this.#page.target.platformCode);
     }
     return outcome;
@@ -313,17 +321,16 @@ class PageSyncAttempt {
   }
 
   async #factsAfter(
-    { failedSendingSides, triage }: NotSent,
+    { failedSendingSides, receivedWarning, triage }: NotSent,
     { isEndingSentAgain } = { isEndingSentAgain: false },
   ): Promise<PageSyncSendingFacts> {
-    const { breakdownsOverContent } = this.#page;
-    const now = this.#ports.clock.now();
+    const { breakdownsOverContent, clock } = this.#ports;
     return {
-      isLeaseLost: await this.#isLeaseLost(),
+      isLeaseLost: receivedWarning !== null && (await this.#isLeaseLost()),
       isEndingSentAgain,
       isContentJudged:
         !failedSendingSides.includes(PageSyncSendingSide.SELLING) ||
-        breakdownsOverContent.isJudgement(this.#sentContent, triage, now),
+        (await breakdownsOverContent.isJudgement(this.#sentContent, triage, clock.now())),
     };
   }
 

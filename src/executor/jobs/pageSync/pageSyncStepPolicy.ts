@@ -69,7 +69,7 @@ type StepAfterSending = ReportOrCheck | { readonly kind: PageSyncNextStepKind.SE
 export type PageSyncNextStep = StepAfterSendingFailure | StepAfterSending;
 
 export type PageSyncSendingFacts = {
-  /** The claim ran out while the marketplace was called. */
+  /** The claim ran out while the marketplace was called. Asked only where a warning could be accepted. */
   readonly isLeaseLost: boolean;
   /** Otherwise the marketplace broke down, and has refused nothing. */
   readonly isContentJudged: boolean;

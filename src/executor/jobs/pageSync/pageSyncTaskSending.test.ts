@@ -9,6 +9,9 @@ import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
+import { newMemoryStorage } from '#local/memoryStorage.ts';
+import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import { BreakdownsOverContent } from '../shared/breakdownsOverContent.ts';
 import { TaskClaimAnswerKind, TaskSendingRunEnding } from '../shared/claimedTaskPolicy.ts';
 import { PageObservationKind } from '../shared/pageObservationKind.ts';
 import {
@@ -21,6 +24,7 @@ import {
   QuantityChange,
 } from '../shared/pageSyncRecords.ts';
 import type { PageSyncReport, PageSyncSendingOutcome } from '../shared/pageSyncReport.ts';
+import { PlatformAnswers } from '../shared/platformAnswers.ts';
 import { TaskKind } from '../shared/taskSendingJobs.ts';
 import { PageSyncTaskSending } from './pageSyncTaskSending.ts';
 
@@ -160,7 +164,11 @@ function startSending(
   const fetchImagesOfPaths = vi.fn(async () => ({ isFetched: true as const, imagesToSend: [] }));
   const changesUnderWay = new ChangesUnderWay();
   const isSendingHeld = vi.fn(() => false);
+  const platformAnswers = new PlatformAnswers();
+  const deviceStorage = new LocalStorageDeviceStorage(newMemoryStorage());
   const sending = new PageSyncTaskSending({
+    platformAnswers,
+    breakdownsOverContent: new BreakdownsOverContent({ deviceStorage, platformAnswers }),
     changesUnderWay,
     clock: { now: () => new Date(now) },
     accounts: {
@@ -195,6 +203,7 @@ function startSending(
     isSendingHeld,
     pageSync,
     pass,
+    receiveAnswer: () => platformAnswers.receiveAnswer('RAKUMA', new Date(now)),
     reports,
     requestConfirmationNow,
     run,
@@ -260,23 +269,21 @@ test.each([PlatformResponseMeaning.UNKNOWN, PlatformResponseMeaning.NETWORK])(
   },
 );
 
-const OTHER_PAGE = true;
-
 test.each<[string, PlatformResponseMeaning, number, boolean, readonly number[]]>([
-  ['an error', PlatformResponseMeaning.UNKNOWN, 500, OTHER_PAGE, [0, 2, 4, 34, 64]],
-  ['a redirect', PlatformResponseMeaning.UNKNOWN, 0, OTHER_PAGE, [0, 2, 4, 34, 64]],
-  ['a guard', PlatformResponseMeaning.UNKNOWN, 403, OTHER_PAGE, [0, 2, 4, 34, 64]],
-  ['a page of its own', PlatformResponseMeaning.RESPONSE_CHANGED, 200, OTHER_PAGE, [0, 2, 34, 64]],
-  // Nobody can tell its outage from trouble with the content.
-  ['an error, alone', PlatformResponseMeaning.UNKNOWN, 500, !OTHER_PAGE, [0, 60, 120, 720, 1440]],
+  ['an error', PlatformResponseMeaning.UNKNOWN, 500, true, [0, 2, 4, 34, 64]],
+  ['a redirect', PlatformResponseMeaning.UNKNOWN, 0, true, [0, 2, 4, 34, 64]],
+  ['a guard', PlatformResponseMeaning.UNKNOWN, 403, true, [0, 2, 4, 34, 64]],
+  ['a page of its own', PlatformResponseMeaning.RESPONSE_CHANGED, 200, true, [0, 2, 34, 64]],
+  // Nobody can tell an outage from trouble with the content.
+  ['an error as all else', PlatformResponseMeaning.UNKNOWN, 500, false, [0, 60, 120, 720, 1440]],
 ])(
   'content that meets %s is refused only in the third outage',
-  async (_, meaning, httpStatus, hasOtherPage, minutesOfRuns) => {
+  async (_, meaning, httpStatus, isAnsweringOtherwise, minutesOfRuns) => {
     const { SELLING } = PageSyncSendingSide;
     const contentToSend = { ...PHOTOS, imagePaths: null, title: 'コート' };
     const exchangeClue = { endpoint: 'POST items', httpStatus };
-    const { pass, reports, run } = startSending(
-      [{ ...LOWERING, contentToSend }, ...(hasOtherPage ? [ENDING] : [])],
+    const { pass, receiveAnswer, reports, run } = startSending(
+      [{ ...LOWERING, contentToSend }],
       ({ sendingSides }) =>
         sendingSides.includes(SELLING) ? refusedFor(meaning, SELLING, exchangeClue)() : null,
     );
@@ -284,14 +291,15 @@ test.each<[string, PlatformResponseMeaning, number, boolean, readonly number[]]>
     for (const minutes of minutesOfRuns) {
       pass((minutes - minutesPassed) * 60_000);
       minutesPassed = minutes;
+      if (isAnsweringOtherwise) receiveAnswer();
       await run();
     }
-    const ofContent = reports.filter((_report, index) => !hasOtherPage || index % 2 === 0);
-    expect(ofContent).toMatchObject([
+    expect(reports).toMatchObject([
       { shouldSendAgain: true, contentIssue: null },
-      ...ofContent
-        .slice(1, -1)
-        .map(() => ({ kind: 'RELEASED', releaseReason: 'TRANSIENT_FAILURE' })),
+      ...reports.slice(1, -1).map(() => ({
+        kind: 'RELEASED',
+        releaseReason: 'TRANSIENT_FAILURE',
+      })),
       { shouldSendAgain: false, contentIssue: { state: 'REJECTED_BY_PLATFORM' } },
     ]);
   },
@@ -506,6 +514,18 @@ test('a server that is silent after a PC has slept is asked once about each task
   await run();
   expect(sentSides).toHaveLength(1);
   expect(taskServer.renewLease).toHaveBeenCalledTimes(2);
+});
+
+test('withdrawals go out while the server is silent, as long as their lease runs', async () => {
+  const { pass, run, sentSides, taskServer } = startSending(Array(10).fill(ENDING), () => {
+    pass(8000);
+    return null;
+  });
+  const waitInVain = () => new Promise<never>(() => {});
+  taskServer.renewLease.mockImplementation(waitInVain);
+  taskServer.reportPageSyncResult = waitInVain;
+  void run();
+  await expect.poll(() => sentSides).toHaveLength(10);
 });
 
 test('a job that meets a hold ends, and the next one withdraws', async () => {

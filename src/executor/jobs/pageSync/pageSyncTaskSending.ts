@@ -7,10 +7,10 @@ import {
   type LeaseKeepingPorts,
 } from '#executor/jobs/claimedTasks/claimedTaskKeeping.ts';
 import { takeClaim } from '#executor/jobs/claimedTasks/claimedTaskTaking.ts';
+import { LeaseRenewalBesideWork } from '#executor/jobs/claimedTasks/leaseRenewalBesideWork.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import { adapterOfAccount } from '#executor/jobs/ports/platformCallReporting.ts';
 import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
-import { BreakdownsOverContent } from '../shared/breakdownsOverContent.ts';
 import {
   type ClaimedTask,
   ClaimedTaskAction,
@@ -50,7 +50,6 @@ const CLAIM_LIMIT = 10;
 /** Changes and withdraws listings. What keeps a product from being sold twice goes out first. */
 export class PageSyncTaskSending {
   readonly #ports: PageSyncTaskSendingPorts;
-  readonly #breakdownsOverContent = new BreakdownsOverContent();
 
   constructor(ports: PageSyncTaskSendingPorts) {
     this.#ports = ports;
@@ -83,33 +82,40 @@ export class PageSyncTaskSending {
     claimed: readonly ClaimedPageSync[],
   ): Promise<readonly ClaimedTaskEnding[]> {
     const { changesUnderWay } = this.#ports;
-    const endings: ClaimedTaskEnding[] = [];
+    const isProtecting = jobKind === JobKind.PAGE_SYNC_TASKS_PROTECT;
+    // What protects from a second sale waits for no server while its lease runs.
+    const leaseKeeping: LeaseKeepingPorts = isProtecting
+      ? { ...this.#ports, taskServer: new LeaseRenewalBesideWork(this.#ports) }
+      : this.#ports;
+    const reportedEndings: Promise<ClaimedTaskEnding>[] = [];
     let waiting = claimed;
     let hasAuthenticationFailure = false;
     while (waiting.length > 0) {
-      waiting = await this.#keepLeasesOf(waiting);
+      waiting = await this.#keepLeasesOf(waiting, leaseKeeping);
       const [next, ...later] = waiting;
       if (!next) break;
-      // What protects from a second sale is sent before Selvio ends, however much it is.
-      const isProtecting = jobKind === JobKind.PAGE_SYNC_TASKS_PROTECT;
+      // It is sent before Selvio ends, however much it is.
       if (!isProtecting && !changesUnderWay.beginChange(platformAccountId)) break;
-      const { ending, ...sent } = await this.#sendClaimed(next, hasAuthenticationFailure);
-      endings.push(ending);
-      hasAuthenticationFailure ||= sent.hasAuthenticationFailure;
+      const run = await this.#sendClaimed(next, leaseKeeping, hasAuthenticationFailure);
+      reportedEndings.push(run ? this.#report(run) : Promise.resolve(ClaimedTaskEnding.NOT_DONE));
+      hasAuthenticationFailure ||= run?.hasAuthenticationFailure ?? false;
       waiting = later;
     }
-    return endings;
+    return Promise.all(reportedEndings);
   }
 
   /**
    * The last of a claim would lose their lease while the first are sent, and a withdrawal with it. Asked one
    * by one, a silent server would hold them all up for an hour.
    */
-  async #keepLeasesOf(waiting: readonly ClaimedPageSync[]): Promise<readonly ClaimedPageSync[]> {
+  async #keepLeasesOf(
+    waiting: readonly ClaimedPageSync[],
+    leaseKeeping: LeaseKeepingPorts,
+  ): Promise<readonly ClaimedPageSync[]> {
     const kept = await Promise.all(
       waiting.map(async (claimed) => {
         try {
-          const { action, claimedTask } = await keepClaimedTask(this.#ports, claimed.claimedTask);
+          const { action, claimedTask } = await keepClaimedTask(leaseKeeping, claimed.claimedTask);
           const isLost = action === ClaimedTaskAction.DISCARD_WITHOUT_CALLING;
           return isLost ? [] : [{ ...claimed, claimedTask }];
         } catch (failure) {
@@ -121,25 +127,24 @@ export class PageSyncTaskSending {
     return kept.flat();
   }
 
+  /** Null when there is nothing to report. */
   async #sendClaimed(
     claimed: ClaimedPageSync,
+    leaseKeeping: LeaseKeepingPorts,
     hasAuthenticationFailureInClaim: boolean,
-  ): Promise<{ readonly ending: ClaimedTaskEnding; readonly hasAuthenticationFailure: boolean }> {
-    const notDone = { ending: ClaimedTaskEnding.NOT_DONE, hasAuthenticationFailure: false };
+  ): Promise<PageSyncRun | null> {
     try {
-      const { action, claimedTask } = await keepClaimedTask(this.#ports, claimed.claimedTask);
-      if (action === ClaimedTaskAction.DISCARD_WITHOUT_CALLING) return notDone;
+      const { action, claimedTask } = await keepClaimedTask(leaseKeeping, claimed.claimedTask);
+      if (action === ClaimedTaskAction.DISCARD_WITHOUT_CALLING) return null;
       const isAccountLoggedIn = action !== ClaimedTaskAction.GIVE_BACK_AS_LOGGED_OUT;
       if (shouldGiveBackAsLoggedOut({ isAccountLoggedIn, hasAuthenticationFailureInClaim })) {
         await this.#ports.taskServer.giveBackAsLoggedOut(claimedTask);
-        return notDone;
+        return null;
       }
-      const run = await this.#sync({ ...claimed, claimedTask });
-      const { hasAuthenticationFailure } = run;
-      return { ending: await this.#report(run), hasAuthenticationFailure };
+      return await this.#sync({ ...claimed, claimedTask });
     } catch (failure) {
       this.#ports.jobFailures.reportUnexpectedJobFailure(failure);
-      return notDone;
+      return null;
     }
   }
 
@@ -157,12 +162,20 @@ export class PageSyncTaskSending {
           page,
           productId,
           claimedTask,
-          breakdownsOverContent: this.#breakdownsOverContent,
         }),
     );
   }
 
-  async #report({
+  async #report(run: PageSyncRun): Promise<ClaimedTaskEnding> {
+    try {
+      return await this.#sendReport(run);
+    } catch (failure) {
+      this.#ports.jobFailures.reportUnexpectedJobFailure(failure);
+      return ClaimedTaskEnding.NOT_DONE;
+    }
+  }
+
+  async #sendReport({
     claimedTask,
     hasSentToPlatform,
     report,

@@ -2,7 +2,9 @@ import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapte
 import type { PlatformOperationUnits } from '#executor/jobs/adapterPorts/platformOperationUnitPort.ts';
 import type { JobKind } from '#executor/jobs/queue/jobKinds.ts';
 import type { Clock } from '#executor/platformSessions/pacing/platformRequestPacing.ts';
+import type { BreakdownsOverContent } from '../shared/breakdownsOverContent.ts';
 import type { LoginEvidence } from '../shared/loginStatePolicy.ts';
+import type { PlatformAnswers } from '../shared/platformAnswers.ts';
 
 /** The accounts of the last confirmation. */
 export type AccountView = {
@@ -24,6 +26,8 @@ export type JobPorts = {
     readonly isSendingHeld: (platformCode: string) => boolean;
     readonly isSellingHeldByWritingRefusal: (platformCode: string) => boolean;
   };
+  readonly platformAnswers: PlatformAnswers;
+  readonly breakdownsOverContent: Pick<BreakdownsOverContent, 'forget' | 'isJudgement'>;
   readonly loginEvidence: {
     readonly reportLoginEvidence: (platformCode: string, evidence: LoginEvidence) => void;
   };

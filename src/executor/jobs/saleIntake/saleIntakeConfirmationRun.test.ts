@@ -10,7 +10,9 @@ import {
   triageOfStatus,
   triageResponseNotReceived,
 } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
+import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import { TaskClaimAnswerKind } from '../shared/claimedTaskPolicy.ts';
+import { PlatformAnswers } from '../shared/platformAnswers.ts';
 import {
   ExternalSaleIdSource,
   SaleDetectionRoute,
@@ -20,18 +22,21 @@ import {
 import { SaleIntakeConfirmationRun } from './saleIntakeConfirmationRun.ts';
 
 const silence = triageResponseNotReceived(ResponseNotReceivedReason.TIMED_OUT);
+const breakdown = { ...silence, meaning: PlatformResponseMeaning.PLATFORM_ERROR };
+const MINUTES_OF_HOUR = Array.from({ length: 60 }, (_, minute) => minute);
 
-test('an outage of minutes is one look in vain, and one of an hour reaches the seller', async () => {
-  const reports = await reportsAfter(
-    async ({ externalItemId }) => ({
-      isRead: false,
-      triage: externalItemId === 'm1' ? triageOfStatus(404) : silence,
-    }),
-    Array.from({ length: 60 }, (_, minute) => minute),
-  );
-  const countUntil = (minute: number, id: number) =>
-    reports.filter((one) => one.saleIntakeId === id && one.minute < minute).length;
-  expect([countUntil(10, 1), countUntil(10, 2), countUntil(60, 2)]).toEqual([10, 1, 6]);
+test.each([
+  ['a sale that is not found', triageOfStatus(404), false, [10, 60]],
+  // An outage of minutes is one look in vain, and one of an hour reaches the seller.
+  ['a marketplace that is silent', silence, false, [1, 6]],
+  ['a marketplace that breaks down', breakdown, false, [1, 6]],
+  ['a marketplace that breaks down over this sale alone', breakdown, true, [10, 60]],
+])('looks in vain at %s', async (_name, triage, isAnsweringOtherwise, counts) => {
+  const lookUpSale = async () => ({ isRead: false, triage }) as const;
+  const reports = await reportsAfter(lookUpSale, MINUTES_OF_HOUR, isAnsweringOtherwise);
+  const countUntil = (minute: number) =>
+    reports.filter((one) => one.saleIntakeId === 1 && one.minute < minute).length;
+  expect([countUntil(10), countUntil(60)]).toEqual(counts);
 });
 
 test('a trade that was cancelled is told as cancelled', async () => {
@@ -51,6 +56,7 @@ test('a trade that was cancelled is told as cancelled', async () => {
 async function reportsAfter(
   lookUpSale: SaleConfirmationLookupPort['lookUpSale'],
   minutes: readonly number[] = [0],
+  isAnsweringOtherwise = false,
 ) {
   let minute = 0;
   const reports: (SaleIntakeConfirmationReport & {
@@ -58,7 +64,9 @@ async function reportsAfter(
     readonly saleIntakeId: number;
   })[] = [];
   const adapter: Partial<PlatformAdapter> = { saleConfirmationLookup: { lookUpSale } };
+  const platformAnswers = new PlatformAnswers();
   const run = new SaleIntakeConfirmationRun({
+    platformAnswers,
     accounts: {
       platformCodeOf: () => 'MERCARI',
       listLoggedInAccountIds: () => ['3'],
@@ -97,6 +105,7 @@ async function reportsAfter(
     },
   });
   for (minute of minutes) {
+    if (isAnsweringOtherwise) platformAnswers.receiveAnswer('MERCARI', new Date(minute * 60_000));
     await run.confirmSaleIntakesOf({ platformAccountId: '3', jobKind: JobKind.SALE_INTAKES });
   }
   return reports;

@@ -56,6 +56,7 @@ type SaleIntakeConfirmationPorts = SaleIntakeServer &
     | 'jobFailures'
     | 'loginEvidence'
     | 'platformAdapters'
+    | 'platformAnswers'
   >;
 
 const CLAIM_LIMIT = 10;
@@ -63,10 +64,11 @@ const CLAIM_LIMIT = 10;
 /** Looks again at the marketplace before the server takes a product for sold. */
 export class SaleIntakeConfirmationRun {
   readonly #ports: SaleIntakeConfirmationPorts;
-  readonly #readingsInVain = new ReadingsInVain();
+  readonly #readingsInVain: ReadingsInVain;
 
   constructor(ports: SaleIntakeConfirmationPorts) {
     this.#ports = ports;
+    this.#readingsInVain = new ReadingsInVain(ports);
   }
 
   async confirmSaleIntakesOf(job: ClaimingJob): Promise<TaskSendingRunEnding> {
@@ -91,10 +93,11 @@ export class SaleIntakeConfirmationRun {
     }
     const lookup = await adapter.saleConfirmationLookup.lookUpSale(intake);
     if (!lookup.isRead) {
+      const { triage } = lookup;
       const processing = LoginEvidenceProcessing.READING;
-      reportAuthenticationEvidence(loginEvidence, platformCode, lookup.triage, processing);
-      const taskId = String(intake.saleIntakeId);
-      if (!this.#readingsInVain.isCounted(taskId, lookup.triage, clock.now())) {
+      reportAuthenticationEvidence(loginEvidence, platformCode, triage, processing);
+      const reading = { platformCode, taskId: String(intake.saleIntakeId), triage };
+      if (!this.#readingsInVain.isCounted(reading, clock.now())) {
         return ClaimedTaskEnding.NOT_DONE;
       }
     }

@@ -31,7 +31,7 @@ export class SelvioListingReportServer implements ListingReportServer {
     const { answerBody, httpStatus } = exchange;
     // The server says why it refuses a report. A gateway's page must not end the only note of the listing.
     if (answerBody === null && httpStatus >= 400 && httpStatus < 500) {
-      return { kind: ServerReportResponseKind.NOT_REACHED };
+      return { kind: ServerReportResponseKind.TURNED_AWAY, httpStatus };
     }
     return {
       kind: ServerReportResponseKind.ANSWERED,

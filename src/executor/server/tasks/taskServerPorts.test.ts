@@ -619,7 +619,7 @@ test.each([
   [409, SKIPPED, { kind: 'ANSWERED', httpStatus: 409, isSkippedByServer: true }],
   [409, {}, { kind: 'ANSWERED', httpStatus: 409, isSkippedByServer: false }],
   // From a gateway, while the server behind it is renewed.
-  [404, null, { kind: 'NOT_REACHED' }],
+  [404, null, { kind: 'TURNED_AWAY', httpStatus: 404 }],
   [502, null, { kind: 'ANSWERED', httpStatus: 502, isSkippedByServer: false }],
 ])('a created listing answered %i %j', async (httpStatus, answerBody, response) => {
   answerWith(httpStatus, answerBody);

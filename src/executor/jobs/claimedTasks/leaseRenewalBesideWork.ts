@@ -1,0 +1,42 @@
+import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
+import { type ClaimedTask, isLeaseLongEnoughToWait } from '../shared/claimedTaskPolicy.ts';
+import type { LeaseKeepingPorts, LeaseRenewalAnswer } from './claimedTaskKeeping.ts';
+
+type LeaseRenewalPorts = Pick<LeaseKeepingPorts, 'clock' | 'taskServer'> &
+  Pick<JobPorts, 'jobFailures'>;
+
+/** For work that must not wait for a silent server while its lease still runs. */
+export class LeaseRenewalBesideWork {
+  readonly #ports: LeaseRenewalPorts;
+  /** Null until the server has answered. */
+  readonly #answersByTaskId = new Map<string, LeaseRenewalAnswer | null>();
+
+  constructor(ports: LeaseRenewalPorts) {
+    this.#ports = ports;
+  }
+
+  /** Gives what has been answered since the last time, and asks again when that was taken. */
+  async renewLease(claimedTask: ClaimedTask): Promise<LeaseRenewalAnswer> {
+    const { clock, taskServer } = this.#ports;
+    if (!isLeaseLongEnoughToWait(clock.now(), claimedTask, 0)) {
+      return taskServer.renewLease(claimedTask);
+    }
+    const { taskId } = claimedTask;
+    const answer = this.#answersByTaskId.get(taskId);
+    if (answer === undefined) void this.#ask(claimedTask);
+    else if (answer) this.#answersByTaskId.delete(taskId);
+    return answer ?? { isDelivered: false };
+  }
+
+  async #ask(claimedTask: ClaimedTask): Promise<void> {
+    const { jobFailures, taskServer } = this.#ports;
+    const { taskId } = claimedTask;
+    this.#answersByTaskId.set(taskId, null);
+    try {
+      this.#answersByTaskId.set(taskId, await taskServer.renewLease(claimedTask));
+    } catch (failure) {
+      this.#answersByTaskId.delete(taskId);
+      jobFailures.reportUnexpectedJobFailure(failure);
+    }
+  }
+}
