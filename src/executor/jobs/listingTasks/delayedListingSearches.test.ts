@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { OwnListingSearches } from '#executor/jobs/ownListingSearch/ownListingSearchReading.ts';
 import type { QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
 import { PcClock } from '../shared/pcClock.ts';
 import { ReconcileServerAnswerKind } from '../shared/reconcileRecords.ts';
@@ -26,30 +27,32 @@ test('a clock that was ahead and is set right keeps no listing waiting for hours
     claimId: 'claim',
     leaseDurationSeconds: 3600,
   };
+  const ports = {
+    accounts: { listLoggedInAccountIds: () => ['3'] },
+    clock: new PcClock({ clock: () => now.getTime(), uptime: () => now.getTime() }),
+    declaredSalesLists: [],
+    delayTimer: {
+      runAfter: (milliseconds: number, run: () => void) => {
+        now = new Date(now.getTime() + milliseconds);
+        run();
+      },
+    },
+    jobFailures,
+    listingSuccessReports: {
+      readQueuedReports: async () => ({ isRead: true, queuedReports: [], takenReports: [] }),
+    },
+    taskServer: { renewLease: async () => ({ isDelivered: false }) },
+    queuedJobs: { addQueuedJobs: (added: readonly QueuedJob[]) => jobs.push(...added) },
+    reconcileServer: {
+      readPagesToReconcile: async () => ({
+        kind: ReconcileServerAnswerKind.ANSWERED,
+        pagesOfAccount: { pagesToReconcile: [] },
+      }),
+    },
+  } as unknown as DelayedListingSearchPorts; // what a search that finds nothing asks for
   const searches = new DelayedListingSearches(
-    {
-      accounts: { listLoggedInAccountIds: () => ['3'] },
-      clock: new PcClock({ clock: () => now.getTime(), uptime: () => now.getTime() }),
-      declaredSalesLists: [],
-      delayTimer: {
-        runAfter: (milliseconds: number, run: () => void) => {
-          now = new Date(now.getTime() + milliseconds);
-          run();
-        },
-      },
-      jobFailures,
-      listingSuccessReports: {
-        readQueuedReports: async () => ({ isRead: true, queuedReports: [], takenReports: [] }),
-      },
-      taskServer: { renewLease: async () => ({ isDelivered: false }) },
-      queuedJobs: { addQueuedJobs: (added: readonly QueuedJob[]) => jobs.push(...added) },
-      reconcileServer: {
-        readPagesToReconcile: async () => ({
-          kind: ReconcileServerAnswerKind.ANSWERED,
-          pagesOfAccount: { pagesToReconcile: [] },
-        }),
-      },
-    } as unknown as DelayedListingSearchPorts, // what a search that finds nothing asks for
+    ports,
+    new OwnListingSearches(ports),
     async (_task, { kind }) => reports.push(kind),
   );
   searches.takeInHand(

@@ -12,9 +12,9 @@ import type { OpenSending } from '#executor/jobs/ownListingSearch/ownListingSear
 import {
   type ListingDetailsRead,
   NO_LISTING_DETAILS_READ,
+  type OwnListingSearches,
   type OwnListingSearchReading,
   OwnListingSearchReadingKind,
-  readOwnListingsForSearch,
 } from '#executor/jobs/ownListingSearch/ownListingSearchReading.ts';
 import { JobKind, type QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
 import { ClaimedTaskAction } from '../shared/claimedTaskPolicy.ts';
@@ -51,11 +51,17 @@ type SendReport = (task: ListingTaskInSending, report: ListingTaskReport) => Pro
  */
 export class DelayedListingSearches {
   readonly #ports: DelayedListingSearchPorts;
+  readonly #ownListingSearches: OwnListingSearches;
   readonly #sendReport: SendReport;
   readonly #searchByJobIdentity = new Map<string, WaitingSearch>();
 
-  constructor(ports: DelayedListingSearchPorts, sendReport: SendReport) {
+  constructor(
+    ports: DelayedListingSearchPorts,
+    ownListingSearches: OwnListingSearches,
+    sendReport: SendReport,
+  ) {
     this.#ports = ports;
+    this.#ownListingSearches = ownListingSearches;
     this.#sendReport = sendReport;
   }
 
@@ -84,7 +90,7 @@ export class DelayedListingSearches {
     this.#searchByJobIdentity.delete(jobIdentity);
     try {
       if (search.isInHand) await this.#stepInHand(search);
-      else await this.#followRefusal(search, await this.#read(search));
+      else await this.#followRefusal(search, await this.#searchAnew(search));
     } catch (failure) {
       this.#ports.jobFailures.reportUnexpectedJobFailure(failure);
     }
@@ -100,8 +106,9 @@ export class DelayedListingSearches {
       this.#wait({ ...search, task, isSearchedNext: true }, IN_HAND_STEP_INTERVAL_MILLISECONDS);
       return;
     }
-    const reading = await this.#read({ ...search, task });
-    const { lastSentAt } = search.openSending;
+    const { listingDetailsRead, openSending } = search;
+    const reading = await this.#ownListingSearches.search(task, openSending, listingDetailsRead);
+    const { lastSentAt } = openSending;
     const step = decideStepInHand({
       lastSentAt,
       now: this.#ports.clock.nowAfter(lastSentAt),
@@ -142,9 +149,8 @@ export class DelayedListingSearches {
     }
   }
 
-  #read({ listingDetailsRead, openSending, task }: Search): Promise<OwnListingSearchReading> {
-    const { claimed, target } = task;
-    return readOwnListingsForSearch(this.#ports, claimed, target, openSending, listingDetailsRead);
+  #searchAnew({ listingDetailsRead, openSending, task }: Search): Promise<OwnListingSearchReading> {
+    return this.#ownListingSearches.searchAnew(task, openSending, listingDetailsRead);
   }
 
   #wait(search: WaitingSearch, milliseconds: number): void {

@@ -8,8 +8,8 @@ import {
   resultOfOwnListingSearch,
 } from '#executor/jobs/ownListingSearch/ownListingSearchPolicy.ts';
 import {
+  type OwnListingSearches,
   OwnListingSearchReadingKind,
-  readOwnListingsForSearch,
 } from '#executor/jobs/ownListingSearch/ownListingSearchReading.ts';
 import { reportAuthenticationEvidence } from '#executor/jobs/ports/platformCallReporting.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
@@ -56,6 +56,7 @@ export type FirstAttempt =
 /** From what is known of earlier sendings to the first creation request of this claim. */
 export async function sendFirstAttempt(
   ports: ListingSendingPorts,
+  ownListingSearches: OwnListingSearches,
   claimedTask: Omit<ListingTaskInSending, 'openSending'>,
 ): Promise<FirstAttempt> {
   const { claimed, target } = claimedTask;
@@ -86,7 +87,7 @@ export async function sendFirstAttempt(
     const isStillToCreate = async () => decideStep().kind === step.kind;
     return prepareAndCreate(ports, task, sendingHistory, isStillToCreate);
   }
-  const reading = await readOwnListingsForSearch(ports, claimed, target, earlier);
+  const reading = await ownListingSearches.search(task, earlier);
   if (reading.kind === OwnListingSearchReadingKind.NOT_SEARCHABLE) {
     return toReport({ kind: ListingTaskReportKind.UNCERTAIN });
   }

@@ -17,8 +17,8 @@ import {
   resultOfOwnListingSearch,
 } from '#executor/jobs/ownListingSearch/ownListingSearchPolicy.ts';
 import {
+  OwnListingSearches,
   OwnListingSearchReadingKind,
-  readOwnListingsForSearch,
 } from '#executor/jobs/ownListingSearch/ownListingSearchReading.ts';
 import {
   adapterOfAccount,
@@ -90,13 +90,17 @@ export type ListingTaskSendingPorts = DelayedListingSearchPorts & {
 /** The road of every listing from the claim to the report. It never lists a product twice. */
 export class ListingTaskSending {
   readonly #ports: ListingTaskSendingPorts;
+  readonly #ownListingSearches: OwnListingSearches;
   readonly #delayedSearches: DelayedListingSearches;
   readonly #limitStateByAccountId = new Map<string, AccountListingLimitState>();
 
   constructor(ports: ListingTaskSendingPorts) {
     this.#ports = ports;
-    this.#delayedSearches = new DelayedListingSearches(ports, (task, report) =>
-      this.#sendReport(task, report),
+    this.#ownListingSearches = new OwnListingSearches(ports);
+    this.#delayedSearches = new DelayedListingSearches(
+      ports,
+      this.#ownListingSearches,
+      (task, report) => this.#sendReport(task, report),
     );
   }
 
@@ -149,7 +153,7 @@ export class ListingTaskSending {
   }
 
   async #send(task: Omit<ListingTaskInSending, 'openSending'>): Promise<ClaimedTaskEnding> {
-    const first = await sendFirstAttempt(this.#ports, task);
+    const first = await sendFirstAttempt(this.#ports, this.#ownListingSearches, task);
     switch (first.kind) {
       case FirstAttemptKind.TO_REPORT:
         return this.#sendReport({ ...task, openSending: null }, first.report);
@@ -270,11 +274,11 @@ export class ListingTaskSending {
     openSending: OpenSending,
   ): Promise<ClaimedTaskEnding> {
     const { clock, firstCreationRequestTimes } = this.#ports;
-    const { claimed, claimedTask, target } = task;
+    const { claimedTask, target } = task;
     if (target.adapter.duplicateSubmissionRefusal?.isRefusedOnlyForOwnSubmission) {
       await firstCreationRequestTimes.keepRefusalAsOwnSubmission(claimedTask.taskId, clock.now());
     }
-    const reading = await readOwnListingsForSearch(this.#ports, claimed, target, openSending);
+    const reading = await this.#ownListingSearches.searchAnew(task, openSending);
     const result =
       reading.kind === OwnListingSearchReadingKind.READ
         ? resultOfOwnListingSearch(reading.ownListingSearch)

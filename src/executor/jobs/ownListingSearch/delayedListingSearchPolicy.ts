@@ -15,6 +15,8 @@ export const DELAYED_LISTING_SEARCH_PERIOD_MILLISECONDS = 180_000;
 export const IN_HAND_STEP_INTERVAL_MILLISECONDS = 30_000;
 /** From the last sending on, a marketplace's lists may lag for so long. */
 export const LIST_LAG_MILLISECONDS = 600_000;
+/** What was read of an account's own listings serves its other searches for as long. */
+export const OWN_LISTINGS_SERVE_MILLISECONDS = 60_000;
 
 export enum DelayedListingSearchStepKind {
   REPORT_LISTED = 'REPORT_LISTED',
@@ -105,8 +107,10 @@ export function decideStepInHand({
   };
 }
 
+/** The list may have been read a while ago. */
 export function isListSettled(lastSentAt: Date, now: Date): boolean {
-  return now.getTime() - lastSentAt.getTime() >= LIST_LAG_MILLISECONDS;
+  const listReadAt = now.getTime() - OWN_LISTINGS_SERVE_MILLISECONDS;
+  return listReadAt - lastSentAt.getTime() >= LIST_LAG_MILLISECONDS;
 }
 
 function isNotThereYet(reading: ListingSearchReading): boolean {

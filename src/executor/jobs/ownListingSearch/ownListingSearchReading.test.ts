@@ -12,7 +12,7 @@ import { pointListedTimeOf } from '../shared/listingSearchWindow.ts';
 import type { ClaimedListingTask } from '../shared/listingTaskRecords.ts';
 import { ReconcileServerAnswerKind } from '../shared/reconcileRecords.ts';
 import { type OpenSending, resultOfOwnListingSearch } from './ownListingSearchPolicy.ts';
-import { readOwnListingsForSearch } from './ownListingSearchReading.ts';
+import { OwnListingSearches } from './ownListingSearchReading.ts';
 
 const sentAt = new Date('2026-04-01T00:00:00Z');
 const SENT_FROM_HERE: OpenSending = {
@@ -32,7 +32,7 @@ const succeeded = async <Value>(succeededValue: Value) =>
  * The server knows the listings whose ids begin with "known", and will hear of those with "created". It was told
  * of those with "told", but what is read from it may be older.
  */
-async function search({
+function openSearches({
   detailFailure = null,
   listed = [],
   listFailure = null,
@@ -51,11 +51,13 @@ async function search({
   readonly sleepMinutes?: number;
 }) {
   const listingDetails = { price };
-  let now = sentAt.getTime();
+  let now = sentAt.getTime() + 1000;
+  let listReadingCount = 0;
   const adapter = {
     ownListingReading: {
       readOwnListingsSince: async () => {
         now += sleepMinutes * 60_000;
+        listReadingCount += 1;
         return listFailure
           ? { isSucceeded: false, triage: listFailure }
           : succeeded({
@@ -114,36 +116,39 @@ async function search({
         listedVariations: [],
         crossListingCheck: null,
       }));
-  const reading = await readOwnListingsForSearch(
-    {
-      clock: { now: () => new Date(now) },
-      jobFailures: { reportUnexpectedJobFailure: () => {} },
-      loginEvidence: { reportLoginEvidence: () => {} },
-      declaredSalesLists: [],
-      listingSuccessReports: {
-        readQueuedReports: async () => ({
-          isRead: true,
-          queuedReports: reportsOf('created'),
-          takenReports: reportsOf('told'),
-        }),
-      },
-      reconcileServer: {
-        readPagesToReconcile: async () =>
-          ({
-            kind: ReconcileServerAnswerKind.ANSWERED,
-            pagesOfAccount: {
-              pagesToReconcile: knownIds.map((externalItemId) => ({ externalItemId })),
-            },
-          }) as never, // the rest of the pages is for the reconcile rounds
-      },
+  const searches = new OwnListingSearches({
+    clock: { now: () => new Date(now) },
+    jobFailures: { reportUnexpectedJobFailure: () => {} },
+    loginEvidence: { reportLoginEvidence: () => {} },
+    declaredSalesLists: [],
+    listingSuccessReports: {
+      readQueuedReports: async () => ({
+        isRead: true,
+        queuedReports: reportsOf('created'),
+        takenReports: reportsOf('told'),
+      }),
     },
-    claimed,
-    { platformCode: 'RAKUMA', adapter },
-    openSending,
-  );
-  return 'ownListingSearch' in reading
-    ? resultOfOwnListingSearch(reading.ownListingSearch).kind
-    : reading.kind;
+    reconcileServer: {
+      readPagesToReconcile: async () =>
+        ({
+          kind: ReconcileServerAnswerKind.ANSWERED,
+          pagesOfAccount: {
+            pagesToReconcile: knownIds.map((externalItemId) => ({ externalItemId })),
+          },
+        }) as never, // the rest of the pages is for the reconcile rounds
+    },
+  });
+  const target = { platformCode: 'RAKUMA', adapter };
+  const search = async (sent = openSending) => {
+    const reading = await searches.search({ claimed, target }, sent);
+    return 'ownListingSearch' in reading
+      ? resultOfOwnListingSearch(reading.ownListingSearch).kind
+      : reading.kind;
+  };
+  const letPass = (milliseconds: number) => {
+    now += milliseconds;
+  };
+  return { letPass, listReadingCount: () => listReadingCount, search };
 }
 
 const silence = triageResponseNotReceived(ResponseNotReceivedReason.TIMED_OUT);
@@ -170,5 +175,21 @@ test.each([
     'LISTING_DETAIL_READING_REFUSED',
   ],
 ])('when %s the search ends %s', async (_name, marketplace, result) => {
-  expect(await search(marketplace)).toBe(result);
+  expect(await openSearches(marketplace).search()).toBe(result);
+});
+
+test('one reading of the own listings serves all searches of a minute that find nothing in it', async () => {
+  const { letPass, listReadingCount, search } = openSearches({ listed: ['m1'] });
+  const other = { ...SENT_FROM_HERE, sentTitles: ['マグ'] };
+  expect([await search(other), await search(other)]).toEqual(['ABSENT', 'ABSENT']);
+  expect(listReadingCount()).toBe(1);
+  // By now it may be known as the listing of another task.
+  expect(await search()).toBe('FOUND');
+  expect(listReadingCount()).toBe(2);
+  const sentLater = new Date(sentAt.getTime() + 2000);
+  await search({ ...other, lastSentAt: sentLater });
+  expect(listReadingCount()).toBe(3);
+  letPass(60_000);
+  await search(other);
+  expect(listReadingCount()).toBe(4);
 });

@@ -1,4 +1,5 @@
 import type { ImportDetailReadingPort } from '#executor/jobs/adapterPorts/importPorts.ts';
+import type { OwnListingReadingPort } from '#executor/jobs/adapterPorts/listingPorts.ts';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
@@ -15,15 +16,22 @@ import {
 } from '#executor/platformSessions/triage/platformTriage.ts';
 import { SelvioError } from '#shared/errors/numberedError.ts';
 import type { QueuedReportsReading } from '../listingReports/listingReportDelivery.ts';
-import type { ListedTimeRange, ListingSeen } from '../shared/listingSearchWindow.ts';
+import type { ListingSuccessReport } from '../listingReports/listingReportOutboxPolicy.ts';
+import type {
+  ListedTimeRange,
+  ListingSeen,
+  OwnListingsRead,
+} from '../shared/listingSearchWindow.ts';
 import type { ClaimedListingTask } from '../shared/listingTaskRecords.ts';
 import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
 import { isWithin } from '../shared/notedTimes.ts';
 import { isPassingFailure } from '../shared/passingFailures.ts';
 import { ReconcileListKind, ReconcileServerAnswerKind } from '../shared/reconcileRecords.ts';
+import { OWN_LISTINGS_SERVE_MILLISECONDS } from './delayedListingSearchPolicy.ts';
 import {
   decideSalesSearchStep,
   externalItemIdsReportedForOtherListingTasks,
+  findOwnListingCandidates,
   listingsToReadImageMarkOf,
   listingsToReadListedTimeOf,
   listingsToReadPriceOf,
@@ -93,108 +101,231 @@ export type ListingTaskTarget = {
   readonly adapter: PlatformAdapter;
 };
 
-/** Looks for the listing of a request that was never answered. */
-export async function readOwnListingsForSearch(
-  ports: OwnListingSearchPorts,
-  { claimedTask, contentToSend }: ClaimedListingTask,
-  target: ListingTaskTarget,
-  openSending: OpenSending,
-  earlierDetails = NO_LISTING_DETAILS_READ,
-): Promise<OwnListingSearchReading> {
-  const { adapter, platformCode } = target;
-  if (!adapter.ownListingReading) return { kind: OwnListingSearchReadingKind.NOT_SEARCHABLE };
-  const reportEvidence = (triage: PlatformTriage): void =>
-    reportAuthenticationEvidence(
-      ports.loginEvidence,
-      platformCode,
-      triage,
-      LoginEvidenceProcessing.READING,
+type TaskToFind = { readonly claimed: ClaimedListingTask; readonly target: ListingTaskTarget };
+
+type OwnListings = {
+  /** What is known was read from then on, and the marketplace after it. */
+  readonly readFrom: Date;
+  readonly readUntil: Date;
+  /** Older listings were perhaps not read. */
+  readonly boundary: Date;
+  readonly reports: readonly ListingSuccessReport[];
+  readonly externalItemIdsOnServer: readonly string[];
+  readonly ownListingsRead: OwnListingsRead;
+};
+
+type OwnListingsReading =
+  | { readonly isRead: true; readonly ownListings: OwnListings }
+  | { readonly isRead: false; readonly kind: FailedReadingKind };
+
+type FailedReadingKind =
+  OwnListingSearchReadingKind.OUT_OF_REACH | OwnListingSearchReadingKind.NOT_READ;
+
+/** Looks for the listings of requests that were never answered. */
+export class OwnListingSearches {
+  readonly #ports: OwnListingSearchPorts;
+  /** A large shop has a hundred pages: one reading serves all searches of an account for a minute. */
+  readonly #latestByAccountId = new Map<string, OwnListings>();
+
+  constructor(ports: OwnListingSearchPorts) {
+    this.#ports = ports;
+  }
+
+  async search(
+    task: TaskToFind,
+    openSending: OpenSending,
+    earlierDetails = NO_LISTING_DETAILS_READ,
+  ): Promise<OwnListingSearchReading> {
+    const latest = this.#latestByAccountId.get(task.claimed.claimedTask.platformAccountId);
+    const isAbsent =
+      latest !== undefined &&
+      isServing(latest, openSending, this.#ports.clock.now()) &&
+      findOwnListingCandidates(searchIn(latest, task, openSending)).isAbsent;
+    if (isAbsent) {
+      const reading = await this.#readRest(task, openSending, latest, earlierDetails);
+      const isRead = reading.kind === OwnListingSearchReadingKind.READ;
+      if (!isRead || !reading.ownListingSearch.hasUnknownSale) return reading;
+    }
+    // Listed or sold, what may be the listing may be known as that of another task by now.
+    return this.searchAnew(task, openSending, earlierDetails);
+  }
+
+  /** For a listing that is surely there, and shows up soon. */
+  async searchAnew(
+    task: TaskToFind,
+    openSending: OpenSending,
+    earlierDetails = NO_LISTING_DETAILS_READ,
+  ): Promise<OwnListingSearchReading> {
+    if (!task.target.adapter.ownListingReading) {
+      return { kind: OwnListingSearchReadingKind.NOT_SEARCHABLE };
+    }
+    const reading = await this.#readOwnListings(
+      task,
+      task.target.adapter.ownListingReading,
+      openSending,
     );
-
-  // What is known is read first: a listing that the server learns of meanwhile is then found once
-  // too often, and not overlooked.
-  const knownSince = ports.clock.now();
-  const queued = await ports.listingSuccessReports.readQueuedReports();
-  const pages = await ports.reconcileServer.readPagesToReconcile(claimedTask.platformAccountId, [
-    ReconcileListKind.SELLING,
-  ]);
-  if (pages.kind === ReconcileServerAnswerKind.NOT_DELIVERED) {
-    return { kind: OwnListingSearchReadingKind.OUT_OF_REACH };
+    if (!reading.isRead) return { kind: reading.kind };
+    const { ownListings } = reading;
+    this.#latestByAccountId.set(task.claimed.claimedTask.platformAccountId, ownListings);
+    return this.#readRest(task, openSending, ownListings, earlierDetails);
   }
-  if (!queued.isRead || pages.kind !== ReconcileServerAnswerKind.ANSWERED) {
-    return { kind: OwnListingSearchReadingKind.NOT_READ };
-  }
-  const recordedExternalItemIds = new Set([
-    ...externalItemIdsReportedForOtherListingTasks(
-      [...queued.queuedReports, ...queued.takenReports],
-      contentToSend.variants.map(({ listingSwitchId }) => listingSwitchId),
-    ),
-    ...pages.pagesOfAccount.pagesToReconcile.map(({ externalItemId }) => externalItemId),
-  ]);
 
-  const own = await adapter.ownListingReading.readOwnListingsSince(
-    ownListingReadBoundaryOf(openSending),
+  /**
+   * What is known is read first: a listing that the server learns of meanwhile is then found once too often,
+   * and not overlooked.
+   */
+  async #readOwnListings(
+    { claimed: { claimedTask }, target }: TaskToFind,
+    ownListingReading: OwnListingReadingPort,
+    openSending: OpenSending,
+  ): Promise<OwnListingsReading> {
+    const { clock, listingSuccessReports, reconcileServer } = this.#ports;
+    const readFrom = clock.now();
+    const queued = await listingSuccessReports.readQueuedReports();
+    const pages = await reconcileServer.readPagesToReconcile(claimedTask.platformAccountId, [
+      ReconcileListKind.SELLING,
+    ]);
+    if (pages.kind === ReconcileServerAnswerKind.NOT_DELIVERED) return OUT_OF_REACH;
+    if (!queued.isRead || pages.kind !== ReconcileServerAnswerKind.ANSWERED) {
+      return { isRead: false, kind: OwnListingSearchReadingKind.NOT_READ };
+    }
+
+    const boundary = ownListingReadBoundaryOf(openSending);
+    const own = await ownListingReading.readOwnListingsSince(boundary);
+    if (!own.isSucceeded) {
+      this.#reportEvidence(target, own.triage);
+      return { isRead: false, kind: kindOfFailedReading(own.triage) };
+    }
+    // The PC has slept meanwhile: another one may have listed other products of this title since.
+    const readUntil = clock.now();
+    if (!isWithin(claimedTask.leaseDurationSeconds * 1000, readFrom, readUntil)) {
+      return OUT_OF_REACH;
+    }
+    return {
+      isRead: true,
+      ownListings: {
+        readFrom,
+        readUntil,
+        boundary,
+        reports: [...queued.queuedReports, ...queued.takenReports],
+        externalItemIdsOnServer: pages.pagesOfAccount.pagesToReconcile.map(
+          ({ externalItemId }) => externalItemId,
+        ),
+        ownListingsRead: own.succeededValue,
+      },
+    };
+  }
+
+  /** The sales, and what the lists don't tell of listings that may be the sent one. */
+  async #readRest(
+    task: TaskToFind,
+    openSending: OpenSending,
+    ownListings: OwnListings,
+    earlierDetails: ListingDetailsRead,
+  ): Promise<OwnListingSearchReading> {
+    const { adapter, platformCode } = task.target;
+    const search = searchIn(ownListings, task, openSending);
+    const unknownSale = await readWhetherAnythingUnknownWasSold(
+      adapter,
+      salesListToSearchOf(this.#ports.declaredSalesLists, platformCode),
+      openSending,
+      search.recordedExternalItemIds,
+    );
+    if (!unknownSale.isSucceeded) {
+      this.#reportEvidence(task.target, unknownSale.triage);
+      return { kind: kindOfFailedReading(unknownSale.triage) };
+    }
+    const details = new ListingDetailReading(
+      this.#ports,
+      task.claimed.claimedTask.taskId,
+      (triage) => this.#reportEvidence(task.target, triage),
+    );
+    return readDetailsOfCandidates(
+      adapter,
+      { ...search, hasUnknownSale: unknownSale.succeededValue },
+      details,
+      earlierDetails,
+    );
+  }
+
+  #reportEvidence({ platformCode }: ListingTaskTarget, triage: PlatformTriage): void {
+    const processing = LoginEvidenceProcessing.READING;
+    reportAuthenticationEvidence(this.#ports.loginEvidence, platformCode, triage, processing);
+  }
+}
+
+const OUT_OF_REACH = { isRead: false, kind: OwnListingSearchReadingKind.OUT_OF_REACH } as const;
+
+/** It began after the request, and reaches back as far as its search has to. */
+function isServing(
+  { boundary, readFrom, readUntil }: OwnListings,
+  openSending: OpenSending,
+  now: Date,
+): boolean {
+  return (
+    isWithin(OWN_LISTINGS_SERVE_MILLISECONDS, readUntil, now) &&
+    readFrom > openSending.lastSentAt &&
+    boundary <= ownListingReadBoundaryOf(openSending)
   );
-  if (!own.isSucceeded) {
-    reportEvidence(own.triage);
-    return { kind: kindOfFailedReading(own.triage) };
-  }
-  // The PC has slept meanwhile: another one may have listed other products of this title since.
-  if (!isWithin(claimedTask.leaseDurationSeconds * 1000, knownSince, ports.clock.now())) {
-    return { kind: OwnListingSearchReadingKind.OUT_OF_REACH };
-  }
-  const hasUnknownSale = await readWhetherAnythingUnknownWasSold(
-    adapter,
-    salesListToSearchOf(ports.declaredSalesLists, platformCode),
-    openSending,
-    recordedExternalItemIds,
-  );
-  if (!hasUnknownSale.isSucceeded) {
-    reportEvidence(hasUnknownSale.triage);
-    return { kind: kindOfFailedReading(hasUnknownSale.triage) };
-  }
+}
 
-  const details = new ListingDetailReading(ports, claimedTask.taskId, reportEvidence);
-  let search: OwnListingSearch = {
+function searchIn(
+  { externalItemIdsOnServer, ownListingsRead, reports }: OwnListings,
+  { claimed }: TaskToFind,
+  openSending: OpenSending,
+): OwnListingSearch {
+  const listingSwitchIds = claimed.contentToSend.variants.map(
+    ({ listingSwitchId }) => listingSwitchId,
+  );
+  return {
     sentTitles: openSending.sentTitles,
     sentImageReferences: openSending.sentImageReferences,
     searchWindow: ownListingSearchWindowOf(openSending),
-    ownListingsRead: own.succeededValue,
-    recordedExternalItemIds,
-    hasUnknownSale: hasUnknownSale.succeededValue,
+    ownListingsRead,
+    recordedExternalItemIds: new Set([
+      ...externalItemIdsReportedForOtherListingTasks(reports, listingSwitchIds),
+      ...externalItemIdsOnServer,
+    ]),
+    hasUnknownSale: false,
     presentPrices: openSending.presentPrices,
-    pricesRead: earlierDetails.prices,
+    pricesRead: new Map(),
   };
-  search = searchWithListedTimes(search, earlierDetails.listedTimes);
-  const { importDetailReading, listedImageMarkReading, listedTimeReading } = adapter;
+}
+
+async function readDetailsOfCandidates(
+  { importDetailReading, listedImageMarkReading, listedTimeReading }: PlatformAdapter,
+  listed: OwnListingSearch,
+  details: ListingDetailReading,
+  earlier: ListingDetailsRead,
+): Promise<OwnListingSearchReading> {
+  let search = searchWithListedTimes(listed, earlier.listedTimes);
   const listedTimes = await details.readEach(
-    earlierDetails.listedTimes,
+    earlier.listedTimes,
     listedTimeReading ? listingsToReadListedTimeOf(search) : [],
     (listing) => listedTimeReading?.readListedTime(listing),
   );
-  if (details.failure) return { kind: details.failure };
   search = searchWithListedTimes(search, listedTimes);
 
-  search = searchWithImageReferences(search, earlierDetails.imageMarks);
+  search = searchWithImageReferences(search, earlier.imageMarks);
   const imageMarks = await details.readEach(
-    earlierDetails.imageMarks,
+    earlier.imageMarks,
     listedImageMarkReading ? listingsToReadImageMarkOf(search) : [],
     (listing) => listedImageMarkReading?.readImageMarks(listing),
   );
-  if (details.failure) return { kind: details.failure };
   search = searchWithImageReferences(search, imageMarks);
 
   const prices = await details.readEach(
-    earlierDetails.prices,
-    listingsToReadPriceOf(search),
+    earlier.prices,
+    listingsToReadPriceOf({ ...search, pricesRead: earlier.prices }),
     (listing) => importDetailReading && readPriceOf(importDetailReading, listing),
   );
-  if (details.failure) return { kind: details.failure };
-  return {
-    kind: OwnListingSearchReadingKind.READ,
-    ownListingSearch: { ...search, pricesRead: prices },
-    listingDetailsRead: { listedTimes, imageMarks, prices },
-  };
+  return details.failure
+    ? { kind: details.failure }
+    : {
+        kind: OwnListingSearchReadingKind.READ,
+        ownListingSearch: { ...search, pricesRead: prices },
+        listingDetailsRead: { listedTimes, imageMarks, prices },
+      };
 }
 
 const kindOfFailedReading = (triage: PlatformTriage) =>
@@ -247,7 +378,7 @@ async function readPriceOf(
   return { isSucceeded: true, succeededValue: price };
 }
 
-/** Reads single listings one after another, and stops at the first that fails. */
+/** Reads single listings one after another, and none after the first that fails. */
 class ListingDetailReading {
   readonly #ports: Pick<OwnListingSearchPorts, 'jobFailures'>;
   readonly #listingTaskId: string;
@@ -273,7 +404,7 @@ class ListingDetailReading {
     read: (listing: ListingSeen) => Promise<PlatformCallOutcome<Detail>> | null | undefined,
   ): Promise<ReadonlyMap<string, Detail>> {
     const details = new Map(earlier);
-    for (const listing of listings) {
+    for (const listing of this.failure ? [] : listings) {
       const outcome = await read(listing);
       if (!outcome) return details;
       if (!outcome.isSucceeded) {
