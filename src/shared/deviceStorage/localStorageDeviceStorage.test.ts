@@ -29,3 +29,12 @@ test('keeps values, and what was stored when a write fails', async () => {
   await storage.removeStoredValue('outbox.v1');
   expect(await storage.readStoredValue('outbox.v1')).toBeUndefined();
 });
+
+test('of two writes the later one stays, though the first waits for the disk', async () => {
+  const disk = Promise.withResolvers<boolean>();
+  const storage = new LocalStorageDeviceStorage(newMemoryStorage(), '', () => disk.promise);
+  const writes = [storage.writeStoredValue('a', [1, 2]), storage.writeStoredValue('a', [])];
+  disk.resolve(true);
+  expect(await Promise.all(writes)).toEqual([WRITTEN, WRITTEN]);
+  expect(await storage.readStoredValue('a')).toEqual([]);
+});

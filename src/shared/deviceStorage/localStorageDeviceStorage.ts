@@ -1,6 +1,7 @@
+import { Turns } from '../turns.ts';
 import { DeviceStorageWriteOutcome } from './deviceStorageWriteOutcome.ts';
 
-/** Keeps what must outlive a restart on this PC. Does not order its operations. */
+/** Keeps what must outlive a restart on this PC. What is written last stays. */
 export type DeviceStorage = {
   /** Undefined when nothing is stored; `{ unparsableStoredText }` for a text that is no JSON. */
   readonly readStoredValue: (storageName: string) => Promise<unknown>;
@@ -22,6 +23,7 @@ export class LocalStorageDeviceStorage implements DeviceStorage {
   readonly #storage: TextStorage;
   readonly #storageNamePrefix: string;
   readonly #hasDiskRoom: () => Promise<boolean>;
+  readonly #turns = new Turns();
 
   constructor(
     storage: TextStorage,
@@ -43,12 +45,21 @@ export class LocalStorageDeviceStorage implements DeviceStorage {
     }
   }
 
-  async writeStoredValue(storageName: string, value: unknown): Promise<DeviceStorageWriteOutcome> {
+  writeStoredValue(storageName: string, value: unknown): Promise<DeviceStorageWriteOutcome> {
+    return this.#turns.take(() => this.#write(this.#storageNamePrefix + storageName, value));
+  }
+
+  removeStoredValue(storageName: string): Promise<void> {
+    return this.#turns.take(async () =>
+      this.#storage.removeItem(this.#storageNamePrefix + storageName),
+    );
+  }
+
+  async #write(fullName: string, value: unknown): Promise<DeviceStorageWriteOutcome> {
     try {
       const text: string | undefined = JSON.stringify(value);
       // A value without a JSON form, such as undefined, gives no text.
       if (text === undefined) return DeviceStorageWriteOutcome.NOT_WRITTEN;
-      const fullName = this.#storageNamePrefix + storageName;
       // What is over can be taken out also on a full disk.
       const isLonger = text.length > (this.#storage.getItem(fullName)?.length ?? 0);
       if (isLonger && !(await this.#hasDiskRoom())) return DeviceStorageWriteOutcome.NOT_WRITTEN;
@@ -57,9 +68,5 @@ export class LocalStorageDeviceStorage implements DeviceStorage {
     } catch {
       return DeviceStorageWriteOutcome.NOT_WRITTEN;
     }
-  }
-
-  async removeStoredValue(storageName: string): Promise<void> {
-    this.#storage.removeItem(this.#storageNamePrefix + storageName);
   }
 }

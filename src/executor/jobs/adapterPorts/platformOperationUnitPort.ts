@@ -15,17 +15,17 @@ type OperationUnit = {
 };
 
 export type PlatformOperationUnits = {
-  readonly openOperationUnit: (unit: OperationUnit) => void;
+  readonly openOperationUnit: (unit: OperationUnit & { readonly isOfJob?: boolean }) => void;
   readonly closeOperationUnit: (unit: OperationUnit) => void;
 };
 
-/** The pacing rests between units, not within one. */
+/** A whole piece of a job's work. The pacing rests between units, not within one. */
 export async function runInPlatformOperationUnit<Result>(
   operationUnits: PlatformOperationUnits,
   unit: OperationUnit,
   operation: () => Promise<Result>,
 ): Promise<Result> {
-  operationUnits.openOperationUnit(unit);
+  operationUnits.openOperationUnit({ ...unit, isOfJob: true });
   try {
     return await operation();
   } finally {

@@ -1,7 +1,14 @@
-import type { AcceptedBundleListing } from '#executor/jobs/adapterPorts/messagePorts.ts';
+import type {
+  AcceptedBundleListing,
+  BundleAcceptToSend,
+} from '#executor/jobs/adapterPorts/messagePorts.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import type { QueuedReportsReading } from '../listingReports/listingReportDelivery.ts';
-import { ReconcileListKind, ReconcileServerAnswerKind } from '../shared/reconcileRecords.ts';
+import {
+  ReconcileListKind,
+  ReconcileServerAnswerKind,
+  type ShippingRead,
+} from '../shared/reconcileRecords.ts';
 
 export type AcceptedBundleSearchPorts = Pick<JobPorts, 'platformAdapters'> & {
   readonly listingSuccessReports: {
@@ -30,18 +37,18 @@ const CLOCK_MARGIN_MILLISECONDS = 10 * 60 * 1000;
 
 /**
  * The listing that an unanswered accept has made: the only one since then that Selvio doesn't know and that
- * has the agreed price. Null when there is none, or when it can't be told.
+ * is sold and sent as agreed. Null when there is none, or when it can't be told.
  */
 export async function findAcceptedBundle(
   { listingSuccessReports, platformAdapters, reconcileServer }: AcceptedBundleSearchPorts,
   platformCode: string,
   {
+    agreed: { price, shipping },
     platformAccountId,
-    price,
     sentSince,
   }: {
+    readonly agreed: Pick<BundleAcceptToSend, 'price' | 'shipping'>;
     readonly platformAccountId: string;
-    readonly price: number;
     readonly sentSince: Date;
   },
 ): Promise<AcceptedBundleListing | null> {
@@ -76,7 +83,8 @@ export async function findAcceptedBundle(
     if (!('listingDetails' in detail.succeededValue)) continue;
     const { condition, description, listingFields, title, ...read } =
       detail.succeededValue.listingDetails;
-    if (read.price !== price) continue;
+    // The seller may have listed something else by hand in the same minutes.
+    if (read.price !== price || !isSentAs(shipping, read.shipping)) continue;
     bundles.push({
       externalItemId,
       title,
@@ -89,3 +97,12 @@ export async function findAcceptedBundle(
   const [bundle, ...others] = bundles;
   return bundle && others.length === 0 ? bundle : null;
 }
+
+/** What was not read contradicts nothing. */
+const isSentAs = (
+  { duration, originPrefecture, payer }: BundleAcceptToSend['shipping'],
+  read: ShippingRead,
+): boolean =>
+  (read.payer ?? payer) === payer &&
+  (read.duration ?? duration) === duration &&
+  (read.originPrefecture ?? originPrefecture) === originPrefecture;

@@ -26,7 +26,19 @@ import { BundleAcceptSending } from './bundleAcceptSending.ts';
 const claimedAt = new Date('2026-04-01T00:00:00Z');
 const TEN_MINUTES = 10 * 60 * 1000;
 
-type OwnListing = { readonly id: string; readonly price: number; readonly listedAt: Date };
+type OwnListing = {
+  readonly id: string;
+  readonly price: number;
+  readonly listedAt: Date;
+  readonly payer?: string;
+};
+
+const detailsOf = (listing: OwnListing | undefined) =>
+  ({
+    title: listing?.id,
+    price: listing?.price ?? null,
+    shipping: { payer: listing?.payer ?? 'SELLER', duration: null, originPrefecture: null },
+  }) as ImportedListingDetails; // no more is told
 
 /** Each run claims the same task; a run without an answer breaks off during the call. */
 function openSending({ loggedInAccountIds = ['3'] } = {}) {
@@ -58,10 +70,7 @@ function openSending({ loggedInAccountIds = ['3'] } = {}) {
         isSucceeded: true,
         succeededValue: {
           listingState: ImportedListingState.OPEN,
-          listingDetails: {
-            title: externalItemId,
-            price: ownListings?.find(({ id }) => id === externalItemId)?.price ?? null,
-          } as ImportedListingDetails, // no more is told
+          listingDetails: detailsOf(ownListings?.find(({ id }) => id === externalItemId)),
         },
       }),
     },
@@ -79,7 +88,10 @@ function openSending({ loggedInAccountIds = ['3'] } = {}) {
     hasCalledPlatform: false,
     isLeaseRenewalRefused: false,
   };
-  const bundleAcceptToSend = { price: 900 } as BundleAcceptToSend; // the rest passes through
+  const bundleAcceptToSend = {
+    price: 900,
+    shipping: { payer: 'SELLER', duration: 'WITHIN_1_2_DAYS', originPrefecture: 'TOKYO' },
+  } as BundleAcceptToSend; // the rest passes through
   const clock = new PcClock({ clock: () => now.getTime(), uptime: () => now.getTime() });
   const sending = new BundleAcceptSending({
     clock,
@@ -188,6 +200,7 @@ test.each([
     { id: 'before', price: 900, listedAt: new Date(claimedAt.getTime() - 2 * TEN_MINUTES) },
     { id: 'known', price: 900, listedAt: claimedAt },
     { id: 'dearer', price: 950, listedAt: claimedAt },
+    { id: 'sent otherwise', price: 900, listedAt: claimedAt, payer: 'BUYER' },
     { id: 'bundle', price: 900, listedAt: claimedAt },
   ]);
   expect(await runAnswering(outcome)).toMatchObject({

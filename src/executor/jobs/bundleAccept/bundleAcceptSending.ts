@@ -167,8 +167,8 @@ export class BundleAcceptSending {
     const now = clock.nowAfter(firstSentAt);
     const passed = Math.max(now.getTime(), clock.now().getTime()) - firstSentAt.getTime();
     const acceptedBundleListing = await findAcceptedBundle(this.#ports, platformCode, {
+      agreed: bundleAcceptToSend,
       platformAccountId,
-      price: bundleAcceptToSend.price,
       sentSince: new Date(clock.serverNow().getTime() - passed),
     });
     if (acceptedBundleListing) {

@@ -30,7 +30,12 @@ type PacedSending<Answer> = {
   readonly answerWhileHeld: Answer;
 };
 
-type PlatformOperationUnit = { readonly platformCode: string; readonly unitKind: string };
+type PlatformOperationUnit = {
+  readonly platformCode: string;
+  readonly unitKind: string;
+  /** Never part of the unit that is open: the account may have two jobs at a time. */
+  readonly isOfJob?: boolean;
+};
 
 const LOGIN_CHECK_UNIT_KIND = 'LOGIN_CHECK';
 
@@ -74,15 +79,15 @@ export class PlatformRequestPacing {
     this.#takeStatus(this.#stateOf(platformCode), platformCode, 429);
   }
 
-  openOperationUnit({ platformCode, unitKind }: PlatformOperationUnit): void {
+  openOperationUnit({ isOfJob = false, platformCode, unitKind }: PlatformOperationUnit): void {
     const state = this.#stateOf(platformCode);
     if (unitKind === LOGIN_CHECK_UNIT_KIND) state.openLoginCheckCount += 1;
-    if (state.openUnitCount === 0) {
+    if (state.openUnitCount === 0 || isOfJob) {
       this.#lastOuterUnitNumber += 1;
       state.outerUnitNumber = this.#lastOuterUnitNumber;
       state.outerUnitKind = unitKind;
     }
-    // Of another job, perhaps: the account may have two at a time.
+    // Of another job, perhaps.
     if (unitKind !== state.outerUnitKind) state.startedUnitNumber = null;
     state.openUnitCount += 1;
   }

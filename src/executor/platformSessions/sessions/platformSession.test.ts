@@ -53,6 +53,27 @@ test('the requests of one unit go out without a rest between them, the next unit
   expect(() => pacing.closeOperationUnit(unit)).toThrow('E-SESSION-030');
 });
 
+test('a withdrawal rests also while a price change is under way', async () => {
+  const sentAt: number[] = [];
+  const { pacing, sendRequest } = marketplaceOf('RAKUMA', async () => {
+    sentAt.push(Date.now());
+    return answered(200);
+  });
+  const pageSync = { platformCode: 'RAKUMA', unitKind: 'PAGE_SYNC' };
+  const run = async () => {
+    pacing.openOperationUnit({ ...pageSync, isOfJob: true });
+    await sendRequest('price change');
+    const numberOfPriceChange = pacing.currentOuterOperationUnitNumber('RAKUMA');
+    pacing.openOperationUnit({ ...pageSync, isOfJob: true });
+    expect(pacing.currentOuterOperationUnitNumber('RAKUMA')).not.toBe(numberOfPriceChange);
+    await sendRequest('withdrawal');
+    pacing.openOperationUnit(pageSync);
+    await sendRequest('rest of the withdrawal');
+  };
+  await Promise.all([run(), vi.runAllTimersAsync()]);
+  expect(sentAt).toEqual([0, 1000, 1000]);
+});
+
 test('while it is unknown whose login it is, only the login check goes out', async () => {
   const { pacing, sendRequest } = marketplaceOf('RAKUMA', async () => answered(200));
   const loginCheck = { platformCode: 'RAKUMA', unitKind: 'LOGIN_CHECK' };
