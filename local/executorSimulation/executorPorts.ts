@@ -11,6 +11,7 @@ import type { SalesListPageAcceptance } from '#executor/jobs/marketplaceLists/sa
 import type { SoldListing } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import type { SaleIntakeConfirmationReport } from '#executor/jobs/saleIntake/saleIntakeConfirmationPolicy.ts';
 import type { SettlementImportHistory } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
+import type { CategoryInferenceTarget } from '#executor/jobs/shared/categoryInferenceKinds.ts';
 import type { ClaimedTask, TaskClaimAnswerKind } from '#executor/jobs/shared/claimedTaskPolicy.ts';
 import type { PageSyncReport } from '#executor/jobs/shared/pageSyncReport.ts';
 import type { ReconcilePageObservation } from '#executor/jobs/shared/reconcileRecords.ts';
@@ -23,6 +24,8 @@ import type { PlatformAccount } from './platformAccounts.ts';
 /** All that an executor in the simulation sees of the world. Every await in it ends here. */
 export type ExecutorPorts = {
   readonly deviceId: string;
+  /** The server has products that need a category. */
+  readonly isAskedForCategories: () => boolean;
   readonly clock: JobExecutorPorts['clock'];
   readonly wait: Wait;
   readonly delayTimer: {
@@ -114,6 +117,13 @@ export type ServerPorts = {
   readonly sendBulkItem: (
     item: BulkOperationItemToSend,
   ) => Promise<BulkOperationItemSendingAnswer | null>;
+  readonly claimImports: (accountId: string) => Promise<Claim<ImportRequestClaim> | null>;
+  readonly reportImport: (task: ClaimedTask) => Promise<TakenReport | null>;
+  readonly readCategoryTargets: (
+    accountId: string,
+    limit: number,
+  ) => Promise<readonly CategoryInferenceTarget[] | null>;
+  readonly takeCategory: (listingSettingId: string) => Promise<TakenReport | null>;
   readonly readSettlementHistories: () => Promise<readonly SettlementImportHistory[] | null>;
   readonly reportSettlements: (
     accountId: string,
@@ -186,6 +196,9 @@ export type PageSyncClaim = ClaimOfServer & {
   readonly takenSales: readonly SaleShown[];
 };
 
+/** The task has the name of the listing. */
+export type ImportRequestClaim = ClaimOfServer;
+
 export type SaleIntakeClaim = { readonly saleIntakeId: string; readonly externalItemId: string };
 
 export type ListingSuccess = {
@@ -231,12 +244,14 @@ export enum MarketplaceRequestKind {
   SEND_MESSAGE = 'SEND_MESSAGE',
   READ_MESSAGES = 'READ_MESSAGES',
   READ_SETTLEMENTS = 'READ_SETTLEMENTS',
+  INFER_CATEGORY = 'INFER_CATEGORY',
 }
 
 export type MarketplaceRequest =
   | {
       readonly kind:
         | MarketplaceRequestKind.CHECK_LOGIN
+        | MarketplaceRequestKind.INFER_CATEGORY
         | MarketplaceRequestKind.UPLOAD_IMAGE
         | MarketplaceRequestKind.READ_OWN_LISTINGS;
     }
@@ -273,6 +288,7 @@ export type MarketplaceRequest =
   | {
       readonly kind: MarketplaceRequestKind.READ_SETTLEMENTS;
       readonly period: SettlementPeriod;
+      readonly pageNumber: number;
     };
 
 /** What comes from the account that is logged in. */
@@ -293,6 +309,7 @@ export type MarketplaceAnswer = {
   };
   readonly messages?: readonly MessageShown[];
   readonly settlements?: readonly SettlementShown[];
+  readonly hasMoreSettlements?: boolean;
 };
 
 export type MessageShown = { readonly text: string; readonly sentAt: number };

@@ -26,8 +26,13 @@ test('no listing waits for ever for a server that does not tell its time', async
 /** Each starts shortly before a seed that shows the harm. */
 test.each([
   ['notes of listings', 535, forgetting('firstCreationRequestTimes.v1'), /has two listings/],
-  ['notes of messages', 235, forgetting('perhapsDoneTasks.v1'), /sent twice|is WAITING/],
-  ['notes of the other PC', 120, forgetting('operatingDeviceTakeover.v1'), /twice|two listings/],
+  [
+    'notes of messages',
+    235,
+    forgetting('perhapsDoneTasks.v1'),
+    /sent twice|is WAITING|reported as NOT_SENT/,
+  ],
+  ['notes of the other PC', 17, forgetting('operatingDeviceTakeover.v1'), /twice|two listings/],
   ['sales', 1, seeingNoSales, /is not withdrawn/],
   ['later pages of sales', 141, losingLaterSales, /is not withdrawn|has counted sale/],
   ['turns', 1, askingTwice, /twice at once/],

@@ -27,6 +27,7 @@ export function portsOfPc(pc: SimulatedPc, surroundings: Surroundings): Executor
   const { invariants, marketplaces, server } = surroundings;
   return {
     deviceId: pc.deviceId,
+    isAskedForCategories: () => server.longWork.isAskingForCategories(),
     clock: new PcClock({ clock: () => pc.now().getTime(), uptime: () => pc.uptime() }),
     wait: {
       waitMilliseconds: (milliseconds) =>
@@ -165,6 +166,13 @@ function serverPortsOf(pc: SimulatedPc, { line, server }: Surroundings): ServerP
         price: server.bulkPriceChanges.readPrice(productId),
       })),
     sendBulkItem: (item) => ask('sendBulkItem', () => server.bulkPriceChanges.takeItem(item)),
+    claimImports: (accountId) =>
+      ask('claimImports', () => server.longWork.claimImports(deviceId, accountId)),
+    reportImport: (task) => ask('reportImport', () => server.longWork.reportImport(task)),
+    readCategoryTargets: (accountId, limit) =>
+      ask('readCategoryTargets', () => server.longWork.readCategoryTargets(accountId, limit)),
+    takeCategory: (listingSettingId) =>
+      ask('takeCategory', () => server.longWork.takeCategory(listingSettingId)),
     readSettlementHistories: () =>
       read('readSettlementHistories', '', () => server.settlementImports.readHistories()),
     reportSettlements: (accountId, settlements, periodTo) =>

@@ -1,5 +1,6 @@
 import { SettlementImportTrigger } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
 import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
+import { planHarshWeather } from './harshWeather.ts';
 import { FIRST_ACCOUNTS } from './platformAccounts.ts';
 import { RARE_SALES, type RareSale } from './rareSales.ts';
 import { RARE_TROUBLES } from './rareTroubles.ts';
@@ -24,12 +25,14 @@ const MESSAGE_TASK_KINDS = [
 ] as const;
 
 /** What the seller, the buyers and bad luck do in one run. */
-export function planEvents(world: SimulatedWorld): void {
+export function planEvents(world: SimulatedWorld, isHarsh: boolean): void {
   const { random } = world;
+  if (isHarsh) planHarshWeather(world, random.branch(0x7700));
   planClockSettings(world, random.branch());
   planRareTroubles(world, random.branch(0xd00));
   planRareSales(world, random.branch(0xe00));
   planImportLists(world, random.branch(0x1d00));
+  planLongWork(world, random.branch(0x2f00));
   const randomOfSecondAccounts = random.branch(0x1c00);
   const productCount = random.pick([1, 2, 3, 3, 8]);
   const hasOneTitle = random.happens(0.2);
@@ -94,6 +97,22 @@ function planImportLists(world: SimulatedWorld, random: SeededRandom): void {
     world.time.runAfter(random.between(0, LAST_SALE_MILLISECONDS), () =>
       world.readImportListAnew(platformAccountId),
     );
+  }
+}
+
+/** A shop comes to Selvio with what it has, often while it sells. */
+function planLongWork(world: SimulatedWorld, random: SeededRandom): void {
+  if (random.happens(0.85)) return;
+  const { longWork } = world.server;
+  for (const { platformAccountId } of FIRST_ACCOUNTS) {
+    if (random.happens(0.5)) continue;
+    world.marketplaceOf(platformAccountId).settlementPageCount = random.between(1, 60);
+    const importedCount = random.between(0, 100);
+    world.time.runAfter(random.between(0, LAST_SALE_MILLISECONDS), () => {
+      longWork.importListings(platformAccountId, importedCount);
+      longWork.askForCategories(platformAccountId, importedCount);
+      world.reportServerWrite();
+    });
   }
 }
 

@@ -12,8 +12,11 @@ const { values } = parseArgs({
     from: { type: 'string', default: '1' },
     /** A line for every broken seed, in place of the first one in full. */
     all: { type: 'boolean', default: false },
+    /** Troubles last for hours and come together. */
+    harsh: { type: 'boolean', default: false },
   },
 });
+const isHarsh = values.harsh;
 const from = Number(values.from);
 const end = from + Number(values.seeds);
 
@@ -24,7 +27,7 @@ async function runSeeds(): Promise<void> {
   let brokenCount = 0;
   for (let first = from; first < end; first += SEEDS_OF_A_LINE) {
     const next = Math.min(first + SEEDS_OF_A_LINE, end);
-    const seeds = { from: first, count: next - first };
+    const seeds = { from: first, count: next - first, isHarsh };
     if (values.all) {
       for await (const { broken, seed } of findBrokenRuns(startJobExecutor, seeds)) {
         brokenCount += 1;
@@ -41,7 +44,7 @@ async function runSeeds(): Promise<void> {
 }
 
 async function tell(seed: number): Promise<void> {
-  const broken = await tellRun(startJobExecutor, seed, console.log);
+  const broken = await tellRun(startJobExecutor, { seed, isHarsh }, console.log);
   console.log(`seed ${seed}: ${broken ?? 'all invariants hold.'}`);
   process.exitCode = broken === null ? 0 : 1;
 }

@@ -12,6 +12,7 @@ import {
 import { SaleReadingKind } from '#executor/jobs/adapterPorts/salePorts.ts';
 import { type SoldListing, TradeState } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import { ListingStateInSellingList } from '#executor/jobs/marketplaceLists/sellingListSteps.ts';
+import { CategoryInferenceKind } from '#executor/jobs/shared/categoryInferenceKinds.ts';
 import { pointListedTimeOf } from '#executor/jobs/shared/listingSearchWindow.ts';
 import { ListingTaskSendingOutcomeKind } from '#executor/jobs/shared/listingTaskRecords.ts';
 import { LoginCheckOutcomeKind } from '#executor/jobs/shared/loginStatePolicy.ts';
@@ -27,6 +28,7 @@ import {
   type MarketplaceRequest,
   MarketplaceRequestKind,
   type SaleInList,
+  type SettlementShown,
 } from './executorPorts.ts';
 import { hasPagesWithStock } from './platformAccounts.ts';
 import { messagePortsOf } from './simulatedMessagePorts.ts';
@@ -91,14 +93,21 @@ export function simulatedAdapterOf(
     ...messagePortsOf(askWhole),
     settlementSourceReading: {
       readSettlementSource: async ({ period }) => {
-        const answer = await askWhole({ kind: MarketplaceRequestKind.READ_SETTLEMENTS, period });
-        if (!answer.isSucceeded) return answer;
+        const sourceSettlements: SettlementShown[] = [];
+        for (let pageNumber = 1; ; pageNumber += 1) {
+          const kind = MarketplaceRequestKind.READ_SETTLEMENTS;
+          const answer = await askWhole({ kind, period, pageNumber });
+          if (!answer.isSucceeded) return answer;
+          const { hasMoreSettlements, settlements = [] } = answer.succeededValue;
+          sourceSettlements.push(...settlements);
+          if (!hasMoreSettlements) break;
+        }
         return {
           isSucceeded: true,
           succeededValue: {
             sourceBodySha256: '0'.repeat(64),
             readPeriod: period,
-            sourceSettlements: answer.succeededValue.settlements ?? [],
+            sourceSettlements,
           },
         };
       },
@@ -167,7 +176,15 @@ export function simulatedAdapterOf(
     listedImageMarkReading: null,
     crossListingMarkReading: null,
     listingIdentifierPageReading: null,
-    categoryInference: null,
+    categoryInference: {
+      inferenceKind: CategoryInferenceKind.TITLE,
+      inferCategoriesFromTitle: async () => {
+        const answer = await askWhole({ kind: MarketplaceRequestKind.INFER_CATEGORY });
+        if (!answer.isSucceeded) return answer;
+        const candidates = { inferredCategoryIds: ['1'], candidateBrandIds: [null] };
+        return { isSucceeded: true, succeededValue: candidates };
+      },
+    },
     requiredListingFields: [],
     ownListingReading: {
       readOwnListingsSince: async () => {

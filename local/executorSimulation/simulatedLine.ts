@@ -41,6 +41,8 @@ export class SimulatedLine {
   isServerAway = false;
   /** Its readings come from a copy that hasn't heard of the latest changes. */
   isServerBehind = false;
+  /** A request that is sent twice arrives the second time up to a minute later. */
+  isDoublingLate = false;
   /** Every answer comes after the PC has given up on it. */
   isSlow = false;
 
@@ -82,7 +84,10 @@ export class SimulatedLine {
           ? this.#random.between(ANSWER_LIMIT_MILLISECONDS, 2 * ANSWER_LIMIT_MILLISECONDS)
           : duration / 2;
       this.#time.runAfter(delay, takeRequest);
-      if (trouble === LineTrouble.DOUBLED) this.#time.runAfter(delay, takeRequest);
+      if (trouble === LineTrouble.DOUBLED) {
+        const later = this.isDoublingLate ? this.#random.between(0, 60_000) : 0;
+        this.#time.runAfter(delay + later, later > 0 ? question.answer : takeRequest);
+      }
     }
     return new Promise((resolve, reject) => {
       const isAnswered = trouble === null || trouble === LineTrouble.DOUBLED || isOdd;

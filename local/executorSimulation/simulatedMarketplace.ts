@@ -54,6 +54,8 @@ export class SimulatedMarketplace {
   isClosed = false;
   /** It may have done what it was asked for. */
   isBreakingDown = false;
+  /** An old shop has many months of them. */
+  settlementPageCount = 1;
   /** Of one request only. */
   nextRefusal: {
     readonly kind: MarketplaceRequestKind;
@@ -214,6 +216,7 @@ export class SimulatedMarketplace {
         const externalAccountId = account?.externalAccountId ?? `another on ${this.platformCode}`;
         return { httpStatus: 200, listings: [], externalAccountId };
       }
+      case MarketplaceRequestKind.INFER_CATEGORY:
       case MarketplaceRequestKind.UPLOAD_IMAGE:
         return { httpStatus: 200, listings: [] };
       case MarketplaceRequestKind.CREATE_LISTING:
@@ -238,8 +241,13 @@ export class SimulatedMarketplace {
         return { httpStatus: 200, listings: [], messages };
       }
       case MarketplaceRequestKind.READ_SETTLEMENTS: {
-        const settlements = this.settlementsAt(this.#time.now(), request.period, accountId);
-        return { httpStatus: 200, listings: [], settlements };
+        const { pageNumber, period } = request;
+        const hasMoreSettlements = pageNumber < this.settlementPageCount;
+        // They all stand on the last page.
+        const settlements = hasMoreSettlements
+          ? []
+          : this.settlementsAt(this.#time.now(), period, accountId);
+        return { httpStatus: 200, listings: [], settlements, hasMoreSettlements };
       }
       case MarketplaceRequestKind.READ_PAGE:
         break;

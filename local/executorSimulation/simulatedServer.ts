@@ -33,6 +33,7 @@ import {
   type Variation,
 } from './serverRecords.ts';
 import { SimulatedBulkPriceChanges } from './simulatedBulkPriceChanges.ts';
+import { SimulatedLongWork } from './simulatedLongWork.ts';
 import type { SimulatedMarketplace } from './simulatedMarketplace.ts';
 import { SimulatedMessageTasks } from './simulatedMessageTasks.ts';
 import { SimulatedPages, variationsOn } from './simulatedPages.ts';
@@ -57,6 +58,7 @@ export class SimulatedServer {
   readonly messageTasks: SimulatedMessageTasks;
   readonly bulkPriceChanges: SimulatedBulkPriceChanges;
   readonly settlementImports: SimulatedSettlementImports;
+  readonly longWork: SimulatedLongWork;
   readonly listingTasks: ListingTask[] = [];
   readonly platformAccounts: PlatformAccount[] = [...FIRST_ACCOUNTS];
   /** Otherwise they become uncertain. Selvio is sound with both. */
@@ -93,6 +95,7 @@ export class SimulatedServer {
     this.messageTasks = new SimulatedMessageTasks(parts);
     this.bulkPriceChanges = new SimulatedBulkPriceChanges(parts);
     this.settlementImports = new SimulatedSettlementImports(parts);
+    this.longWork = new SimulatedLongWork(this.#leases);
   }
 
   get now(): number {
@@ -172,7 +175,10 @@ export class SimulatedServer {
         claimableCount: this.#claimableListingTasks(platformAccountId).length,
       },
     ]);
-    claimableTaskCounts.push(...this.messageTasks.claimableCounts());
+    claimableTaskCounts.push(
+      ...this.messageTasks.claimableCounts(),
+      ...this.longWork.claimableCounts(),
+    );
     const receivedAt = this.#time.now();
     return {
       platformAccounts: this.platformAccounts,
@@ -406,6 +412,8 @@ export class SimulatedServer {
       }
       case TaskKind.PAGE_SYNC_TASK:
         return this.pages.pageOf(taskId)?.lease;
+      case TaskKind.IMPORT_REQUEST:
+        return this.longWork.leaseOf(taskId);
       default:
         return this.messageTasks.leaseOf(taskId);
     }

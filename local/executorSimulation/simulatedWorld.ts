@@ -35,7 +35,12 @@ const CALM_AT_END_MILLISECONDS = 50 * MINUTE;
 const CLOCK_OFFSETS = [0, 0, 0, 2000, -2000, 10 * MINUTE, -3 * MINUTE, 9 * 60 * MINUTE];
 /** Leases, holds and the server's dates that a trouble leaves behind. */
 const AFTERMATH_MILLISECONDS = 10 * MINUTE;
-const WITHDRAWAL_START_LIMIT_MILLISECONDS = 4 * MINUTE;
+/** For a dozen answers that take up to ten times as long as a marketplace's usual ones. */
+const SLOW_ANSWERS_MILLISECONDS = 20_000;
+/** From a buyer's press until nobody else can buy the same piece, whatever else Selvio does. */
+const WITHDRAWAL_LIMIT_MILLISECONDS = 2.5 * MINUTE + SLOW_ANSWERS_MILLISECONDS;
+/** With the next confirmation, where the server hears of a page, or that it is back on sale, after the sale. */
+const LATE_PAGE_WITHDRAWAL_LIMIT_MILLISECONDS = 4 * MINUTE;
 const UNKNOWN_LISTING_LIMIT_MILLISECONDS = 15 * MINUTE;
 const BACK_ON_SALE_LIMIT_MILLISECONDS = 20 * MINUTE;
 
@@ -245,6 +250,7 @@ export class SimulatedWorld {
     const { externalItemId, externalVariantId, marketplace } = this.random.pick(offers);
     this.log?.(`a buyer takes ${externalVariantId}`);
     const saleId = marketplace.sell(externalItemId, externalVariantId);
+    this.time.runAfter(WITHDRAWAL_LIMIT_MILLISECONDS + 1, () => this.#checkListings());
     if (this.random.happens(0.15)) {
       this.time.runAfter(this.random.between(0, 20 * MINUTE), () => {
         this.log?.(`${saleId} is cancelled`);
@@ -355,6 +361,11 @@ export class SimulatedWorld {
   }
 
   #checkListingsEveryMinute(): void {
+    this.#checkListings();
+    this.time.runAfter(MINUTE, () => this.#checkListingsEveryMinute());
+  }
+
+  #checkListings(): void {
     for (const marketplace of this.marketplaces.values()) {
       for (const listing of marketplace.listings) {
         const { platformAccountId, state } = listing;
@@ -363,7 +374,6 @@ export class SimulatedWorld {
         }
       }
     }
-    this.time.runAfter(MINUTE, () => this.#checkListingsEveryMinute());
   }
 
   #checkOpenListing(listing: SimulatedMarketplace['listings'][number]): void {
@@ -389,9 +399,12 @@ export class SimulatedWorld {
       const sold = page.variations.find((one) => one.externalVariantId === externalVariantId);
       if (!sold || quantity === 0) continue;
       const isTooMuchFrom = this.#isTooMuchFrom(sold.variation, quantity);
+      const limit =
+        page.knownSince >= isTooMuchFrom
+          ? LATE_PAGE_WITHDRAWAL_LIMIT_MILLISECONDS
+          : WITHDRAWAL_LIMIT_MILLISECONDS;
       this.invariants.hold(
-        now - Math.max(isTooMuchFrom, page.knownSince, this.#calmFrom) <=
-          WITHDRAWAL_START_LIMIT_MILLISECONDS,
+        now - Math.max(isTooMuchFrom, page.knownSince, this.#calmFrom) <= limit,
         () => `${externalVariantId} is not withdrawn, though ${page.product.productId} is sold`,
       );
     }

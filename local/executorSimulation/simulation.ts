@@ -6,7 +6,12 @@ import { SimulatedWorld } from './simulatedWorld.ts';
 
 export type BrokenRun = { readonly seed: number; readonly broken: string };
 
-type Seeds = { readonly from: number; readonly count: number };
+type Seeds = {
+  readonly from: number;
+  readonly count: number;
+  /** With troubles that last for hours and come together. */
+  readonly isHarsh?: boolean;
+};
 
 const RUNS_AT_ONCE = 8;
 
@@ -36,27 +41,33 @@ export async function* findBrokenRuns(
 /** Tells one run in full, and what it breaks. */
 export async function tellRun(
   startExecutor: ExecutorStart,
-  seed: number,
+  { isHarsh = false, seed }: { readonly seed: number; readonly isHarsh?: boolean },
   tell: (line: string) => void,
 ): Promise<string | null> {
-  const run = newRun(startExecutor, seed, tell);
+  const run = newRun(startExecutor, { seed, isHarsh }, tell);
   await finish([run]);
   return run.world.invariants.broken;
 }
 
 type Run = { readonly seed: number; readonly world: SimulatedWorld };
 
-function newRun(startExecutor: ExecutorStart, seed: number, tell?: (line: string) => void): Run {
+function newRun(
+  startExecutor: ExecutorStart,
+  { isHarsh, seed }: { readonly seed: number; readonly isHarsh: boolean },
+  tell?: (line: string) => void,
+): Run {
   const world = new SimulatedWorld(new SeededRandom(seed), startExecutor, tell);
-  planEvents(world);
+  planEvents(world, isHarsh);
   return { seed, world };
 }
 
-function* groupsOfRuns(startExecutor: ExecutorStart, { count, from }: Seeds) {
+function* groupsOfRuns(startExecutor: ExecutorStart, { count, from, isHarsh = false }: Seeds) {
   const end = from + count;
   for (let first = from; first < end; first += RUNS_AT_ONCE) {
     const length = Math.min(RUNS_AT_ONCE, end - first);
-    yield Array.from({ length }, (_, index) => newRun(startExecutor, first + index));
+    yield Array.from({ length }, (_, index) =>
+      newRun(startExecutor, { seed: first + index, isHarsh }),
+    );
   }
 }
 

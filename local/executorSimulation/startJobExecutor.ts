@@ -25,12 +25,17 @@ import { ExecutorRequestKind } from '#executor/requests/executorRequestPolicy.ts
 import { bulkOperationServersOf, settlementServerOf } from './bulkAndSettlementServers.ts';
 import { asClaimed, claimedTaskOf, reportAnswerOf } from './claimsOfServer.ts';
 import { type ExecutorPorts, type ExecutorStart, ListingTaskReportKind } from './executorPorts.ts';
+import { longWorkServersOf } from './longWorkServers.ts';
 import { messageTaskServersOf } from './messageTaskServers.ts';
 import { pageServersOf, saleServersOf } from './pageAndSaleServers.ts';
 import { FIRST_ACCOUNTS, platformCodeOf } from './platformAccounts.ts';
 import { simulatedAdapterOf } from './simulatedAdapter.ts';
 
 const PLATFORM_CODES = FIRST_ACCOUNTS.map(({ platformCode }) => platformCode);
+const CATEGORY_INFERENCE_DECLARATIONS = PLATFORM_CODES.map((platformCode) => ({
+  platformCode,
+  requiresLoginForCategoryInference: true,
+}));
 
 /** The application's own executor, in the simulated world. */
 export const startJobExecutor: ExecutorStart = (ports) => {
@@ -40,7 +45,10 @@ export const startJobExecutor: ExecutorStart = (ports) => {
     intervalShortening: NO_INTERVAL_SHORTENING,
     selectedPlatformCodes: PLATFORM_CODES,
     inboxListDeclarations: [],
-    categoryInferenceLoginDeclarations: [],
+    // A server without such products is not asked for them.
+    get categoryInferenceLoginDeclarations() {
+      return ports.isAskedForCategories() ? CATEGORY_INFERENCE_DECLARATIONS : [];
+    },
     declaredSalesLists: PLATFORM_CODES.map((platformCode) => ({
       platformCode,
       listKind: SalesListKind.ACTIVE,
@@ -154,6 +162,7 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
     ...bulkOperationServersOf(ports),
     ...settlementServerOf(ports),
     ...messageTaskServersOf(ports),
+    ...longWorkServersOf(ports),
     platformFailureTexts: { registerPlatformFailureText: async () => {} },
     snapshotRefreshIds: { issueSnapshotRefreshId: () => `refresh ${clock.now().getTime()}` },
     listingSnapshotServer: {
@@ -287,8 +296,6 @@ function repeatingOn(
 
 /** Their tasks are not in the simulation. */
 const SERVERS_NOT_ASKED = {
-  categoryInferenceServer: {},
-  importRequestServer: {},
   inboxReadServer: {},
   listingAwaitingItemIdServer: {},
 };
