@@ -74,6 +74,8 @@ export class QueuedJobDispatch {
         return this.#reconcile({ ...job, jobKind });
       case JobKind.SETTLEMENT_IMPORT:
         return runners.settlementImportRun.runSettlementImportOf(job);
+      case JobKind.SNAPSHOT_REFRESH:
+        return runners.snapshotRefreshRun.refreshSnapshotsOf(job);
       case JobKind.CATEGORY_INFERENCE:
         return this.#inferCategories({ ...job, jobKind });
       case JobKind.LISTING_TASKS:
@@ -128,8 +130,6 @@ export class QueuedJobDispatch {
         });
       case JobKind.INBOX_POLL:
         return intervalJobs.runIntervalJob({ jobIdentity, jobKind }, () => this.#readInbox(job));
-      case JobKind.SNAPSHOT_REFRESH:
-        return runners.snapshotRefreshRun.refreshSnapshotsOf(job);
       case JobKind.COMMENT_TASKS:
         return runners.commentTaskSending.sendCommentTaskOf(job);
       case JobKind.BUNDLE_ACCEPT:

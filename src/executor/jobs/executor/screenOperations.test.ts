@@ -75,14 +75,17 @@ function openExecutor() {
     declaredPlatformCodes: new Set(['FULL']),
     isRunning: () => state.isRunning,
   } as unknown as ScreenOperationsPorts; // what these operations ask for
+  const issueSnapshotRefreshId = vi.fn(() => 'round');
   const snapshotRefreshRun = new SnapshotRefreshRun({
     ...ports,
+    clock: { now: () => new Date(0) },
     listingSnapshotServer: { replaceListingSnapshots: vi.fn() },
-    snapshotRefreshIds: { issueSnapshotRefreshId: () => 'round' },
+    snapshotRefreshIds: { issueSnapshotRefreshId },
   });
   const runners = { snapshotRefreshRun } as ScreenOperationsPorts['runners'];
   const operations = new ScreenOperationsOfExecutor({ ...ports, runners });
   return {
+    issueSnapshotRefreshId,
     loginChecks,
     loginStates,
     logins,
@@ -154,12 +157,13 @@ test('market research says why it cannot ask', async () => {
   expect(await refusalOn('FULL')).toMatchObject({ refusal: LOGIN_BEING_CHECKED });
 });
 
-test('two snapshot refreshes of an account queue one job, and a lost job is not shown as reading', () => {
-  const { operations, state } = openExecutor();
+test('a second refresh of an account joins the first, and a lost job is not shown as reading', () => {
+  const { issueSnapshotRefreshId, operations, state } = openExecutor();
   expect(operations.readSnapshotRefreshStatus('3')).toBeUndefined();
   operations.requestSnapshotRefresh('3');
   operations.requestSnapshotRefresh('3');
   expect(state.jobs.map(({ jobIdentity }) => jobIdentity)).toEqual(['SNAPSHOT_REFRESH:3']);
+  expect(issueSnapshotRefreshId).toHaveBeenCalledOnce();
   expect(operations.readSnapshotRefreshStatus('3')).toEqual({ kind: 'READING' });
   state.jobs = [];
   expect(operations.readSnapshotRefreshStatus('3')).toMatchObject({

@@ -228,12 +228,13 @@ export class ScreenOperationsOfExecutor {
     return this.#ports.runners.settlementImportRun.readSettlementImportStatuses();
   }
 
-  /** A refresh that runs already notices the newer request, and reads again. */
+  /** A refresh that is under way keeps its place, and serves this request too. */
   requestSnapshotRefresh(platformAccountId: string): void {
     const { jobQueue, runners } = this.#ports;
-    runners.snapshotRefreshRun.startNewRound(platformAccountId);
     const job = snapshotRefreshJobOf(platformAccountId);
-    if (!isJobWaitingOrInProgress(jobQueue.current(), job)) jobQueue.addJobs([job]);
+    if (isJobWaitingOrInProgress(jobQueue.current(), job)) return;
+    runners.snapshotRefreshRun.startNewRound(platformAccountId);
+    jobQueue.addJobs([job]);
   }
 
   /** Nothing for an account whose refresh nobody asked for. */

@@ -42,8 +42,8 @@ test.each<{
   {
     name: 'the list is longer than may be read',
     nextPagePosition: '2',
-    reported: [],
-    askedTimes: 2,
+    reported: [listings.slice(1)],
+    askedTimes: 1,
   },
 ])('item ids of two rounds: $name', async (wanted) => {
   const { answer = matched, nextPagePosition = null, reading = awaiting('3', '2', '9') } = wanted;

@@ -65,18 +65,20 @@ export class ItemIdMatchingRun {
     if (awaiting.kind !== AwaitingUrlIdsReadingKind.READ) return false;
 
     const sellingList = await readSellingListToEnd(listingIdentifierPageReading);
-    if (!sellingList.isReadToEnd) {
-      if (sellingList.incompleteReason === SellingListIncompleteReason.PAGE_NOT_READ) {
-        const { triage } = sellingList;
-        reportAuthenticationEvidence(
-          loginEvidence,
-          platformCode,
-          triage,
-          LoginEvidenceProcessing.READING,
-        );
-      }
+    if (
+      !sellingList.isReadToEnd &&
+      sellingList.incompleteReason === SellingListIncompleteReason.PAGE_NOT_READ
+    ) {
+      const { triage } = sellingList;
+      reportAuthenticationEvidence(
+        loginEvidence,
+        platformCode,
+        triage,
+        LoginEvidenceProcessing.READING,
+      );
       return false;
     }
+    // A list that is longer than may be read would end there again and again.
     const listingIdentifiers = listingIdentifiersToReport(
       awaiting.urlIds,
       sellingList.listingsSeen,

@@ -28,6 +28,7 @@ export type SellingListReading<Listing extends SeenListing = SeenListing> =
         SellingListIncompleteReason,
         SellingListIncompleteReason.PAGE_NOT_READ
       >;
+      readonly listingsSeen: readonly Listing[];
     };
 
 export type SellingListProgress<Listing extends SeenListing = SeenListing> = {
@@ -66,13 +67,15 @@ export function nextSellingListPageStep<Listing extends SeenListing>(
   const pagesRead = progress.pagesRead + 1;
   if (page.listingsSeen.length === 0 || page.nextPagePosition === null) {
     return listingsSeen.length < (page.totalListingCount ?? 0)
-      ? incomplete(SellingListIncompleteReason.TOTAL_NOT_REACHED)
+      ? incomplete(SellingListIncompleteReason.TOTAL_NOT_REACHED, listingsSeen)
       : { isFinished: true, reading: { isReadToEnd: true, listingsSeen } };
   }
-  if (pagesRead >= pageLimit) return incomplete(SellingListIncompleteReason.PAGE_LIMIT_REACHED);
+  if (pagesRead >= pageLimit) {
+    return incomplete(SellingListIncompleteReason.PAGE_LIMIT_REACHED, listingsSeen);
+  }
   // The same page may have come again.
   if (listingsSeen.length === progress.listingsSeen.length) {
-    return incomplete(SellingListIncompleteReason.NO_NEW_LISTINGS);
+    return incomplete(SellingListIncompleteReason.NO_NEW_LISTINGS, listingsSeen);
   }
   return {
     isFinished: false,
@@ -81,8 +84,9 @@ export function nextSellingListPageStep<Listing extends SeenListing>(
   };
 }
 
-function incomplete(
+function incomplete<Listing extends SeenListing>(
   incompleteReason: Exclude<SellingListIncompleteReason, SellingListIncompleteReason.PAGE_NOT_READ>,
-): SellingListStep<never> {
-  return { isFinished: true, reading: { isReadToEnd: false, incompleteReason } };
+  listingsSeen: readonly Listing[],
+): SellingListStep<Listing> {
+  return { isFinished: true, reading: { isReadToEnd: false, incompleteReason, listingsSeen } };
 }

@@ -72,14 +72,6 @@ export function snapshotRefreshJobOf(platformAccountId: string): QueuedJob {
   return { platformAccountId, jobKind, jobIdentity: `${jobKind}:${platformAccountId}` };
 }
 
-/** A newer request counts, and its result alone is kept. */
-export function isSnapshotRefreshSuperseded(
-  snapshotRefreshId: string,
-  latestSnapshotRefreshId: string,
-): boolean {
-  return snapshotRefreshId !== latestSnapshotRefreshId;
-}
-
 type IncompleteReading = Extract<SellingListReading, { readonly isReadToEnd: false }>;
 
 export function notReadStatusOf(reading: IncompleteReading): SnapshotRefreshStatus {

@@ -1,17 +1,39 @@
 import { expect, test } from 'vitest';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
+import { ListingStateInSellingList } from '#executor/jobs/marketplaceLists/sellingListSteps.ts';
 import { triageOfStatus } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
 import { ListingSnapshotReplacementAnswerKind } from './snapshotRefreshPolicy.ts';
 import { SnapshotRefreshRun } from './snapshotRefreshRun.ts';
 
-function openRun(
-  readPage: () => ReturnType<PlatformAdapter['sellingListPageReading']['readSellingListPage']>,
-) {
-  const sentIds: string[] = [];
-  let issuedCount = 0;
-  const onSent = { run: () => {} };
+const job = { platformAccountId: '3' };
+
+/** A shop with a listing on each page. */
+function openRun({ pageCount, failingPage }: { pageCount: number; failingPage?: number }) {
+  const world = { now: new Date('2026-04-01T00:00:00Z') };
+  const pagesRead: number[] = [];
+  const sent: unknown[] = [];
   const adapter: Partial<PlatformAdapter> = {
-    sellingListPageReading: { pageLimit: 5, readSellingListPage: readPage },
+    sellingListPageReading: {
+      pageLimit: 5,
+      readSellingListPage: async (position) => {
+        const page = Number(position ?? 1);
+        pagesRead.push(page);
+        if (page === failingPage) return { isSucceeded: false, triage: triageOfStatus(503) };
+        const listing = {
+          externalItemId: `m${page}`,
+          title: 'お茶',
+          price: 900,
+          firstImageUrl: null,
+          platformListedAt: null,
+          listingState: ListingStateInSellingList.OPEN,
+        };
+        const nextPagePosition = page === pageCount ? null : String(page + 1);
+        return {
+          isSucceeded: true,
+          succeededValue: { listingsSeen: [listing], nextPagePosition, totalListingCount: null },
+        };
+      },
+    },
   };
   const run = new SnapshotRefreshRun({
     accounts: {
@@ -19,54 +41,51 @@ function openRun(
       listLoggedInAccountIds: () => ['3'],
       listLoginBeingCheckedAccountIds: () => [],
     },
+    clock: { now: () => world.now },
     platformAdapters: new Map([['RAKUMA', adapter as PlatformAdapter]]),
     loginEvidence: { reportLoginEvidence: () => {} },
     platformFailureTexts: { registerPlatformFailureText: async () => {} },
-    snapshotRefreshIds: {
-      issueSnapshotRefreshId: () => {
-        issuedCount += 1;
-        return `round ${issuedCount}`;
-      },
-    },
+    snapshotRefreshIds: { issueSnapshotRefreshId: () => 'round' },
     listingSnapshotServer: {
-      replaceListingSnapshots: async ({ snapshotRefreshId }) => {
-        sentIds.push(snapshotRefreshId);
-        onSent.run();
+      replaceListingSnapshots: async ({ listingsSeen }) => {
+        sent.push(listingsSeen.map(({ externalItemId }) => externalItemId));
         return { kind: ListingSnapshotReplacementAnswerKind.REPLACED };
       },
     },
   });
-  return { onSent, run, sentIds };
+  return { pagesRead, run, sent, world };
 }
 
-const emptyList = {
-  isSucceeded: true,
-  succeededValue: { listingsSeen: [], nextPagePosition: null, totalListingCount: null },
-} as const;
-
-test('a request during the reading or the sending is read anew', async () => {
-  const requestsDuringReading = [true, false, false];
-  const { onSent, run, sentIds } = openRun(async () => {
-    if (requestsDuringReading.shift()) run.startNewRound('3');
-    return emptyList;
-  });
+test('a list is read one page a turn, and sent whole', async () => {
+  const { pagesRead, run, sent } = openRun({ pageCount: 3 });
   expect(run.readKeptStatus('3')).toBeUndefined();
   run.startNewRound('3');
-  onSent.run = () => {
-    if (sentIds.length === 1) run.startNewRound('3');
-  };
-  await run.refreshSnapshotsOf({ platformAccountId: '3' });
-  expect(sentIds).toEqual(['round 2', 'round 3']);
+  expect(await run.refreshSnapshotsOf(job)).toBe('CONTINUE');
+  expect(pagesRead).toEqual([1]);
+  expect(run.readKeptStatus('3')).toEqual({ kind: 'READING' });
+  await run.refreshSnapshotsOf(job);
+  expect(await run.refreshSnapshotsOf(job)).toBe('FINISHED');
+  expect(sent).toEqual([['m1', 'm2', 'm3']]);
   expect(run.readKeptStatus('3')).toEqual({ kind: 'READ' });
 });
 
+test('a reading that stood still for long begins anew', async () => {
+  const { pagesRead, run, sent, world } = openRun({ pageCount: 2 });
+  await run.refreshSnapshotsOf(job);
+  world.now = new Date(world.now.getTime() + 3_600_000);
+  await run.refreshSnapshotsOf(job);
+  await run.refreshSnapshotsOf(job);
+  expect(pagesRead).toEqual([1, 1, 2]);
+  expect(sent).toEqual([['m1', 'm2']]);
+});
+
 test('a list that could not be read leaves the server its copy', async () => {
-  const triage = triageOfStatus(503);
-  const { run, sentIds } = openRun(async () => ({ isSucceeded: false, triage }));
-  await run.refreshSnapshotsOf({ platformAccountId: '3' });
-  expect(sentIds).toEqual([]);
+  const { run, sent } = openRun({ pageCount: 3, failingPage: 2 });
+  await run.refreshSnapshotsOf(job);
+  expect(await run.refreshSnapshotsOf(job)).toBe('FINISHED');
+  expect(sent).toEqual([]);
   expect(run.readKeptStatus('3')).toMatchObject({
     notReadReason: 'PAGE_NOT_READ',
-    errorNumber: triage.errorNumber,
+    errorNumber: triageOfStatus(503).errorNumber,
   });
 });

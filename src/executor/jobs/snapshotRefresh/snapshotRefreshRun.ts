@@ -1,17 +1,24 @@
 import type { ListingInSellingList } from '#executor/jobs/adapterPorts/importPorts.ts';
-import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
-import { readSellingListToEnd } from '#executor/jobs/adapterPorts/sellingListReading.ts';
-import { SellingListIncompleteReason } from '#executor/jobs/marketplaceLists/sellingListSteps.ts';
+import {
+  readSellingListPageAt,
+  type SellingListPlace,
+  START_OF_SELLING_LIST,
+} from '#executor/jobs/adapterPorts/sellingListReading.ts';
+import {
+  SellingListIncompleteReason,
+  type SellingListReading,
+} from '#executor/jobs/marketplaceLists/sellingListSteps.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
   adapterOfAccount,
   type PlatformFailureTextsPort,
   reportScreenPlatformCallFailure,
 } from '#executor/jobs/ports/platformCallReporting.ts';
+import { type QueuedJob, QueuedJobEnding } from '#executor/jobs/queue/jobKinds.ts';
 import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
+import { isWithin } from '../shared/notedTimes.ts';
 import { ScreenPlatformCallScene } from '../shared/screenPlatformCallFailure.ts';
 import {
-  isSnapshotRefreshSuperseded,
   type ListingSnapshotReplacementAnswer,
   notReadStatusOf,
   SNAPSHOT_REFRESH_READING,
@@ -28,18 +35,29 @@ export type ListingSnapshotServer = {
   }) => Promise<ListingSnapshotReplacementAnswer>;
 };
 
-type SnapshotRefreshPorts = Pick<JobPorts, 'accounts' | 'loginEvidence' | 'platformAdapters'> & {
+type SnapshotRefreshPorts = Pick<
+  JobPorts,
+  'accounts' | 'clock' | 'loginEvidence' | 'platformAdapters'
+> & {
   readonly platformFailureTexts: PlatformFailureTextsPort;
   readonly listingSnapshotServer: ListingSnapshotServer;
   readonly snapshotRefreshIds: { readonly issueSnapshotRefreshId: () => string };
 };
 
-type Round = { readonly snapshotRefreshId: string; readonly status: SnapshotRefreshStatus };
+type Round = {
+  readonly snapshotRefreshId: string;
+  readonly status: SnapshotRefreshStatus;
+  readonly nextPlace: SellingListPlace<ListingInSellingList>;
+  readonly lastPageReadAt: Date;
+};
+
+/** The PC has slept since, or another one was the main one: too much may have moved to another page. */
+const PLACE_HOLDS_MILLISECONDS = 10 * 60_000;
 
 /** Gives the server the listings of an account, only when the whole list was read. */
 export class SnapshotRefreshRun {
   readonly #ports: SnapshotRefreshPorts;
-  /** The latest request of each account. */
+  /** The latest of each account. */
   readonly #roundByAccountId = new Map<string, Round>();
 
   constructor(ports: SnapshotRefreshPorts) {
@@ -54,71 +72,72 @@ export class SnapshotRefreshRun {
     return this.#roundByAccountId.get(platformAccountId)?.status;
   }
 
+  /** One page a turn, so that nothing of the account waits for a large shop's whole list. */
   async refreshSnapshotsOf({
     platformAccountId,
-  }: {
-    readonly platformAccountId: string;
-  }): Promise<void> {
+  }: Pick<QueuedJob, 'platformAccountId'>): Promise<QueuedJobEnding> {
+    const { clock } = this.#ports;
     const { adapter, platformCode } = adapterOfAccount(
       this.#ports,
       platformAccountId,
       'SnapshotRefreshRun',
     );
-    for (;;) {
-      const { snapshotRefreshId } = this.#latestRoundOf(platformAccountId);
-      const round = { platformAccountId, platformCode, snapshotRefreshId };
-      const status = adapter.sellingListPageReading
-        ? await this.#refresh(round, adapter.sellingListPageReading)
-        : SNAPSHOT_REFRESH_SKIPPED_WITHOUT_READING;
-      if (!this.#isSuperseded(round)) {
-        this.#roundByAccountId.set(platformAccountId, { snapshotRefreshId, status });
-        return;
-      }
+    const round =
+      this.#roundByAccountId.get(platformAccountId) ?? this.#newRoundOf(platformAccountId);
+    const keep = (change: Partial<Round>) =>
+      this.#roundByAccountId.set(platformAccountId, { ...round, ...change });
+    const { sellingListPageReading } = adapter;
+    if (!sellingListPageReading) {
+      keep({ status: SNAPSHOT_REFRESH_SKIPPED_WITHOUT_READING });
+      return QueuedJobEnding.FINISHED;
     }
+    const isPlaceHeld = isWithin(PLACE_HOLDS_MILLISECONDS, round.lastPageReadAt, clock.now());
+    const step = await readSellingListPageAt(
+      sellingListPageReading,
+      isPlaceHeld ? round.nextPlace : START_OF_SELLING_LIST,
+    );
+    if (!step.isFinished) {
+      keep({ nextPlace: step.nextPlace, lastPageReadAt: clock.now() });
+      return QueuedJobEnding.CONTINUE;
+    }
+    const { snapshotRefreshId } = round;
+    const listRead = { platformAccountId, platformCode, snapshotRefreshId };
+    keep({ status: await this.#statusAfterReading(listRead, step.reading) });
+    return QueuedJobEnding.FINISHED;
   }
 
-  async #refresh(
-    round: {
+  async #statusAfterReading(
+    {
+      platformCode,
+      ...round
+    }: {
       readonly platformAccountId: string;
       readonly platformCode: string;
       readonly snapshotRefreshId: string;
     },
-    pageReading: PlatformAdapter['sellingListPageReading'],
+    reading: SellingListReading<ListingInSellingList>,
   ): Promise<SnapshotRefreshStatus> {
-    const { platformAccountId, platformCode, snapshotRefreshId } = round;
-    const reading = await readSellingListToEnd(pageReading);
-    if (!reading.isReadToEnd) {
-      if (reading.incompleteReason === SellingListIncompleteReason.PAGE_NOT_READ) {
-        const scene = ScreenPlatformCallScene.SNAPSHOT_REFRESH_READING;
-        const call = { scene, platformCode, triage: reading.triage };
-        reportScreenPlatformCallFailure(this.#ports, call, LoginEvidenceProcessing.READING);
-      }
-      return notReadStatusOf(reading);
+    if (reading.isReadToEnd) {
+      const { listingsSeen } = reading;
+      return statusAfterSnapshotReplacement(
+        await this.#ports.listingSnapshotServer.replaceListingSnapshots({ ...round, listingsSeen }),
+      );
     }
-    // The newer request reads the list again.
-    if (this.#isSuperseded(round)) return SNAPSHOT_REFRESH_READING;
-    const { listingsSeen } = reading;
-    const replacement = { platformAccountId, snapshotRefreshId, listingsSeen };
-    return statusAfterSnapshotReplacement(
-      await this.#ports.listingSnapshotServer.replaceListingSnapshots(replacement),
-    );
-  }
-
-  #isSuperseded(round: {
-    readonly platformAccountId: string;
-    readonly snapshotRefreshId: string;
-  }): boolean {
-    const latest = this.#latestRoundOf(round.platformAccountId);
-    return isSnapshotRefreshSuperseded(round.snapshotRefreshId, latest.snapshotRefreshId);
-  }
-
-  #latestRoundOf(platformAccountId: string): Round {
-    return this.#roundByAccountId.get(platformAccountId) ?? this.#newRoundOf(platformAccountId);
+    if (reading.incompleteReason === SellingListIncompleteReason.PAGE_NOT_READ) {
+      const scene = ScreenPlatformCallScene.SNAPSHOT_REFRESH_READING;
+      const call = { scene, platformCode, triage: reading.triage };
+      reportScreenPlatformCallFailure(this.#ports, call, LoginEvidenceProcessing.READING);
+    }
+    return notReadStatusOf(reading);
   }
 
   #newRoundOf(platformAccountId: string): Round {
-    const snapshotRefreshId = this.#ports.snapshotRefreshIds.issueSnapshotRefreshId();
-    const round = { snapshotRefreshId, status: SNAPSHOT_REFRESH_READING };
+    const round: Round = {
+      snapshotRefreshId: this.#ports.snapshotRefreshIds.issueSnapshotRefreshId(),
+      status: SNAPSHOT_REFRESH_READING,
+      nextPlace: START_OF_SELLING_LIST,
+      lastPageReadAt: this.#ports.clock.now(),
+    };
     this.#roundByAccountId.set(platformAccountId, round);
     return round;
   }

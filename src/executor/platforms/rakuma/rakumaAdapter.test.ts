@@ -308,3 +308,26 @@ test('looks a page up with its shipping, and asks for the categories of a photo'
     succeededValue: { inferredCategoryIds: ['1', '3'], candidateBrandIds: [null, '7'] },
   });
 });
+
+test('an import searches no list for what the selling list has shown', async () => {
+  await using marketplaces = await openMarketplaces();
+  const { pageExecutionOf, state } = marketplaces;
+  const session = marketplaces.sessionOf('RAKUMA');
+  const addressesAsked: string[] = [];
+  const countingSession: typeof session = {
+    ...session,
+    sendRequest: (request) => {
+      addressesAsked.push(request.url);
+      return session.sendRequest(request);
+    },
+  };
+  const adapter = adapterOf({ pageExecutionOf, sessionOf: () => countingSession, state });
+  const { externalItemId } = await list(adapter, 'mark-1', state.now());
+  await adapter.sellingListPageReading.readSellingListPage(null);
+  addressesAsked.length = 0;
+  const listing = { externalItemId, urlId: null, shouldReadPrice: true };
+  expect(await adapter.importDetailReading.readImportDetail(listing)).toMatchObject({
+    succeededValue: { listingDetails: { title: '白い皿' } },
+  });
+  expect(addressesAsked).toEqual([]);
+});

@@ -24,6 +24,8 @@ import {
 } from './rakumaListPages.ts';
 
 export const RAKUMA_SELLING_LIST_PAGE_LIMIT = 100;
+/** It is read one page a turn, so that a large shop keeps nothing waiting. */
+const IMPORT_LIST_PAGE_LIMIT = 500;
 
 const SELLING_POSITION_PREFIX = 'SELLING:';
 
@@ -40,7 +42,7 @@ export function rakumaSellingListPageReadingOf(
   inputs: SellingListInputs,
 ): SellingListPageReadingPort {
   return {
-    pageLimit: RAKUMA_SELLING_LIST_PAGE_LIMIT,
+    pageLimit: IMPORT_LIST_PAGE_LIMIT,
     readSellingListPage: async (pagePosition) => {
       const pageNumber = pageNumberOfSellingPosition(pagePosition);
       if (pageNumber === null) {
