@@ -77,6 +77,24 @@ test('each of the two sellers finds the own listings on a marketplace', async ()
   expect(titlesOf(second)).toEqual(titles);
 });
 
+test("on the marketplaces' own pages a buyer asks for a bundle, and an auction ends", async () => {
+  const { marketplaces } = await startIn(await newFolder());
+  const press = async (code: string, host: 'mercariWeb' | 'yahooAuction', deed: string) => {
+    const account = marketplaces.state.accountOf(code);
+    const id = account.records.listings.find(({ state }) => state === 'OPEN')?.externalItemId ?? '';
+    const body = new URLSearchParams({ deed, id });
+    const address = `${marketplaces.origins[host]}/local`;
+    expect(await (await fetch(address)).text()).toContain(`value="${deed}"`);
+    await fetch(address, { method: 'POST', body });
+    return account.listingOf(id);
+  };
+  const wanted = await press('MERCARI', 'mercariWeb', 'bundle');
+  expect(wanted?.content).toMatchObject({
+    bundleRequests: [{ itemIds: [wanted?.externalItemId, expect.any(String)] }],
+  });
+  expect(await press('YAHOO_AUCTION', 'yahooAuction', 'end')).toMatchObject({ state: 'ENDED' });
+});
+
 const newFolder = () => mkdtemp(join(tmpdir(), 'selvio-try-out-'));
 
 /** Nothing is written at the end, so a run that goes on unseen is as good as killed. */

@@ -6,7 +6,7 @@ import {
   completeTrade,
   writeTradeMessage,
 } from './marketplaceDeeds.ts';
-import { ListingState, TradeProgress } from './marketplaceRecords.ts';
+import { ListingState, type SellerAccount, TradeProgress } from './marketplaceRecords.ts';
 import {
   escaped,
   type MarketplaceRoutes,
@@ -15,6 +15,8 @@ import {
   redirect,
 } from './marketplaceRoutes.ts';
 import type { MarketplaceState } from './marketplaceState.ts';
+import { askForBundle } from './mercari/mercariBundles.ts';
+import { endAuction } from './yahooAuction/yahooAuctionRules.ts';
 
 const PATH = '/local';
 
@@ -27,8 +29,17 @@ export const PLATFORM_CODE_BY_DEEDS_HOST: Partial<Record<keyof MarketplaceOrigin
   yahooFurimaWeb: 'YAHOO_FURIMA',
 };
 
-/** On the others Selvio reads no questions about a listing. */
-const PLATFORM_CODES_WITH_QUESTIONS = ['MERCARI', 'MERCARI_SHOPS'];
+/** What can happen to a listing, and where Selvio hears of it. */
+const LISTING_DEEDS: readonly {
+  readonly deed: string;
+  readonly label: string;
+  readonly platformCodes: readonly string[];
+}[] = [
+  { deed: 'buy', label: '買う', platformCodes: Object.values(PLATFORM_CODE_BY_DEEDS_HOST) },
+  { deed: 'ask', label: '質問する', platformCodes: ['MERCARI', 'MERCARI_SHOPS'] },
+  { deed: 'bundle', label: '次の商品とまとめて希望する', platformCodes: ['MERCARI'] },
+  { deed: 'end', label: '終了時刻にする', platformCodes: ['YAHOO_AUCTION'] },
+];
 
 export const deedsAddressOf = (origins: MarketplaceOrigins): string => origins.mercariWeb + PATH;
 
@@ -48,7 +59,7 @@ export function withDeedsPage(
 
 function deedRoutes(state: MarketplaceState, platformCode: string): MarketplaceRoutes {
   const account = state.accountOf(platformCode);
-  const hasQuestions = PLATFORM_CODES_WITH_QUESTIONS.includes(platformCode);
+  const listingDeeds = LISTING_DEEDS.filter((one) => one.platformCodes.includes(platformCode));
   return {
     [`GET ${PATH}`]: () => {
       const { listings, trades } = account.records;
@@ -62,8 +73,8 @@ function deedRoutes(state: MarketplaceState, platformCode: string): MarketplaceR
         ${open
           .map(
             ({ externalItemId, title, variants }) =>
-              `<p>${escaped(title)} ¥${variants[0]?.price} ${button('buy', externalItemId, '買う')}
-              ${hasQuestions ? button('ask', externalItemId, '質問する') : ''}</p>`,
+              `<p>${escaped(title)} ¥${variants[0]?.price}
+              ${listingDeeds.map(({ deed, label }) => button(deed, externalItemId, label)).join(' ')}</p>`,
           )
           .join('')}
         <h2>取引中 ${running.length} 件</h2>
@@ -85,6 +96,8 @@ function deedRoutes(state: MarketplaceState, platformCode: string): MarketplaceR
       const deeds: Readonly<Record<string, () => unknown>> = {
         buy: () => buyListing(moment, id),
         ask: () => askQuestion(moment, id, '値下げはできますか？'),
+        bundle: () => askForBundleWithNext(moment, id),
+        end: () => endAuction(moment, id),
         write: () => writeTradeMessage(moment, id, 'はじめまして。いつごろ発送されますか？'),
         complete: () => completeTrade(moment, id),
         cancel: () => cancelTrade(moment, id),
@@ -93,6 +106,19 @@ function deedRoutes(state: MarketplaceState, platformCode: string): MarketplaceR
       return redirect(PATH);
     },
   };
+}
+
+/** At a tenth less than both cost. The first one comes after the last. */
+function askForBundleWithNext(
+  moment: { readonly account: SellerAccount; readonly now: Date },
+  externalItemId: string,
+): void {
+  const open = moment.account.records.listings.filter(({ state }) => state === ListingState.OPEN);
+  const place = open.findIndex((one) => one.externalItemId === externalItemId);
+  const bundled = [open[place], open[(place + 1) % open.length]].flatMap((one) => one ?? []);
+  const price = bundled.reduce((total, { variants }) => total + (variants[0]?.price ?? 0), 0);
+  const itemIds = new Set(bundled.map((one) => one.externalItemId));
+  if (itemIds.size > 1) askForBundle(moment, [...itemIds], Math.floor(price * 0.9));
 }
 
 const linksTo = (origins: MarketplaceOrigins): string =>

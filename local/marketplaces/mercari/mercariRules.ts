@@ -250,7 +250,7 @@ function warn(sent: z.infer<typeof listingForm>, { guideAddress }: Moment): void
   const warning = WARNINGS.find(({ words }) => words.test(`${sent.name}\n${sent.description}`));
   if (!warning || sent._ignore_warning) return;
   const link = `${guideAddress}/guide/articles/${warning.article}/`;
-  const message = JSON.stringify({ message: '表示をご確認ください', guide_links: [{ link }] });
+  const message = JSON.stringify({ text: '表示をご確認ください', guide_links: [{ link }] });
   throw new MercariRefusal(200, 'ItemCreationWarningException', message);
 }
 

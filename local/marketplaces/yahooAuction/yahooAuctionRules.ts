@@ -3,6 +3,7 @@ import {
   type ListingOnMarketplace,
   ListingState,
   newDigits,
+  type SellerAccount,
   type SellerRecords,
   type TradeOnMarketplace,
   TradeProgress,
@@ -234,6 +235,17 @@ export function cancelledAuction(
   if (data?.hasCancelFee !== hasCancelFee(listing)) throw wrongRequest('hasCancelFee');
   const content = { ...listing.content, isCancelled: true, isInClosedList: true };
   return { ...listing, state: ListingState.ENDED, updatedAt: now, endedAt: now, content };
+}
+
+/** As if its time were up. */
+export function endAuction(
+  { account, now }: { readonly account: SellerAccount; readonly now: Date },
+  auctionId: string,
+): void {
+  const listing = findOpenAuction(account.records, auctionId);
+  if (!listing) throw new Error(`no auction ${auctionId} to end`);
+  account.changeListing(auctionId, { content: { ...listing.content, closesAt: now } });
+  account.records = withPassedAuctionsClosed(account.records, now);
 }
 
 /** An auction whose time is up without a buyer. */
