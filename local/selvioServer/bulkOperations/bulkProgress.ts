@@ -122,7 +122,7 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
     const standing = {
       state: STATE_OF_TASK[state] ?? 'AWAITING_RESULT',
       reason: isFailed ? reason : null,
-      errorNumber: isFailed ? (errorNumber ?? 'E-PLATFORM-001') : null,
+      errorNumber: isFailed ? errorNumber : null,
       page,
       part,
     };
@@ -144,7 +144,8 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
       for (const { failure, listingTaskId, scheduledAt, state } of setting.tasks) {
         if (state === 'WAITING' && now && new Date(scheduledAt) > now) continue;
         const isHeld = state === 'WAITING' && incompleteIds.includes(listingTaskId);
-        put(listingTaskId, isHeld ? 'WARNING_HELD' : state, failure?.errorNumber ?? null);
+        const errorNumber = failure?.errorNumber ?? UNKNOWN_PLATFORM_ANSWER;
+        put(listingTaskId, isHeld ? 'WARNING_HELD' : state, errorNumber);
       }
       for (const id of setting.givenUpTaskIds) put(id, 'GIVEN_UP', null);
       for (const page of setting.pages) {
@@ -164,9 +165,9 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
       putPage(sync, 'WAITING', { page: sync.page, part });
     }
   }
-  for (const { importRequestId, state } of importRequestsOf(seller).requests) {
+  for (const { errorNumber, importRequestId, state } of importRequestsOf(seller).requests) {
     if (state === 'DECLINED') standings.set(importRequestId, [LISTING_GONE]);
-    else put(importRequestId, state, null);
+    else put(importRequestId, state, errorNumber);
   }
   for (const { commentTaskId, errorNumber, state } of commentTasksOf(seller).tasks) {
     put(commentTaskId, state, errorNumber);
@@ -189,6 +190,8 @@ const LISTING_GONE: TaskStanding = {
   page: null,
   part: null,
 };
+
+const UNKNOWN_PLATFORM_ANSWER = 'E-PLATFORM-001';
 
 /** They change how much there is to sell. */
 const WITHOUT_CONTENT: readonly BulkOperation['kind'][] = ['SET_STOCK', 'TRASH', 'WITHDRAW'];

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { mainPcOf } from '../executor/mainPc.ts';
 import { retryPageSyncsOf } from '../listings/retries.ts';
+import type { Product } from '../products/product.ts';
 import { type Route, route } from '../route.ts';
 import { notAccepted, refused, skipped } from '../routeAnswer.ts';
 import { settled } from '../settled.ts';
@@ -13,9 +14,19 @@ import {
   isMainPcWorking,
   taskStandingsOf,
 } from './bulkProgress.ts';
-import { canHavePrices, changeProductPrices, hasPrices } from './changeProductPrices.ts';
+import {
+  canHavePrices,
+  changeProductPrices,
+  hasPrices,
+  type ProductPricesBody,
+} from './changeProductPrices.ts';
 import { replacingFailedItems } from './replacingFailedItems.ts';
-import { bulkOperationKind, bulkOperationsOf, tellOfEnd } from './startBulkOperation.ts';
+import {
+  type BulkOperation,
+  bulkOperationKind,
+  bulkOperationsOf,
+  tellOfEnd,
+} from './startBulkOperation.ts';
 
 const ABSENT = 'E-BULK-301';
 const NOT_SENDABLE = 'E-BULK-302';
@@ -151,9 +162,10 @@ export const bulkSendingRoutes: readonly Route[] = [
         if (!hasPrices(product, read_prices)) {
           throw refused('PRICES_CHANGED_SINCE_READ', NOT_SENDABLE);
         }
-        if (canHavePrices(product, new_prices, seller, now)) {
+        const prices = withoutUnnamedPlatforms(operation, product, new_prices);
+        if (canHavePrices(product, prices, seller, now)) {
           replacingFailedItems(surroundings, () => {
-            changeProductPrices(seller, product, new_prices, now);
+            changeProductPrices(seller, product, prices, now);
             product.listingSettings.forEach(retryPageSyncsOf);
           });
           item.outcome = 'DONE';
@@ -173,3 +185,19 @@ export const bulkSendingRoutes: readonly Route[] = [
     },
   ),
 ];
+
+/** The main PC names each marketplace, also one of which the seller has said nothing. */
+function withoutUnnamedPlatforms(
+  { parameters }: BulkOperation,
+  { listingSettings }: Product,
+  prices: ProductPricesBody,
+): ProductPricesBody {
+  const namedCodes = Object.keys(parameters.platform_price_changes ?? {});
+  const namedIds = listingSettings
+    .filter(({ platformCode }) => namedCodes.includes(platformCode))
+    .flatMap(({ switches }) => switches.map(({ listingSwitchId }) => String(listingSwitchId)));
+  const entered = Object.entries(prices.platform_prices).filter(
+    ([id, price]) => price !== null || namedIds.includes(id),
+  );
+  return { ...prices, platform_prices: Object.fromEntries(entered) };
+}

@@ -6,12 +6,16 @@ import {
   originPricesOf,
   type RemovedPlatformPrice,
 } from '../products/unselectedPlatformPrices.ts';
+import { enterInitialPrices } from '../seller/platformPrices.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 
 const HIGHEST_PRICE = 2_147_483_647;
 
-/** Null leaves the base price as it is, and clears any other. By variation and by listing switch. */
+/**
+ * Null leaves the base price as it is, and clears any other. By variation and by listing switch: a marketplace
+ * that isn't named begins with what the settings say, once there is a price.
+ */
 export type ProductPricesBody = {
   readonly base_price: number | null;
   readonly variation_prices: Readonly<Record<string, number | null>>;
@@ -72,6 +76,15 @@ export function changeProductPrices(
     if (listingSwitch) listingSwitch.platformPrice = price;
   }
   const enteredSwitchIds = Object.keys(prices.platform_prices).map(Number);
+  for (const setting of product.listingSettings) {
+    const withFirstPrice = setting.switches.filter(
+      (one) =>
+        originPrices.get(one.variationId) === 0 &&
+        one.platformPrice === null &&
+        !enteredSwitchIds.includes(one.listingSwitchId),
+    );
+    enterInitialPrices(seller, product, setting, withFirstPrice);
+  }
   const removed = movePricesOutOfUse(seller, product, originPrices, enteredSwitchIds);
   dropPricesThatFollow(product);
   product.updatedAt = now.toISOString();

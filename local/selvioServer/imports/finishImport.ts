@@ -108,6 +108,9 @@ function importedTogetherWith(
     : [request];
 }
 
+/** The product is gone, or has another listing there by now. */
+const NO_PLACE_ON_PRODUCT = 'E-RELINK-109';
+
 /** Null where none of the listings could become a page of the product. */
 function takeListings(
   surroundings: ListingSurroundings,
@@ -131,7 +134,9 @@ function takeListings(
     : [];
   const linkedIds = linked.map(({ request }) => request.importRequestId);
   for (const { request } of read) {
-    if (!linkedIds.includes(request.importRequestId)) request.state = 'FAILED';
+    if (linkedIds.includes(request.importRequestId)) continue;
+    request.state = 'FAILED';
+    request.errorNumber = NO_PLACE_ON_PRODUCT;
   }
   // What is still to be read, or tried again, joins the others.
   for (const request of target === null ? [] : [...read.map((one) => one.request), ...unread]) {

@@ -69,7 +69,13 @@ export const importRequestRoutes: readonly Route[] = [
         listing_state: z.enum(['OPEN', 'PAUSED', 'SOLD', 'TRADING', 'ENDED']).optional(),
         listing_details: listingDetails.optional(),
         images: z.array(receivedFile).max(20).optional(),
-        last_failure: z.string().optional(),
+        last_failure: z
+          .string()
+          .transform((text): unknown => JSON.parse(text))
+          .pipe(
+            z.strictObject({ error_number: z.string(), platform_message: z.string().nullable() }),
+          )
+          .optional(),
       },
     },
     ({ body, photoFiles, slots, ...surroundings }) => {
@@ -79,6 +85,7 @@ export const importRequestRoutes: readonly Route[] = [
       if (body.outcome === 'TRANSIENT_FAILURE' || body.outcome === 'UNAUTHENTICATED') {
         request.retriedFrom = new Date(now.getTime() + MILLISECONDS_BEFORE_RETRY).toISOString();
         if (body.outcome === 'TRANSIENT_FAILURE') request.failedReadingCount += 1;
+        request.errorNumber = body.last_failure?.error_number ?? request.errorNumber;
         if (request.failedReadingCount >= FAILED_READINGS_BEFORE_GIVING_UP) {
           giveUpReading(surroundings, request);
         }

@@ -37,6 +37,8 @@ export const importRequestRecord = z.object({
   failedReadingCount: z.int().default(0),
   /** READ waits for the other listings of its bundle. DECLINED was sold, or has ended. */
   state: z.enum(['WAITING', 'READ', 'AWAITING_ANSWER', 'FAILED', 'DECLINED']).default('WAITING'),
+  /** Why the latest reading failed, or why the product can't take the listing. */
+  errorNumber: z.string().nullable().default(null),
   /** A buyer has taken it since the import began. */
   wasSold: z.boolean().default(false),
   claim: taskClaimRecord.nullable().default(null),

@@ -101,17 +101,19 @@ export const snapshotListRoutes: readonly Route[] = [
           .map((listing) => {
             const products = similar.productsLike(listing);
             const listings = similar.listingsLike(listing);
-            const elsewhere = listings.filter(
-              (one) =>
-                one.platformAccountId !== listing.platformAccountId && one.price === listing.price,
-            );
-            const [twin] = elsewhere;
+            const [twin, ...otherListings] = listings;
+            const isNearCertain =
+              twin !== undefined &&
+              twin.platformAccountId !== listing.platformAccountId &&
+              twin.price === listing.price &&
+              otherListings.length + products.length === 0;
             return {
               ...snapshotFieldsOf(seller, listing),
               is_imported: similar.isImported(listing),
               is_import_in_progress: isInProgress(listing),
-              near_certain_same_item_listing_snapshot_id:
-                elsewhere.length === 1 && twin ? twin.listingSnapshotId : null,
+              near_certain_same_item_listing_snapshot_id: isNearCertain
+                ? twin.listingSnapshotId
+                : null,
               similar_existing_product_count: products.length,
               similar_existing_products: products.map((product) => {
                 const isPrevious = product === similar.previousProductOf(listing);

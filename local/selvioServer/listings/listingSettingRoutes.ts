@@ -9,6 +9,11 @@ import { chooseDestination } from './addListingSetting.ts';
 import { type ListingSetting, listingFieldValues, platformCode } from './listing.ts';
 import { findSetting } from './listingLookup.ts';
 import { listingFieldsToSendOf, shippingToSendOf } from './pageContent.ts';
+import {
+  isInPriorityOrder,
+  listingSettingUsagesOf,
+  removeListingSetting,
+} from './removeListingSetting.ts';
 import { shippingDuration, shippingOriginPrefecture, shippingPayer } from './shipping.ts';
 
 const usage = z.enum([
@@ -107,20 +112,13 @@ export const listingSettingRoutes: readonly Route[] = [
         throw refused('LISTING_SETTING_ABSENT', 'E-SETTING-102', { listing_setting_usages: [] });
       }
       const { product, setting } = found;
-      const usages: z.infer<typeof usage>[] = [];
-      if (setting.switches.some(({ isOn }) => isOn)) usages.push('LISTING_SWITCH_ON');
-      if (setting.pages.length > 0) usages.push('LISTING_PAGE');
-      if (setting.tasks.length > 0) usages.push('LISTING_TASK');
+      const usages = listingSettingUsagesOf(setting);
       const details = { listing_setting_usages: usages };
       if (usages.length > 0) throw refused('LISTING_SETTING_USED', 'E-SETTING-302', details);
-      const ids = setting.switches.map(({ listingSwitchId }) => listingSwitchId);
-      const isInOrder = product.variations.some(({ allocation }) =>
-        allocation.priorityOrder.some(({ listingSwitchId }) => ids.includes(listingSwitchId)),
-      );
-      if (isInOrder) throw refused('IN_APPARENT_STOCK_PRIORITY_ORDER', 'E-SETTING-303', details);
-      product.listingSettings = product.listingSettings.filter(
-        ({ listingSettingId }) => listingSettingId !== setting.listingSettingId,
-      );
+      if (isInPriorityOrder(product, setting)) {
+        throw refused('IN_APPARENT_STOCK_PRIORITY_ORDER', 'E-SETTING-303', details);
+      }
+      removeListingSetting(product, setting);
       return {};
     },
   ),

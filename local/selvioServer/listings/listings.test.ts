@@ -302,7 +302,8 @@ test('a page that was to be listed anew sells on for the product to which it mov
   });
   expect(pagesOf(sourceId)).toMatchObject([{ endingCause: 'RELIST' }]);
   expect((await relinkTo(targetId, pagesOf(sourceId)[0])).httpStatus).toBe(200);
-  expect(settingsOf(sourceId)).toMatchObject([{ tasks: [] }]);
+  // Nor is it chosen there any more: the next start would list it.
+  expect(settingsOf(sourceId)).toEqual([]);
   expect(settingsOf(targetId)).toMatchObject([{ tasks: [], pages: [{ endingCause: null }] }]);
 });
 

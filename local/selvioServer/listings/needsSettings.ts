@@ -7,7 +7,7 @@ import {
   isShippingMethodUsable,
   SHIPPING_METHOD_FIELDS,
 } from '../masters/shippingMethods.ts';
-import { type Product, variationsInUse } from '../products/product.ts';
+import { isWithoutName, type Product, variationsInUse } from '../products/product.ts';
 import type { SellerSettings } from '../seller/sellerSettings.ts';
 import {
   type ListingPage,
@@ -61,7 +61,7 @@ export function needsSettingReasonsOf(
       shipping.payer,
     ),
     LISTING_FIELD_VALUE_NOT_CHOOSABLE: listingFields[methodField] === APP_ONLY_SHIPPING_METHOD,
-    PRODUCT_NAME_EMPTY: content.title.trim() === '',
+    PRODUCT_NAME_EMPTY: isNameMissing(product, setting),
     DESCRIPTION_EMPTY: content.description.trim() === '',
     PRICE_BELOW_PLATFORM_MINIMUM: content.variations.some(
       ({ price }) => price < platform.lowestPrice,
@@ -72,6 +72,14 @@ export function needsSettingReasonsOf(
   };
   const reasons = Object.keys(isUnmet) as NeedsSettingReason[]; // the record names each once
   return reasons.filter((reason) => isUnmet[reason]);
+}
+
+/** Also where a page would say which variation it sells, and no more. */
+function isNameMissing(product: Product, { platformCode, titleOverride }: ListingSetting): boolean {
+  const names = PLATFORMS[platformCode].hasVariants
+    ? [product.name]
+    : variationsInUse(product).map((one) => one.titleOverride ?? product.name);
+  return names.some((name) => isWithoutName(product, titleOverride ?? name));
 }
 
 /** A page of several variations takes no change while one has no name: what is sold would stay on sale. */
@@ -156,7 +164,13 @@ function needsSettingsOnPlatform(
         }),
       ),
     ...setting.switches
-      .filter((one) => !isOnPage(one.variationId) && !taskOfSwitch(setting, one))
+      .filter(
+        (one) =>
+          !isOnPage(one.variationId) &&
+          !taskOfSwitch(setting, one) &&
+          // Nobody has asked for what is off where the product has been.
+          (one.isOn || setting.pages.length === 0),
+      )
       .map(
         ({ listingSwitchId }): NeedsSetting => ({
           kind: 'UNLISTED_CONTENT_NOT_SENDABLE',

@@ -26,6 +26,11 @@ import { mergeBlockersOf } from './mergeBlockers.ts';
 import { keepTitleAndPrice, movePage } from './movePage.ts';
 import { pageContentOf } from './pageContent.ts';
 import { changeWithPageEndings, endingPageFields, isPageEnding } from './pageEndings.ts';
+import {
+  isInPriorityOrder,
+  listingSettingUsagesOf,
+  removeListingSetting,
+} from './removeListingSetting.ts';
 import { withdraw } from './withdraw.ts';
 
 /** Which product a page belongs to. */
@@ -227,6 +232,13 @@ export const pageLinkRoutes: readonly Route[] = [
       );
       if (body.should_turn_off_source_listing_switches) withdraw(source, sourceSwitchIds);
       listSwitches(surroundings, source, setting, sourceSwitchIds);
+      // Else the seller, who has just said no, would list it there with the next marketplace.
+      const isGivenUp =
+        body.should_turn_off_source_listing_switches &&
+        !body.is_duplicate_product_merge &&
+        listingSettingUsagesOf(setting).length === 0 &&
+        !isInPriorityOrder(source, setting);
+      if (isGivenUp) removeListingSetting(source, setting);
       const shouldTrash =
         body.should_trash_emptied_source_product === true && isEmptied(seller, source);
       if (shouldTrash && !source.isTrashed) trashProduct(surroundings, source, true);

@@ -7,6 +7,7 @@ import { type ListingSetting, type PlatformCode, platformCode, variationIdsOn } 
 import { taskOfSwitch } from './listingTasks.ts';
 import { type ListingSurroundings, listSwitches, unmetConditionsOf } from './listSwitches.ts';
 import { isVariationNameMissing, needsSettingReasonsOf } from './needsSettings.ts';
+import { removeListingSetting } from './removeListingSetting.ts';
 
 export const platformOutcomeFields = z.strictObject({
   platform_code: platformCode,
@@ -49,12 +50,14 @@ export function startListing(
   if (product.isTrashed) {
     return { ...outcome, refusal_reason: 'PRODUCT_TRASHED', error_number: 'E-PRODUCT-502' };
   }
+  const earlierCount = product.listingSettings.length;
   const setting = settingOrRefusal(surroundings, product, code);
   if (setting instanceof Refusal) {
     return { ...outcome, refusal_reason: 'PLATFORM_NOT_SELECTED', error_number: 'E-SELECTION-001' };
   }
   const reasons = needsSettingReasonsOf(product, setting, sellerSettingsOf(surroundings.seller));
   if (reasons.length > 0 || isVariationNameMissing(product, code)) {
+    if (product.listingSettings.length > earlierCount) removeListingSetting(product, setting);
     return {
       ...outcome,
       refusal_reason: 'NEEDS_SETTING',

@@ -1,10 +1,10 @@
 import { findContentTemplate, textsWithTemplate } from '../seller/contentTemplates.ts';
 import type { SellerState } from '../sellerState.ts';
-import type { Product } from './product.ts';
+import { isWithoutName, type Product } from './product.ts';
 
 type Texts = Pick<Product, 'name' | 'description'>;
 
-const NO_TEXTS: Texts = { name: '', description: '' };
+export const NO_TEXTS: Texts = { name: '', description: '' };
 
 /** Stands in for the AI: quick, without an eye for the photos, and content with what is written already. */
 export function writeTexts(seller: SellerState, product: Product, templateId: number | null): void {
@@ -14,8 +14,12 @@ export function writeTexts(seller: SellerState, product: Product, templateId: nu
     { name: '写真の商品', description: '写真をご覧ください。' },
     templateId,
   );
-  for (const part of ['name', 'description'] as const) {
-    if (['', unwritten[part]].includes(product[part])) product[part] = written[part];
+  if (isWithoutName(product, product.name)) {
+    product.name = written.name;
+    product.nameOfAi = written.name;
+  }
+  if (['', unwritten.description].includes(product.description)) {
+    product.description = written.description;
   }
   product.hasTextsOfAi = true;
 }

@@ -1,13 +1,13 @@
 import { derivedOnce } from '../derivedOnce.ts';
-import { type Product, variationsInUse } from './product.ts';
+import { isDraft, isWithoutName, type Product, variationsInUse } from './product.ts';
 
 const PAIRS_AT_ONCE = 50;
 
 export type ProductPair = readonly [first: Product, second: Product];
 
 /**
- * Products with the same name may be one and the same item. Those of a pair stand in the order in which they
- * came; `nextAfterProductId` is null at the end.
+ * Products with the same name may be one and the same item, once somebody has named them. Those of a pair stand
+ * in the order in which they came; `nextAfterProductId` is null at the end.
  */
 export function duplicateProductPairsOf(
   products: readonly Product[],
@@ -15,7 +15,7 @@ export function duplicateProductPairsOf(
 ): { readonly pairs: readonly ProductPair[]; readonly nextAfterProductId: number | null } {
   const productsByName = Map.groupBy(
     products
-      .filter((one) => !one.isTrashed && comparableNameOf(one, null) !== '')
+      .filter((one) => !one.isTrashed && isNamed(one))
       .toSorted((one, other) => one.productId - other.productId),
     (product) => comparableNameOf(product, null),
   );
@@ -36,6 +36,12 @@ export function duplicateProductPairsOf(
   }
   const lastId = pairs.at(-1)?.[0].productId ?? null;
   return { pairs, nextAfterProductId: lastId === firsts.at(-1)?.first.productId ? null : lastId };
+}
+
+/** Photos that came together may all have the same name from Selvio, until the seller has looked at them. */
+function isNamed(product: Product): boolean {
+  const { name, nameOfAi } = product;
+  return !isWithoutName(product, name) && !(name === nameOfAi && isDraft(product));
 }
 
 /** What tells the two apart after all, as far as the seller has written it down. */

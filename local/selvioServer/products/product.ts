@@ -60,6 +60,10 @@ export const productRecord = z.object({
   condition: productCondition.default('UNSET'),
   basePrice: z.int().min(0),
   hasTextsOfAi: z.boolean().default(false),
+  /** What a template makes of no name at all. */
+  emptyName: z.string().default(''),
+  /** As the AI has called it, whatever the seller has made of that. */
+  nameOfAi: z.string().nullable().default(null),
   /** From the products of the same name that there were when it came. */
   isToldApart: z.boolean().default(false),
   shipping: shippingFields.prefault({}),
@@ -90,6 +94,19 @@ export const productRecord = z.object({
 
 export type Product = z.infer<typeof productRecord>;
 export type Variation = z.infer<typeof variationRecord>;
+
+/** Whether a text says nothing of the product: a template's frame is no name. */
+export function isWithoutName({ emptyName }: Product, text: string): boolean {
+  return ['', emptyName.trim()].includes(text.trim());
+}
+
+/** Whether it was never on its way to a marketplace. */
+export function isDraft({ listingSettings }: Product): boolean {
+  return listingSettings.every(
+    ({ pages, switches, tasks }) =>
+      pages.length === 0 && tasks.length === 0 && !switches.some(({ isOn }) => isOn),
+  );
+}
 
 export function variationsInUse({ variations }: Product): readonly Variation[] {
   return variations.filter(({ isDeleted }) => !isDeleted);

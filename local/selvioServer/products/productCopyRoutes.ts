@@ -80,7 +80,8 @@ export function copyProduct(
     descriptionOverride: variation.descriptionOverride,
     selectedProductImageIds: copiedPhotoIdsOf(variation.selectedProductImageIds),
   }));
-  const { basePrice, condition, description, hasTextsOfAi, name, shipping, tagNames } = source;
+  const { basePrice, condition, description, emptyName, hasTextsOfAi, name, nameOfAi } = source;
+  const { shipping, tagNames } = source;
   const copy = productRecord.parse({
     productId: newId(state),
     name,
@@ -88,6 +89,8 @@ export function copyProduct(
     condition,
     basePrice,
     hasTextsOfAi,
+    emptyName,
+    nameOfAi,
     shipping,
     tagNames,
     createdAt: now.toISOString(),

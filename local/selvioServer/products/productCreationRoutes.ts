@@ -3,7 +3,7 @@ import { receivedFile } from '../receivedContent.ts';
 import { type Route, route } from '../route.ts';
 import { newId } from '../sellerState.ts';
 import { startOnce } from '../startOnce.ts';
-import { withTemplate, writeTexts } from './aiTexts.ts';
+import { NO_TEXTS, withTemplate, writeTexts } from './aiTexts.ts';
 import { MAX_PHOTOS, productCondition, productRecord } from './product.ts';
 import { requireFreeSkuCode } from './skuCodes.ts';
 
@@ -34,6 +34,7 @@ export const productCreationRoutes: readonly Route[] = [
             { name: body.name, description: body.description },
             body.content_template_id ?? null,
           ),
+          emptyName: withTemplate(seller, NO_TEXTS, body.content_template_id ?? null).name,
           condition: body.condition,
           basePrice: body.base_price,
           createdAt: now.toISOString(),

@@ -71,6 +71,30 @@ test('what a marketplace still lacks is told in the list: a bulk listing goes on
   ).toMatchObject([[], [{ kind: 'UNLISTED_CONTENT_NOT_SENDABLE' }], []]);
 });
 
+test('products from photos are neither missed nor alike, and a template alone is no name', async () => {
+  const { get, post } = requestsTo(server);
+  const title_format = '【古着】{商品名}';
+  const texts = { name: 'Clothes', title_format, description_prefix: '', description_suffix: '' };
+  const { body } = await post('api/content-templates/add/', { ...texts, is_default: false });
+  const content_template_id = String(body.content_template_id);
+  for (const [id, should_generate_with_ai] of ['true', 'true', 'false', 'false'].entries()) {
+    const form = new FormData();
+    form.append('images', new File([new Uint8Array([0xff, 0xd8])], 'photo.jpg'));
+    const fields = { name: '', description: '', base_price: '500', condition: 'NEW' };
+    const request = { should_generate_with_ai, creating_request_id: `${id}`, content_template_id };
+    for (const [name, text] of Object.entries({ ...fields, ...request })) form.append(name, text);
+    const { product_id } = (await post('api/products/', form)).body;
+    await post('api/listing-settings/', { product_id, platform_code: 'MERCARI' });
+  }
+  expect((await get('api/duplicate-product-pairs/')).body.duplicate_product_pairs).toEqual([]);
+  const { products } = (await get(pathOf('tab=UNLISTED&search=古着'))).body;
+  expect(products).toMatchObject(Array(4).fill({ is_listing_missed: false }));
+  const unnamed = products.filter((one: { readonly needs_settings: object }) =>
+    JSON.stringify(one.needs_settings).includes('PRODUCT_NAME_EMPTY'),
+  );
+  expect(unnamed).toMatchObject([{ name: '【古着】' }, { name: '【古着】' }]);
+});
+
 test('a product sent twice is made once, with its photos', async () => {
   const { get, post } = requestsTo(server);
   const form = new FormData();

@@ -5,7 +5,7 @@ import { needsSettingsOf } from '../listings/needsSettings.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { attentionFields } from './attention.ts';
-import { type Product, totalStockOf, type Variation, variationsInUse } from './product.ts';
+import { isDraft, type Product, totalStockOf, type Variation, variationsInUse } from './product.ts';
 import { attentionsOf } from './productAttentions.ts';
 import { productListTab, tabsOf } from './productListQuery.ts';
 
@@ -114,7 +114,8 @@ export function productListRowOf(
     tabs: [...tabs],
     listing_state: listingState.options.find((state) => states.includes(state)) ?? null,
     has_on_sale_listing: tabs.includes('ON_SALE'),
-    is_listing_missed: tabs.includes('UNLISTED') && states.includes('LISTING_CANDIDATE'),
+    is_listing_missed:
+      tabs.includes('UNLISTED') && states.includes('LISTING_CANDIDATE') && !isDraft(product),
     has_reservation: tabs.includes('RESERVED'),
     reaction_total: reactionTotalOf(listingSettings),
     platform_listing_states: listingSettings.map((setting, index) => ({

@@ -22,22 +22,23 @@ function initialPriceOf(
   { priceRoundingUnitYen }: SellerSettings,
 ): number | null {
   const adjustmentValue = adjustment && parseExactDecimal(adjustment.adjustmentValue);
-  // A draft may have no price yet. The adjustment is proposed together with its first one.
+  // A draft may have no price yet. The adjustment comes with its first one.
   if (!adjustmentValue || price === 0) return null;
   const kind = PriceAdjustmentKind[adjustment.kind];
   return adjustPrice(price, { kind, adjustmentValue }, priceRoundingUnitYen);
 }
 
-/** For a marketplace where the product has not been before. */
+/** For a marketplace where the product has not been before, or for what had no price yet. */
 export function enterInitialPrices(
   seller: SellerState,
   { basePrice, variations }: Product,
   setting: ListingSetting,
+  switches = setting.switches,
 ): void {
   const settings = sellerSettingsOf(seller);
   const { initialPriceAdjustment } = preferenceOf(settings, setting.platformCode);
   if (!settings.isPlatformPriceEnabled || !initialPriceAdjustment) return;
-  for (const one of setting.switches) {
+  for (const one of switches) {
     const variation = variations.find(({ variationId }) => variationId === one.variationId);
     const price = variation?.price ?? basePrice;
     one.platformPrice = initialPriceOf(price, initialPriceAdjustment, settings);
@@ -62,7 +63,8 @@ export function priceOfAddedVariation(
       return onPlatform
         ? [{ price: one.price ?? basePrice, platformPrice: onPlatform.platformPrice }]
         : [];
-    });
+    })
+    .filter((one) => one.price > 0);
   const example =
     others.find((one) => one.price === price) ??
     others.find(({ platformPrice }) => platformPrice === null);

@@ -1,11 +1,12 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { addListingSetting } from '../listings/addListingSetting.ts';
 import { duePageSyncsOf } from '../listings/pageSync.ts';
 import { productOf } from '../products/productLookup.ts';
 import { recordSale } from '../sales/recordSale.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
-import { putProduct } from '../startContent/putProduct.ts';
+import { putProduct, sellOn, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
 
 let server: SelvioServer;
@@ -187,6 +188,30 @@ test('a variation joins the page that is there, is listed elsewhere, and goes ag
     { on: 'MERCARI_SHOPS', action: 'KEEP' },
   ]);
   expect((await remove(added.variation_id, 0)).body.refusal_reason).toBe('LAST_VARIATION');
+});
+
+test('a variation that is added to a draft is listed with the others, and not before', async () => {
+  const productId = put({ variations: [{ name: 'S' }] });
+  const listing_setting_id = server.change((state) => {
+    const seller = sellerOf(state);
+    const product = productOf(seller, productId);
+    const setting = addListingSetting({ seller, state }, product, sellOn(state, 'MERCARI'));
+    setting.listingFields = USUAL_LISTING_FIELDS.MERCARI;
+    return setting.listingSettingId;
+  });
+  await post(`api/products/${productId}/variations/`, {
+    name: 'M',
+    stock: 2,
+    sku_code: null,
+    jan_code: null,
+    variation_price: null,
+    platform_prices: [],
+    chosen_listing_switches: [{ listing_setting_id, is_on: true }],
+  });
+  expect(settingsOf(productId)).toMatchObject([{ tasks: [] }]);
+  const start = { platform_codes: ['MERCARI'], scheduled_at: null };
+  await post(`api/products/${productId}/start-listing/`, start);
+  expect(settingsOf(productId)).toMatchObject([{ tasks: [{}, {}] }]);
 });
 
 function put(product: Parameters<typeof putProduct>[1]): number {

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { addListingSwitch } from '../listings/addListingSetting.ts';
-import { platformCode } from '../listings/listing.ts';
+import { type ListingSetting, platformCode } from '../listings/listing.ts';
 import { isInFlight } from '../listings/listingTasks.ts';
 import { listSwitches } from '../listings/listSwitches.ts';
 import { priceOutsideRangeFields, pricesOutsideRangeOf } from '../listings/priceRange.ts';
@@ -8,7 +8,7 @@ import { withdraw } from '../listings/withdraw.ts';
 import { productDeletingPageCountOf } from '../listings/withdrawalChoice.ts';
 import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
 import { hasPendingLinkRequest } from '../products/pendingLinkRequest.ts';
-import { productRecord, variationsInUse } from '../products/product.ts';
+import { isDraft, productRecord, variationsInUse } from '../products/product.ts';
 import { productOf, productToChange } from '../products/productLookup.ts';
 import { requireFreeSkuCode } from '../products/skuCodes.ts';
 import { requireOwnVariationName } from '../products/variationNames.ts';
@@ -33,13 +33,17 @@ export const variationRoutes: readonly Route[] = [
         ),
       },
     },
-    ({ seller, slots }) => ({
-      listing_settings: productOf(seller, slots.product_id).listingSettings.map((setting) => ({
-        listing_setting_id: setting.listingSettingId,
-        platform_code: setting.platformCode,
-        is_on: setting.switches.some(({ isOn }) => isOn),
-      })),
-    }),
+    ({ seller, slots }) => {
+      const product = productOf(seller, slots.product_id);
+      return {
+        listing_settings: product.listingSettings.map((setting) => ({
+          listing_setting_id: setting.listingSettingId,
+          platform_code: setting.platformCode,
+          // A draft is listed with all its variations, wherever it is to go.
+          is_on: isDraft(product) || isMeantForSale(setting),
+        })),
+      };
+    },
   ),
 
   route(
@@ -86,12 +90,14 @@ export const variationRoutes: readonly Route[] = [
       });
       product.variations.push(variation);
       const added = product.listingSettings.map((setting) => {
+        // Elsewhere the seller has only prepared it, and lists all variations together later.
+        const canBeOn = isMeantForSale(setting);
         const isForSetting = (one: { readonly listing_setting_id: number }) =>
           one.listing_setting_id === setting.listingSettingId;
         const { listingSwitchId } = addListingSwitch(state, setting, variation.variationId);
         const own = setting.switches.find((one) => one.listingSwitchId === listingSwitchId);
         if (own) {
-          own.isOn = body.chosen_listing_switches.find(isForSetting)?.is_on ?? false;
+          own.isOn = canBeOn && (body.chosen_listing_switches.find(isForSetting)?.is_on ?? false);
           own.platformPrice =
             body.platform_prices.find(isForSetting)?.price ??
             priceOfAddedVariation(product, setting, variation, settings);
@@ -173,6 +179,11 @@ export const variationRoutes: readonly Route[] = [
     },
   ),
 ];
+
+/** The seller has listed something of it there, and not withdrawn it. */
+function isMeantForSale({ switches }: ListingSetting): boolean {
+  return switches.some(({ isOn }) => isOn);
+}
 
 /** By a sale, a page or a bundle, also of a product that was merged: these still have to say what it was. */
 function isReferredTo({ products }: SellerState, id: number): boolean {

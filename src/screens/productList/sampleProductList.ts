@@ -14,6 +14,7 @@ import {
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { SAMPLE_PHOTOS } from '#screens/kit/samples/samplePhotos.ts';
+import { PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
 import type { ProductListScreenPorts } from './reading/productListScreenPorts.ts';
 import { createProductListStateMemory } from './state/productListStateMemory.ts';
 
@@ -33,7 +34,16 @@ export const SAMPLE_PLATFORMS = [
 
 export const SAMPLE_SETTINGS = {
   isPlatformPriceEnabled: true,
-  selectedPlatforms: SAMPLE_PLATFORMS,
+  sellerCommonSettings: { priceRoundingUnitYen: 1 },
+  selectedPlatforms: SAMPLE_PLATFORMS.map((platform) => ({
+    ...platform,
+    sellerPlatformPreference: {
+      initialPriceAdjustment:
+        platform.platformCode === 'MERCARI'
+          ? { kind: PriceAdjustmentKind.PERCENT, adjustmentValue: '10' }
+          : null,
+    },
+  })),
   platformAccounts: SAMPLE_PLATFORMS.map(({ platformCode, platformName }, index) => ({
     platformAccountId: index + 1,
     platformCode,
@@ -41,7 +51,7 @@ export const SAMPLE_SETTINGS = {
     displayName: platformName,
     accountState: PlatformAccountState.IN_USE,
   })),
-} as unknown as SellerSettings; // the list reads no more
+} as unknown as SellerSettings; // the list and its windows read no more
 
 const PHOTOS = Object.values(SAMPLE_PHOTOS);
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect } from 'vitest';
+import { chooseDestination } from '../../listings/addListingSetting.ts';
 import type { PlatformCode } from '../../listings/listing.ts';
 import { startListing } from '../../listings/startListing.ts';
 import type { Product } from '../../products/product.ts';
@@ -52,7 +53,7 @@ export function startOn(productId: number, code: PlatformCode): void {
     const seller = sellerOf(state);
     const product = productOf(seller, productId);
     const surroundings = { now: time, seller, state };
-    startListing(surroundings, product, code, null);
+    chooseDestination(surroundings, product, code);
     for (const one of product.listingSettings) {
       one.listingFields = { ...USUAL_LISTING_FIELDS[one.platformCode] };
     }

@@ -20,25 +20,36 @@ import {
 } from './sameItemReviewPlan.ts';
 
 test('a pair goes to the product that one of its listings was said to be before', () => {
-  const similar = { similarExistingProducts: [similarProduct(7, 'デニム')] };
-  const left = sampleListing(1, 'MERCARI', { ...similar, nearCertainSameItemListingSnapshotId: 2 });
-  const right = sampleListing(2, 'RAKUMA', { ...similar, nearCertainSameItemListingSnapshotId: 1 });
+  const left = sampleListing(1, 'MERCARI', {
+    nearCertainSameItemListingSnapshotId: 2,
+    similarListingSnapshots: [2, 3].map(similarListing),
+  });
+  const right = sampleListing(2, 'RAKUMA', {
+    nearCertainSameItemListingSnapshotId: 1,
+    similarListingSnapshots: [1, 3].map(similarListing),
+  });
+  const ofProduct = sampleListing(3, 'MERCARI_SHOPS', {
+    similarExistingProducts: [similarProduct(7, 'デニム')],
+  });
+  const targets = [left, right, ofProduct];
   const plan = planSameItemReview({
-    targets: [left, right],
-    shownListings: [left, right],
+    targets,
+    shownListings: targets,
     platforms: SAMPLE_PLATFORMS,
     traits: SAMPLE_TRAITS,
   });
   for (const decided of [[left], [right], [left, right]]) {
-    const answers = decided.map((listing) => ({
-      listing,
-      counterpartIdentityText: 'product:7',
-      answer: SameItemAnswer.SAME_ITEM,
-    }));
+    const answers = [
+      { listing: ofProduct, counterpartIdentityText: 'product:7' },
+      ...decided.map((listing) => ({
+        listing,
+        counterpartIdentityText: listingMemberTextOf(ofProduct),
+      })),
+    ].map((one) => ({ ...one, answer: SameItemAnswer.SAME_ITEM }));
     const ticked = new Set([listingIdentityTextOf(left)]);
     const merged = withPagePairsMerged(plan, answers, 0, ticked);
     expect(sameItemGroupsOf(answerStateOf(plan, merged))).toMatchObject([
-      { productId: 7, listings: [{}, {}] },
+      { productId: 7, listings: [{}, {}, {}] },
     ]);
   }
 });
@@ -47,7 +58,6 @@ test('a gathered pair waits for no other candidate, also when a third listing ha
   const left = sampleListing(1, 'MERCARI', {
     nearCertainSameItemListingSnapshotId: 2,
     similarListingSnapshots: [2, 3].map(similarListing),
-    similarExistingProducts: [similarProduct(7, 'デニム')],
   });
   const right = sampleListing(2, 'RAKUMA', {
     nearCertainSameItemListingSnapshotId: 1,

@@ -45,7 +45,7 @@ test('the likeliest counterparts are asked about first; taken listings are none'
   expect(questionedCounterpartsOf(plan, target)).toHaveLength(5);
 });
 
-test('a pair is marked from both sides, and made of two marketplaces without variations', () => {
+test('a pair is marked from both sides, of two marketplaces without variations, and like no product', () => {
   const mateOf = (nearCertainSameItemListingSnapshotId: number) => ({
     nearCertainSameItemListingSnapshotId,
   });
@@ -54,10 +54,17 @@ test('a pair is marked from both sides, and made of two marketplaces without var
     [sampleListing(1, 'RAKUMA', mateOf(2)), sampleListing(2, 'MERCARI', mateOf(3))],
     [sampleListing(1, 'MERCARI', mateOf(2)), sampleListing(2, 'MERCARI', mateOf(1))],
     [sampleListing(1, 'RAKUMA', mateOf(2)), sampleListing(2, 'MERCARI_SHOPS', mateOf(1))],
+    [
+      sampleListing(1, 'RAKUMA', mateOf(2)),
+      sampleListing(2, 'MERCARI', {
+        ...mateOf(1),
+        similarExistingProducts: [similarProduct(7, 'デニム')],
+      }),
+    ],
   ];
   expect(
     cases.map((targets) =>
       planOf(targets).nearCertainPairs.map(({ leftListing }) => leftListing.platformCode),
     ),
-  ).toEqual([['MERCARI'], [], [], []]);
+  ).toEqual([['MERCARI'], [], [], [], []]);
 });

@@ -162,6 +162,8 @@ function nearCertainPairsOf({
       mate.platformCode === target.platformCode ||
       codesWithVariants.has(target.platformCode) ||
       codesWithVariants.has(mate.platformCode) ||
+      // Decided without a look at the product, it would become a second one.
+      target.similarExistingProducts.length + mate.similarExistingProducts.length > 0 ||
       pairedIds.has(target.listingSnapshotId)
     ) {
       return [];

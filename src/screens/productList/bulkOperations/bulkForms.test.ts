@@ -9,9 +9,15 @@ import {
   PlatformPriceChangeKind,
 } from '#shared/priceChange/bulkPriceChangeParameters.ts';
 import { PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
+import { SAMPLE_SETTINGS } from '../sampleProductList.ts';
 import { INITIAL_SCHEDULE_FORM, readBulkListingSchedule } from './bulkListingSchedulePolicy.ts';
 import type { FormReading } from './bulkOperationOrder.ts';
-import { INITIAL_PRICE_FORM, type PriceForm, readPriceForm } from './bulkPriceFormPolicy.ts';
+import {
+  firstPricesTextOf,
+  INITIAL_PRICE_FORM,
+  type PriceForm,
+  readPriceForm,
+} from './bulkPriceFormPolicy.ts';
 import {
   bulkShippingSettingFieldOf,
   INITIAL_SHIPPING_SETTINGS_FORM,
@@ -178,6 +184,16 @@ test.each<readonly [string, FormReading<unknown>, unknown]>([
   ],
 ])('a form with %s', (_what, reading, expected) => {
   expect(whatIsRead(reading)).toEqual(expected);
+});
+
+test('the first price names what the marketplaces make of it, unless the seller says otherwise', () => {
+  const onlyMercari = onMercari(PlatformPriceChangeKind.CLEAR);
+  const texts = [
+    setTo('４980'),
+    { ...onlyMercari, ...{ baseKind: BasePriceChangeKind.SET_TO, amountText: '4980' } },
+    INITIAL_PRICE_FORM,
+  ].map((form) => firstPricesTextOf(form, SAMPLE_SETTINGS));
+  expect(texts).toEqual(['まだ価格のない商品: ¥4,980 → メルカリ ¥5,478', null, null]);
 });
 
 test('going back to a default names it, as far as it is known', () => {

@@ -3,15 +3,19 @@ import type {
   PlatformPriceChange,
 } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
 import { BulkOperationScreenErrorNumber } from '#screens/catalogue/errors/bulkOperationScreenErrorNumber.ts';
+import { formatYen } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import {
   readWholeNumberText,
   WholeNumberReadingKind,
 } from '#screens/catalogue/fields/numberFieldPolicy.ts';
+import { platformsInSellerOrder } from '#screens/catalogue/platforms/platformNames.ts';
+import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import {
   BasePriceChangeKind,
   PlatformPriceChangeKind,
 } from '#shared/priceChange/bulkPriceChangeParameters.ts';
-import { PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
+import { parseExactDecimal } from '#shared/priceChange/exactDecimal.ts';
+import { adjustPrice, PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
 import { type FormReading, readForm, refusedForm } from './bulkOperationOrder.ts';
 
 export type PriceAdjustmentForm = {
@@ -72,6 +76,33 @@ export function readPriceForm(form: PriceForm): FormReading<ReadPriceChange> {
     return refusedForm(BulkOperationScreenErrorNumber.BULK_NOTHING_TO_CHANGE);
   }
   return readForm({ basePriceChange: basePriceChange.value, platformPriceChanges });
+}
+
+/**
+ * What a product costs on marketplaces that has had no price yet: these begin as the seller's settings say.
+ * Null where all of them take the price as it is.
+ */
+export function firstPricesTextOf(
+  form: PriceForm,
+  settings: Pick<SellerSettings, 'sellerCommonSettings' | 'selectedPlatforms'>,
+): string | null {
+  const change = readBasePriceChange(form);
+  const price = change.isReadable ? change.value.amount : null;
+  if (price === null) return null;
+  const { priceRoundingUnitYen } = settings.sellerCommonSettings;
+  const platformTexts = platformsInSellerOrder(settings.selectedPlatforms).flatMap(
+    ({ platformCode, platformName, sellerPlatformPreference: { initialPriceAdjustment } }) => {
+      const { kind } = form.platformChanges[platformCode] ?? UNTOUCHED_PLATFORM_PRICE_FORM;
+      const adjustmentValue =
+        initialPriceAdjustment && parseExactDecimal(initialPriceAdjustment.adjustmentValue);
+      if (!adjustmentValue || kind !== PlatformPriceChangeKind.KEEP_CURRENT_DIFFERENCE) return [];
+      const adjustment = { kind: initialPriceAdjustment.kind, adjustmentValue };
+      return `${platformName} ${formatYen(adjustPrice(price, adjustment, priceRoundingUnitYen))}`;
+    },
+  );
+  return platformTexts.length > 0
+    ? `まだ価格のない商品: ${formatYen(price)} → ${platformTexts.join('、')}`
+    : null;
 }
 
 export function isAdjustingPlatformPrice(

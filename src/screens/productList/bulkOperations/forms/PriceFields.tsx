@@ -8,6 +8,7 @@ import {
 } from '#shared/priceChange/bulkPriceChangeParameters.ts';
 import { PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
 import {
+  firstPricesTextOf,
   isAdjustingPlatformPrice,
   type PriceAdjustmentForm,
   type PriceForm,
@@ -38,6 +39,10 @@ const ADJUSTMENT_LABEL = '増減の値';
 
 export function PriceFields(inputs: BulkFieldsInputs<PriceForm>) {
   const { context, form, isDisabled, onChange } = inputs;
+  const firstPricesText =
+    context.isPlatformPriceEnabled && context.sellerSettings
+      ? firstPricesTextOf(form, context.sellerSettings)
+      : null;
   return (
     <div className="flex flex-col gap-4">
       <div className={fieldRowClass}>
@@ -70,6 +75,7 @@ export function PriceFields(inputs: BulkFieldsInputs<PriceForm>) {
           />
         )}
       </div>
+      {firstPricesText && <p className="text-xs text-ink-soft">{firstPricesText}</p>}
       {context.isPlatformPriceEnabled && <PlatformPriceFields {...inputs} />}
     </div>
   );

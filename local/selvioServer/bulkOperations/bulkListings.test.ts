@@ -1,0 +1,325 @@
+import { expect, test } from 'vitest';
+import { addListingSetting } from '../listings/addListingSetting.ts';
+import { shownHashOf } from '../listings/listingAttentions.ts';
+import { productOf } from '../products/productLookup.ts';
+import { accountInUseOf } from '../seller/platformAccounts.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import { sellerOf } from '../sellerState.ts';
+import { sellOn, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
+import { pageIdsBehindOf } from './bulkKind.ts';
+import { bulkOperationsOf } from './startBulkOperation.ts';
+import { get, orderOf, post, productIn, put, server } from './testing/bulkOrders.ts';
+
+test('a marketplace that lacks a setting or a login is told as left out, and the others get the listing', async () => {
+  const ids = [
+    put({ name: 'Mug' }),
+    put({ name: 'Cup' }),
+    // Its listing was made by hand, and has all that it needs there.
+    put({ name: 'Plate', listedOn: ['RAKUMA'] }),
+    put({ name: 'Bowl' }),
+  ];
+  const codes = ['MERCARI', 'RAKUMA'] as const;
+  server.change((state) => {
+    const seller = sellerOf(state);
+    for (const [place, id] of ids.entries()) {
+      const product = productOf(seller, id);
+      for (const code of codes) {
+        const setting = addListingSetting({ seller, state }, product, sellOn(state, code));
+        const isComplete = code === 'MERCARI' || place % 2 === 1;
+        setting.listingFields = isComplete ? { ...USUAL_LISTING_FIELDS[code] } : {};
+      }
+    }
+  });
+  const schedule = {
+    first_scheduled_at: '2026-04-02T11:00:00.000Z',
+    products_per_scheduled_time: 1,
+    scheduling_interval_minutes: 30,
+  };
+  const list = (creating_request_id: string, productIds: readonly number[]) =>
+    post('api/bulk-operations/', {
+      ...orderOf('START_LISTING', { platform_codes: codes, ...schedule }, productIds),
+      creating_request_id,
+    });
+  await list('first', ids.slice(0, 3));
+  const times = ids
+    .slice(0, 3)
+    .map((id) =>
+      productIn(id).listingSettings.flatMap(
+        ({ tasks }) => tasks[0]?.scheduledAt.slice(11, 16) ?? [],
+      ),
+    );
+  expect(times).toEqual([['11:00'], ['11:30', '11:30'], ['12:00']]);
+  server.change((state) => {
+    const account = accountInUseOf(sellerOf(state), 'RAKUMA');
+    if (account) account.externalAccountId = null;
+  });
+  await list('before the login', ids.slice(3));
+  // The products are on sale elsewhere: that has gone well.
+  const leftOut = {
+    excluded_platform_counts: [
+      { platform_code: 'RAKUMA', sell_refusal_reason: 'NEEDS_SETTING', item_count: 1 },
+    ],
+    item_count_by_state: { DECLINED: 0 },
+  };
+  expect((await get('api/bulk-operations/history/?offset=0&limit=9')).body).toMatchObject({
+    bulk_operations: [leftOut, leftOut],
+  });
+});
+
+test('a bulk listing chooses no marketplace for which the product lacks something', async () => {
+  const id = put({ name: 'Mug' });
+  server.change((state) => {
+    const seller = sellerOf(state);
+    const setting = addListingSetting(
+      { seller, state },
+      productOf(seller, id),
+      sellOn(state, 'MERCARI'),
+    );
+    setting.listingFields = { ...USUAL_LISTING_FIELDS.MERCARI };
+    sellOn(state, 'RAKUMA');
+  });
+  const parameters = {
+    platform_codes: ['MERCARI', 'RAKUMA'],
+    first_scheduled_at: null,
+    products_per_scheduled_time: null,
+    scheduling_interval_minutes: null,
+  };
+  const order = orderOf('START_LISTING', parameters, [id]);
+  await post('api/bulk-operations/', { ...order, creating_request_id: 'all' });
+  expect(productIn(id).listingSettings).toMatchObject([{ platformCode: 'MERCARI', tasks: [{}] }]);
+});
+
+test('a listing that is taken back before anything was listed was not made', async () => {
+  const ids = ['Mug', 'Cup', 'Bag'].map((name) => put({ name }));
+  const platform_codes = ['MERCARI', 'RAKUMA'] as const;
+  server.change((state) => {
+    const seller = sellerOf(state);
+    for (const [id, code] of ids.flatMap((id) =>
+      platform_codes.map((code) => [id, code] as const),
+    )) {
+      const setting = addListingSetting(
+        { seller, state },
+        productOf(seller, id),
+        sellOn(state, code),
+      );
+      setting.listingFields = { ...USUAL_LISTING_FIELDS[code] };
+    }
+  });
+  const schedule = {
+    first_scheduled_at: null,
+    products_per_scheduled_time: null,
+    scheduling_interval_minutes: null,
+  };
+  const listing = orderOf('START_LISTING', { platform_codes, ...schedule }, ids);
+  await post('api/bulk-operations/', { ...listing, creating_request_id: 'listing' });
+  // The mug has got to one of the marketplaces.
+  server.change((state) => {
+    const [setting] = productOf(sellerOf(state), ids[0] ?? 0).listingSettings;
+    if (setting) setting.tasks = [];
+  });
+  // Of the bag, nobody knew it until the seller had looked.
+  const uncertainIds = server.change((state) =>
+    productOf(sellerOf(state), ids[2] ?? 0).listingSettings.flatMap(({ tasks }) =>
+      tasks.map((task) => {
+        task.state = 'UNCERTAIN';
+        return task.listingTaskId;
+      }),
+    ),
+  );
+  for (const id of uncertainIds) {
+    await post(`api/listing-tasks/${id}/resolve-uncertain/`, {
+      resolution_choice: 'WITHDRAW',
+      is_relist_confirmed: false,
+      listing_to_link: null,
+    });
+  }
+  const withdrawal = orderOf('WITHDRAW', { platform_codes, listing_switch_ids: [] }, ids);
+  await post('api/bulk-operations/', { ...withdrawal, creating_request_id: 'withdrawal' });
+  expect((await get('api/bulk-operations/history/?offset=1&limit=1')).body).toMatchObject({
+    bulk_operations: [{ item_count_by_state: { SUCCEEDED: 1, SUPERSEDED: 2 } }],
+  });
+});
+
+test.each([
+  [null, { tasks: [], pages: [{ endingCause: null }] }],
+  // Until then it is not on sale.
+  ['2026-04-02T11:00:00.000Z', { tasks: [{}], pages: [{ endingCause: 'WITHDRAWN' }] }],
+])('listed in bulk before its page has ended, for %s', async (first_scheduled_at, left) => {
+  const id = put({ name: 'Mug', listedOn: ['MERCARI'] });
+  const platform_codes = ['MERCARI'];
+  const schedule = {
+    first_scheduled_at,
+    products_per_scheduled_time: null,
+    scheduling_interval_minutes: null,
+  };
+  for (const order of [
+    orderOf('WITHDRAW', { platform_codes, listing_switch_ids: [] }, [id]),
+    orderOf('START_LISTING', { platform_codes, ...schedule }, [id]),
+  ]) {
+    await post('api/bulk-operations/', { ...order, creating_request_id: order.operation_kind });
+  }
+  expect(productIn(id).listingSettings).toMatchObject([{ switches: [{ isOn: true }], ...left }]);
+});
+
+test('failed listings are sent again once, and a price change that a marketplace refuses is not', async () => {
+  const variations = [{ name: 'Red' }, { name: 'Blue' }];
+  const ids = [put({ name: 'Mug', variations }), put({ name: 'Cup', variations })];
+  const listedId = put({ name: 'Plate', listedOn: ['YAHOO_FURIMA'] });
+  const codes = ['YAHOO_FURIMA', 'MERCARI'] as const;
+  server.change((state) => {
+    const seller = sellerOf(state);
+    for (const [id, code] of ids.flatMap((id) => codes.map((code) => [id, code] as const))) {
+      const product = productOf(seller, id);
+      const setting = addListingSetting({ seller, state }, product, sellOn(state, code));
+      setting.listingFields = { ...USUAL_LISTING_FIELDS[code] };
+    }
+  });
+  const orders = {
+    START_LISTING: {
+      platform_codes: codes,
+      first_scheduled_at: null,
+      products_per_scheduled_time: null,
+      scheduling_interval_minutes: null,
+    },
+    SET_STOCK: {
+      stock_change_method: 'INCREASE_BY',
+      stock_quantity: 5,
+      page_ending_confirmed: true,
+    },
+    SET_PRICE: {
+      base_price_change: { kind: 'SET_TO', amount: 900, adjustment: null },
+      platform_price_changes: {},
+    },
+  };
+  const start = async (
+    kind: keyof typeof orders,
+    productIds: readonly number[],
+    creating_request_id: string,
+    parameters: object = orders[kind],
+  ) =>
+    (
+      await post('api/bulk-operations/', {
+        ...orderOf(kind, parameters, productIds),
+        creating_request_id,
+      })
+    ).body.bulk_operation_id;
+  const itemsOf = async (operationId: number) =>
+    (await get(`api/bulk-operations/${operationId}/items/?offset=0&limit=9&only_failed=false`))
+      .body;
+
+  const first = await start('START_LISTING', ids, 'first');
+  // One variation of each has failed on one marketplace. All else was listed, and has ended since.
+  server.change((state) => {
+    for (const [place, id] of ids.entries()) {
+      for (const setting of productOf(sellerOf(state), id).listingSettings) {
+        setting.tasks = setting.platformCode === codes[place] ? setting.tasks.slice(1) : [];
+        for (const task of setting.tasks) task.state = 'FAILED';
+      }
+    }
+  });
+  const { can_resend_failed_items, operation_parameters } = await itemsOf(first);
+  expect(can_resend_failed_items).toBe(true);
+  const second = await start('START_LISTING', ids, 'again', operation_parameters);
+  expect(ids.map((id) => productIn(id).listingSettings.map(({ tasks }) => tasks.length))).toEqual([
+    [1, 0],
+    [0, 1],
+  ]);
+  expect(await itemsOf(first)).toMatchObject({
+    bulk_operation_items: [{ state: 'SUPERSEDED' }, { state: 'SUPERSEDED' }],
+    can_resend_failed_items: false,
+  });
+  expect((await itemsOf(second)).bulk_operation_items).toMatchObject([
+    { state: 'AWAITING_RESULT' },
+    { state: 'AWAITING_RESULT' },
+  ]);
+
+  // Whoever lists one of them from its own screen has yet to see whether it works.
+  server.change((state) => {
+    for (const { tasks } of productOf(sellerOf(state), ids[0] ?? 0).listingSettings) {
+      for (const task of tasks) task.state = 'FAILED';
+    }
+  });
+  await post(`api/products/${ids[0]}/start-listing/`, {
+    platform_codes: codes,
+    scheduled_at: null,
+  });
+  expect((await itemsOf(second)).bulk_operation_items).toMatchObject([
+    { state: 'SUPERSEDED' },
+    { state: 'AWAITING_RESULT' },
+  ]);
+
+  const stockChange = await start('SET_STOCK', [listedId], 'stock');
+  const priceChange = await start('SET_PRICE', [listedId], 'price');
+  server.change((state) => {
+    const seller = sellerOf(state);
+    const product = productOf(seller, listedId);
+    product.basePrice = 900;
+    for (const item of bulkOperationsOf(seller).operations.at(-1)?.items ?? []) {
+      Object.assign(item, { outcome: 'DONE', taskIds: pageIdsBehindOf(seller, product) });
+    }
+    const [setting] = product.listingSettings;
+    for (const page of setting?.pages ?? []) {
+      page.contentIssue = {
+        state: 'REJECTED_BY_PLATFORM',
+        errorNumber: 'E-PLATFORM-001',
+        platformErrorCode: null,
+        platformMessage: null,
+        contentHash: setting ? shownHashOf(product, setting, page, sellerSettingsOf(seller)) : '',
+      };
+    }
+  });
+  expect(await itemsOf(priceChange)).toMatchObject({
+    failed_item_count: 1,
+    can_resend_failed_items: false,
+  });
+  // Who is told that it failed brings the pieces once more.
+  expect(await itemsOf(stockChange)).toMatchObject({ failed_item_count: 0 });
+});
+
+test('listings that are on sale or ran out are made anew, and no others', async () => {
+  const [auction, sold, shop] = [
+    put({ name: 'Radio', listedOn: ['YAHOO_AUCTION', 'RAKUMA'] }),
+    put({ name: 'Lamp', listedOn: ['YAHOO_AUCTION'] }),
+    put({ name: 'Mug', listedOn: ['MERCARI_SHOPS'] }),
+  ];
+  server.change((state) => {
+    for (const [id, stopCause] of [
+      [auction, 'EXPIRED'],
+      [sold, 'SOLD'],
+    ] as const) {
+      const page = productOf(sellerOf(state), id).listingSettings[0]?.pages[0];
+      if (page) Object.assign(page, { state: 'ENDED', stopCause });
+    }
+  });
+  const order = {
+    product_list_query: { tab: 'ALL' },
+    selected_product_ids: [auction, sold, shop],
+    platform_codes: ['YAHOO_AUCTION', 'RAKUMA', 'MERCARI_SHOPS'],
+  };
+  const { relisting_plan } = (await post('api/bulk-operations/preview-relisting/', order)).body;
+  expect(relisting_plan).toMatchObject({
+    relisted_page_count: 2,
+    items: [
+      { declined_reason: null },
+      { declined_reason: 'PAGE_NOT_ON_SALE_NOR_EXPIRED' },
+      { declined_reason: 'PLATFORM_HAS_QUANTITY' },
+    ],
+  });
+  expect(productIn(auction).listingSettings[0]?.tasks).toEqual([]);
+  const start = { ...order, creating_request_id: 'relisting' };
+  expect((await post('api/bulk-operations/start-relisting/', start)).body).toMatchObject({
+    relisting_plan,
+  });
+  const tasks = productIn(auction).listingSettings.map((one) => one.tasks.length);
+  expect(tasks).toEqual([1, 1]);
+
+  const running = async () => (await get('api/bulk-operations/running/')).body.bulk_operations;
+  expect(await running()).toHaveLength(1);
+  // Until the seller has filled in what a new listing needs, nothing is under way.
+  server.change((state) => {
+    for (const setting of productOf(sellerOf(state), auction).listingSettings) {
+      setting.listingFields = {};
+    }
+  });
+  expect(await running()).toEqual([]);
+});

@@ -1,0 +1,245 @@
+import { expect, test } from 'vitest';
+import { addListingSetting } from '../listings/addListingSetting.ts';
+import { notificationsOf } from '../notifications/notify.ts';
+import { productOf } from '../products/productLookup.ts';
+import { accountInUseOf } from '../seller/platformAccounts.ts';
+import { preferenceToChange, sellerSettingsOf } from '../seller/sellerSettings.ts';
+import { sellerOf } from '../sellerState.ts';
+import { putProduct, sellOn } from '../startContent/putProduct.ts';
+import { get, later, orderOf, post, productIn, put, server, time } from './testing/bulkOrders.ts';
+
+test('a price change that stops halfway asks the seller, and leaves its products out elsewhere', async () => {
+  for (const name of ['Mug', 'Plate']) put({ name });
+  server.change((state) => {
+    sellerOf(state).parts.mainPc = {
+      device: { deviceId: 'pc', deviceName: 'PC', lastContactedAt: time.toISOString() },
+    };
+  });
+  const prices = {
+    base_price_change: { kind: 'SET_TO', amount: 900, adjustment: null },
+    platform_price_changes: {},
+  };
+  const order = orderOf('SET_PRICE', prices);
+  const { body: started } = await post('api/bulk-operations/', {
+    ...order,
+    creating_request_id: 'prices',
+  });
+  const path = `api/bulk-operations/${started.bulk_operation_id}`;
+  const { pending_items, operation_parameters } = (await get(`${path}/pending-items/`)).body;
+  expect(operation_parameters).toEqual({ ...prices, price_rounding_unit_yen: 1 });
+  const pricesOf = (base_price: number) => ({
+    base_price,
+    variation_prices: {},
+    platform_prices: {},
+  });
+  const send = (item: { bulk_operation_item_id: number }) =>
+    post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {
+      device_id: 'pc',
+      price_change: { read_prices: pricesOf(1000), new_prices: pricesOf(900) },
+    });
+  expect((await send(pending_items[0])).body).toMatchObject({ answer: 'DONE' });
+  expect((await post('api/bulk-operations/preview/', order)).body.items_plan).toMatchObject({
+    items: [{}],
+    products_waiting_in_other_bulk_operation: [{ product_name: expect.any(String) }],
+  });
+
+  const answer = (choice: string) =>
+    post(`${path}/resume-answer/`, { answer: choice, answering_device_id: null });
+  expect((await answer('ABORT')).body.refusal_reason).toBe('NOT_AWAITING_RESUME_ANSWER');
+  later(120);
+  expect((await send(pending_items[1])).body.refusal_reason).toBe('HELD_FOR_RESUME_ANSWER');
+  expect((await answer('CONTINUE_SENDING')).body).toEqual({ was_aborted: false });
+  expect((await post(`${path}/abort/`)).body).toEqual({ was_already_aborted: false });
+  expect((await post(`${path}/abort/`)).body).toEqual({ was_already_aborted: true });
+  expect((await send(pending_items[1])).httpStatus).toBe(409);
+  const items = (await get(`${path}/items/?offset=0&limit=20&only_failed=false`)).body;
+  expect(items).toMatchObject({
+    was_aborted: true,
+    total_count: 2,
+    can_resend_failed_items: false,
+  });
+  expect(items.bulk_operation_items.map(({ state }: { state: string }) => state).sort()).toEqual([
+    'ABORTED',
+    'SUCCEEDED',
+  ]);
+});
+
+test('a price that the seller types while a bulk price change runs is left as typed', async () => {
+  const ids = [put({ name: 'Mug' }), put({ name: 'Plate' })];
+  const adjustment = { kind: 'PERCENT', adjustment_value: '-10' };
+  const order = orderOf(
+    'SET_PRICE',
+    { base_price_change: { kind: 'ADJUST', amount: null, adjustment }, platform_price_changes: {} },
+    ids,
+  );
+  const start = { ...order, creating_request_id: 'prices' };
+  const { bulk_operation_id } = (await post('api/bulk-operations/', start)).body;
+  const edit = (id: number | undefined, content: object) =>
+    post(`api/products/${id}/edit-content/`, { ...content, is_code_clearing_confirmed: false });
+  await edit(ids[0], { base_price: 900 });
+  await edit(ids[1], { product: { name: 'Dish' } });
+  const path = `api/bulk-operations/${bulk_operation_id}`;
+  expect((await get(`${path}/pending-items/`)).body.pending_items).toMatchObject([
+    { product_id: ids[1] },
+  ]);
+  expect((await get(`${path}/items/?offset=0&limit=9&only_failed=false`)).body).toMatchObject({
+    bulk_operation_items: [{ state: 'SUPERSEDED' }, { state: 'PENDING' }],
+  });
+  const finished = () =>
+    notificationsOf(sellerOf(server.state)).notifications.filter(
+      ({ answerSubject }) => answerSubject?.subjectId === bulk_operation_id,
+    );
+  expect(finished()).toEqual([]);
+  // Nothing is left that the main PC could tell of.
+  await edit(ids[1], { base_price: 900 });
+  expect(finished()).toMatchObject([{ kind: 'BULK_FINISHED' }]);
+});
+
+test('a price that nobody can ask leaves its product as it is, and the other products go on', async () => {
+  const names = ['Cheap', 'Listed', 'Sold and deleted', 'Dear'] as const;
+  const ids = names.map((name) => put({ name, listedOn: name === 'Listed' ? ['MERCARI'] : [] }));
+  server.change((state) => {
+    sellerOf(state).parts.mainPc = {
+      device: { deviceId: 'pc', deviceName: 'PC', lastContactedAt: time.toISOString() },
+    };
+  });
+  const adjustment = { kind: 'YEN', adjustment_value: '-900' };
+  const order = orderOf(
+    'SET_PRICE',
+    { base_price_change: { kind: 'ADJUST', amount: null, adjustment }, platform_price_changes: {} },
+    ids,
+  );
+  const { body: started } = await post('api/bulk-operations/', {
+    ...order,
+    creating_request_id: 'prices',
+  });
+  server.change((state) => {
+    productOf(sellerOf(state), ids[2] ?? 0).isDeleted = true;
+  });
+  const path = `api/bulk-operations/${started.bulk_operation_id}`;
+  const { pending_items } = (await get(`${path}/pending-items/`)).body;
+  const newPrices = [-400, 100, null, 100];
+  for (const [place, { bulk_operation_item_id }] of pending_items.entries()) {
+    const pricesOf = (base_price: number) => ({
+      base_price,
+      variation_prices: {},
+      platform_prices: {},
+    });
+    const newPrice = newPrices[place] ?? null;
+    const answer = await post(`api/bulk-operations/items/${bulk_operation_item_id}/send/`, {
+      device_id: 'pc',
+      // The main PC can't read a product that is gone.
+      ...(newPrice !== null && {
+        price_change: { read_prices: pricesOf(1000), new_prices: pricesOf(newPrice) },
+      }),
+    });
+    expect(answer.body).toMatchObject({ answer: 'DONE' });
+  }
+  const { bulk_operation_items } = (await get(`${path}/items/?offset=0&limit=9&only_failed=false`))
+    .body;
+  const reason = 'FINAL_PRICE_OUTSIDE_PLATFORM_RANGE';
+  expect(bulk_operation_items).toMatchObject([
+    { state: 'DECLINED', worst_outcome_reason: reason },
+    { state: 'DECLINED', worst_outcome_reason: reason },
+    { state: 'FAILED' },
+    { state: 'SUCCEEDED' },
+  ]);
+  expect(sellerOf(server.state).products.map(({ basePrice }) => basePrice)).toEqual([
+    1000, 1000, 1000, 100,
+  ]);
+});
+
+test.each(['on its screen', 'in bulk'])(
+  'the first price of a draft, set %s, differs on marketplaces as the settings say',
+  async (road) => {
+    const platform_price_changes = { RAKUMA: { kind: 'CLEAR', adjustment: null } };
+    const { productId, switchIds } = server.change((state) => {
+      const seller = sellerOf(state);
+      seller.parts.mainPc = {
+        device: { deviceId: 'pc', deviceName: 'PC', lastContactedAt: time.toISOString() },
+      };
+      const settings = sellerSettingsOf(seller);
+      settings.isPlatformPriceEnabled = true;
+      const product = putProduct(state, { name: 'Photo', basePrice: 0 });
+      for (const code of ['MERCARI', 'RAKUMA'] as const) {
+        const initialPriceAdjustment = { kind: 'PERCENT', adjustmentValue: '10' } as const;
+        Object.assign(preferenceToChange(settings, code), { initialPriceAdjustment });
+        addListingSetting({ seller, state }, product, sellOn(state, code));
+      }
+      const switches = product.listingSettings.flatMap((setting) => setting.switches);
+      return {
+        productId: product.productId,
+        switchIds: switches.map(({ listingSwitchId }) => listingSwitchId),
+      };
+    });
+    if (road === 'in bulk') {
+      const base_price_change = { kind: 'SET_TO', amount: 4980, adjustment: null };
+      const order = orderOf('SET_PRICE', { base_price_change, platform_price_changes }, [
+        productId,
+      ]);
+      const { body } = await post('api/bulk-operations/', { ...order, creating_request_id: '1' });
+      const path = `api/bulk-operations/${body.bulk_operation_id}/pending-items/`;
+      const [item] = (await get(path)).body.pending_items;
+      const pricesOf = (base_price: number) => ({
+        base_price,
+        variation_prices: {},
+        // The main PC names all of them.
+        platform_prices: Object.fromEntries(switchIds.map((id) => [id, null])),
+      });
+      await post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {
+        device_id: 'pc',
+        price_change: { read_prices: pricesOf(0), new_prices: pricesOf(4980) },
+      });
+    } else {
+      await post(`api/products/${productId}/edit-content/`, {
+        base_price: 4980,
+        platform_prices: [{ listing_switch_id: switchIds[1], price: null }],
+        is_code_clearing_confirmed: false,
+      });
+    }
+    expect(
+      productIn(productId).listingSettings.map(({ switches }) => switches[0]?.platformPrice),
+    ).toEqual([5478, null]);
+  },
+);
+
+test('where the seller does not sell now, a price of its own goes along with a bulk price change', async () => {
+  const id = put({ name: 'Mug', listedOn: ['RAKUMA', 'MERCARI'] });
+  server.change((state) => {
+    const seller = sellerOf(state);
+    seller.parts.mainPc = {
+      device: { deviceId: 'pc', deviceName: 'PC', lastContactedAt: time.toISOString() },
+    };
+    sellerSettingsOf(seller).selectedPlatforms = ['MERCARI'];
+    const mercari = accountInUseOf(seller, 'MERCARI');
+    if (mercari) mercari.releaseCause = 'RELINQUISHED';
+    for (const { switches } of productOf(seller, id).listingSettings) {
+      for (const one of switches) one.platformPrice = 1200;
+    }
+  });
+  const { body: started } = await post('api/bulk-operations/', {
+    ...orderOf(
+      'SET_PRICE',
+      {
+        base_price_change: { kind: 'SET_TO', amount: 3000, adjustment: null },
+        platform_price_changes: {},
+      },
+      [id],
+    ),
+    creating_request_id: 'prices',
+  });
+  const path = `api/bulk-operations/${started.bulk_operation_id}/pending-items/`;
+  const [item] = (await get(path)).body.pending_items;
+  const pricesOf = (base_price: number) => ({
+    base_price,
+    variation_prices: {},
+    platform_prices: {},
+  });
+  await post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {
+    device_id: 'pc',
+    price_change: { read_prices: pricesOf(1000), new_prices: pricesOf(3000) },
+  });
+  expect(productIn(id).listingSettings.map(({ switches }) => switches[0]?.platformPrice)).toEqual([
+    3200, 3200,
+  ]);
+});

@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest';
+import { needsSettingsOf } from '../listings/needsSettings.ts';
+import { accountInUseOf } from '../seller/platformAccounts.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import { sellerOf } from '../sellerState.ts';
+import { sellOn } from '../startContent/putProduct.ts';
+import { requestsTo } from '../testing/requestsTo.ts';
+import { detectSale, saleIntakesOf } from './saleIntakes.ts';
+import { coat, itemOn, putCoat, readList, server } from './testing/salesAtWork.ts';
+
+test('a sale of a listing that Selvio does not know waits for the seller, but not an old one', async () => {
+  const platformAccountId = server.change((state) => {
+    sellOn(state, 'MERCARI_SHOPS');
+    return accountInUseOf(sellerOf(state), 'MERCARI_SHOPS')?.platformAccountId ?? 0;
+  });
+  const old = { external_item_id: 'old', id_in_sales_list: 'old' };
+  await readList(platformAccountId, [old]);
+  const shipped = { ...old, trade_state: 'COMPLETED' };
+  await readList(platformAccountId, [{ external_item_id: 'new' }, shipped]);
+  expect(saleIntakesOf(sellerOf(server.state)).intakes).toMatchObject([
+    { externalItemId: 'new', state: 'UNLINKED' },
+  ]);
+});
+
+test.each(['before', 'after'])(
+  'a sale that is read right %s its account was given up is left to the seller',
+  async (moment) => {
+    putCoat(['MERCARI', 'RAKUMA']);
+    const { externalItemId, platformAccountId } = itemOn('MERCARI');
+    const { get, post } = requestsTo(server);
+    const read = () => readList(platformAccountId, [{ external_item_id: externalItemId }]);
+    if (moment === 'before') await read();
+    await post('api/platform-accounts/remove/', {
+      platform_account_id: platformAccountId,
+      confirmed_unsent_purchase_greeting_count: 0,
+    });
+    if (moment === 'after') await read();
+    const { body } = await get('api/sale-intakes/awaiting-answer/');
+    const [{ sale_intake_id }] = body.sale_intakes_awaiting_answer;
+    await post(`api/sale-intakes/${sale_intake_id}/treat-as-sold/`, { variation_id: null });
+    expect(coat()?.variations[0]?.stock).toBe(0);
+  },
+);
+
+test('the seller says which product an unknown listing was, and its trade may have ended meanwhile', async () => {
+  putCoat([], 2);
+  const platformAccountId = server.change((state) => {
+    sellOn(state, 'YAHOO_FURIMA');
+    return accountInUseOf(sellerOf(state), 'YAHOO_FURIMA')?.platformAccountId ?? 0;
+  });
+  const sale = { externalItemId: 'r-1', platformAccountId, urlId: null } as const;
+  server.change((state) =>
+    detectSale(
+      { seller: sellerOf(state), state, now: new Date() },
+      { ...sale, detectedVia: 'RECONCILE' },
+    ),
+  );
+  const { get, post } = requestsTo(server);
+  const [intake] = (await get('api/sale-intakes/awaiting-answer/')).body
+    .sale_intakes_awaiting_answer;
+  expect(intake).toMatchObject({ state: 'UNLINKED', product: null });
+  const path = `api/sale-intakes/${intake.sale_intake_id}`;
+  const unsold = await post(`${path}/ignore/`, { ignore_cause: 'DECLARED_UNSOLD' });
+  expect(unsold.body.refusal_reason).toBe('DECLARED_UNSOLD_ON_UNLINKED_SALE_INTAKE');
+  const target = {
+    product_id: coat()?.productId,
+    variation_id: coat()?.variations[0]?.variationId,
+  };
+  const listed = { external_item_id: 'r-1', sold_price: 900, trade_state: 'CANCELLED' };
+  await readList(platformAccountId, [listed]);
+  expect((await post(`${path}/link-to-product/`, target)).httpStatus).toBe(200);
+  expect(coat()).toMatchObject({
+    variations: [{ stock: 1 }],
+    trades: [{ quantity: 1, soldPrice: 900, cancellation: { stockReturnState: 'PENDING' } }],
+  });
+  // It is linked to be counted, and not to be listed there.
+  const product = coat();
+  expect(product && needsSettingsOf(product, sellerSettingsOf(sellerOf(server.state)))).toEqual([]);
+  expect((await get('api/sale-intakes/awaiting-answer/')).body).toEqual({
+    sale_intakes_awaiting_answer: [],
+  });
+});
