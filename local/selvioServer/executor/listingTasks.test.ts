@@ -110,6 +110,26 @@ test('a variation that is turned on while the page for all is made joins it, and
   expect(sync.page_sync_to_send.variations).toMatchObject([{}, { is_listed_on_page: false }]);
 });
 
+test('a variation that was taken off the page for all joins it again', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+  let switchId = 0;
+  change(coatId, ({ listingSettings: [setting], variations }, state) => {
+    const variationId = newId(state);
+    variations.push(productRecord.shape.variations.element.parse({ name: 'M', variationId }));
+    if (!setting) return;
+    switchId = addListingSwitch(state, setting, variationId).listingSwitchId;
+    const removed = { listedVariationId: newId(state), variationId, externalVariantId: 'm' };
+    setting.pages[0]?.listedVariations.push({ ...removed, isRemoved: true });
+  });
+  const { body } = await post(`api/listing-switches/${switchId}/turn-on/`);
+  expect(body).toEqual({
+    listing_task_id: null,
+    unmet_existence_conditions: ['UNENDED_PAGE_ON_LISTING_SETTING'],
+  });
+  const [sync] = await claimPageSyncs('SELL', 'MERCARI_SHOPS');
+  expect(sync.page_sync_to_send.variations).toMatchObject([{}, { is_listed_on_page: false }]);
+});
+
 test('a shop that may have a product already gets no second one, and what its page offers is known to nobody', async () => {
   const coatId = putCoat({});
   server.change((state) => sellOn(state, 'MERCARI_SHOPS'));

@@ -32,7 +32,7 @@ import {
   PlatformChoiceLineList,
 } from '#screens/kit/platforms/PlatformChoiceLine.tsx';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
-import { useInputSavingBeforeListing } from '#screens/productFields/savingBeforeListing.ts';
+import { useProductListing } from '#screens/productFields/savingBeforeListing.ts';
 import type { AttentionAnswerServerPort } from '#screens/server/attentions/attentionAnswerServer.ts';
 import { answerOutcomeOf, stockReturnResultTextsOf } from './attentionAnswers.ts';
 import type { AttentionQuestion } from './attentionQuestions.ts';
@@ -85,7 +85,7 @@ export function StockReturnAnswerQuestion({
   readonly onSent: (answer: TriedAnswer) => void;
 }) {
   const declaredPlatforms = useScreenDeclaredPlatforms();
-  const saveInputBeforeListing = useInputSavingBeforeListing();
+  const listProduct = useProductListing();
   const [input, setInput] = useState(EMPTY_STOCK_RETURN_INPUT);
   const [isSending, setIsSending] = useState(false);
   const stockOffers = stockReturnChoiceLineOffersOf(cancellationQuestion);
@@ -102,10 +102,9 @@ export function StockReturnAnswerQuestion({
     onSending?.();
     const sentAnswer = stockReturnAnswerOf(cancellationQuestion, input);
     const isListing = sentAnswer.listingSwitchIdsToList.length > 0;
-    const notice =
-      (isListing && (await saveInputBeforeListing(product.productId))) ||
+    const end = await listProduct(isListing ? product.productId : null, async () => {
       // A piece that was put back by hand since would count twice.
-      (await noticeBeforeSending(({ attentions = [] }) => {
+      const notice = await noticeBeforeSending(({ attentions = [] }) => {
         const asked = attentions.find(
           (one) => one.cancellationQuestion && one.subjectId === saleCancellationId,
         );
@@ -114,28 +113,23 @@ export function StockReturnAnswerQuestion({
           JSON.stringify(asked.cancellationQuestion) === JSON.stringify(cancellationQuestion)
           ? null
           : { text: '在庫か出品先が変わりました。もう一度ご確認ください。', errorNumber: '' };
-      }));
-    if (notice) {
-      setIsSending(false);
-      const outcome = { isAnswered: false, shouldReread: false, notice };
-      onSent({ sentAnswer: '', outcome, resultTexts: [] });
-      return;
-    }
-    const listingOffers = stockReturnListingOffersOf(
-      cancellationQuestion,
-      input,
-      declaredPlatforms,
-    );
-    const answer = await serverPort.answerStockReturn(saleCancellationId, sentAnswer);
-    setIsSending(false);
-    onSent({
-      sentAnswer: JSON.stringify(sentAnswer),
-      outcome: answerOutcomeOf(answer),
-      resultTexts:
-        answer.kind === ServerAnswerKind.DONE
-          ? stockReturnResultTextsOf(answer.doneBody, listingOffers)
-          : [],
+      });
+      if (notice) return notSentAnswerOf(notice);
+      const answer = await serverPort.answerStockReturn(saleCancellationId, sentAnswer);
+      return {
+        sentAnswer: JSON.stringify(sentAnswer),
+        outcome: answerOutcomeOf(answer),
+        resultTexts:
+          answer.kind === ServerAnswerKind.DONE
+            ? stockReturnResultTextsOf(
+                answer.doneBody,
+                stockReturnListingOffersOf(cancellationQuestion, input, declaredPlatforms),
+              )
+            : [],
+      };
     });
+    setIsSending(false);
+    onSent(end.isSent ? end.answer : notSentAnswerOf(end.notice));
   };
 
   return (
@@ -167,6 +161,11 @@ export function StockReturnAnswerQuestion({
       />
     </>
   );
+}
+
+function notSentAnswerOf(notice: CustomerNotice): TriedAnswer {
+  const outcome = { isAnswered: false, shouldReread: false, notice };
+  return { sentAnswer: '', outcome, resultTexts: [] };
 }
 
 function ReturnDestinations({ cancellationQuestion, input, onInputChange }: AnsweringInputs) {

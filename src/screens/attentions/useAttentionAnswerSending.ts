@@ -6,7 +6,7 @@ import {
   WarningAnswerChoice,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
-import { useInputSavingBeforeListing } from '#screens/productFields/savingBeforeListing.ts';
+import { useProductListing } from '#screens/productFields/savingBeforeListing.ts';
 import type { AttentionAnswerServerPort } from '#screens/server/attentions/attentionAnswerServer.ts';
 import type { LinkCandidatesServerPort } from '#screens/server/imports/importScreenServer.ts';
 import type { ListingUrlIdReadingPort } from '#screens/session/executorRequests/executorListingUrlIdReadingPort.ts';
@@ -50,7 +50,7 @@ export function useAttentionAnswerSending(answering: AttentionAnswering) {
   const { question, product, platformName, ports, onSending, onTried } = answering;
   const { attentionAnswerServerPort: serverPort } = ports;
   const { questionKind, subjectId } = question;
-  const saveInputBeforeListing = useInputSavingBeforeListing();
+  const listProduct = useProductListing();
   const [isSending, setIsSending] = useState(false);
   const [isReadingUrlId, setIsReadingUrlId] = useState(false);
   const [linkedItemId, setLinkedItemId] = useState<string | null>(null);
@@ -108,16 +108,18 @@ export function useAttentionAnswerSending(answering: AttentionAnswering) {
     );
 
   const sendAnswer = async (choiceName: string, isConfirmed: boolean): Promise<AnswerOutcome> => {
-    const notice =
-      LISTING_CHOICE_BY_QUESTION[questionKind] === choiceName &&
-      (await saveInputBeforeListing(product.productId));
-    if (notice) return { isAnswered: false, shouldReread: false, notice };
-    return questionKind === AttentionQuestionKind.UNCERTAIN_LISTING
-      ? resolveUncertainListing(
-          choiceName as UncertainListingResolutionChoice, // this kind offers no other
-          isConfirmed,
-        )
-      : answerWarning(choiceName as WarningAnswerChoice); // nor do these
+    const isListing = LISTING_CHOICE_BY_QUESTION[questionKind] === choiceName;
+    const end = await listProduct(
+      isListing ? product.productId : null,
+      () =>
+        questionKind === AttentionQuestionKind.UNCERTAIN_LISTING
+          ? resolveUncertainListing(
+              choiceName as UncertainListingResolutionChoice, // this kind offers no other
+              isConfirmed,
+            )
+          : answerWarning(choiceName as WarningAnswerChoice), // nor do these
+    );
+    return end.isSent ? end.answer : { isAnswered: false, shouldReread: false, notice: end.notice };
   };
 
   const sendChoice = async (choiceName: string, isConfirmed: boolean) => {

@@ -14,6 +14,7 @@ import { accentSelectedClass, fieldLabelClass } from '#screens/kit/basics/contro
 import { Input } from '#screens/kit/basics/Input.tsx';
 import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { ListingPhoto } from '#screens/kit/photos/ListingPhoto.tsx';
 import type { LinkTargetProduct } from '#screens/server/imports/linkVariationPlan.ts';
 import type { ListingPageRelinkingServerPort } from '#screens/server/listingPages/listingPageRelinkingServer.ts';
 import { RELINK_TEXTS } from './linkedListingTexts.ts';
@@ -119,6 +120,7 @@ function Candidates({
   readonly chosenProductId: number | null;
   readonly onChoose: (productId: number) => void;
 }) {
+  const listId = useId();
   if (!answer) return <p className="text-xs text-ink-faint">商品を読み込み中…</p>;
   if (answer.kind !== ServerAnswerKind.DONE) {
     return <ScreenNoticeLine notice={noticeOfFailedAnswer(answer)} />;
@@ -129,13 +131,17 @@ function Candidates({
   }
   return (
     <ul className="-m-1 flex max-h-56 flex-col gap-1 overflow-y-auto p-1">
-      {candidates.map(({ productId, productName }) => {
+      {candidates.map(({ productId, productName, imageUrl, stock, isTrashed }) => {
         const isChosen = productId === chosenProductId;
+        const noteId = `${listId}-${productId}`;
         return (
           <li key={productId}>
             <button
               type="button"
               aria-pressed={isChosen}
+              aria-label={productName}
+              aria-describedby={noteId}
+              disabled={isTrashed}
               onClick={() => onChoose(productId)}
               className={cn(
                 buttonChoiceRowClass,
@@ -144,7 +150,11 @@ function Candidates({
                 isChosen && [accentSelectedClass, 'bg-accent-ground'],
               )}
             >
-              {productName}
+              <ListingPhoto imageUrl={imageUrl} sizeClass="size-10" />
+              <span className="min-w-0 flex-1 wrap-anywhere">{productName}</span>
+              <span id={noteId} className="text-xs text-ink-soft">
+                {isTrashed ? 'ゴミ箱にあります' : `在庫 ${stock}`}
+              </span>
             </button>
           </li>
         );

@@ -1,7 +1,7 @@
 import { type ReactNode, useId, useState } from 'react';
-import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { SelectField } from '#screens/kit/fields/SelectField.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { ListingPhoto } from '#screens/kit/photos/ListingPhoto.tsx';
 import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
 import type { LinkTargetProduct } from '#screens/server/imports/linkVariationPlan.ts';
 import {
@@ -25,8 +25,8 @@ import {
   relinkTargetsOf,
   SOURCE_LISTING_CHOICE_LABELS,
   SourceListingChoice,
-  shouldTurnOffSourceListingSwitchesOf,
   sourceListingQuestionTextOf,
+  sourceStockOf,
   zeroStockChoicesOf,
 } from './listingPageRelinking.ts';
 import { ChoiceRadio, RestockQuestion } from './RestockQuestion.tsx';
@@ -40,7 +40,6 @@ type RelinkWindowInputs = {
   readonly title: string;
   /** Null when the seller looks for it in the window. */
   readonly fixedTargetProduct: LinkTargetProduct | null;
-  readonly excludedProductId: number;
   readonly onClose: () => void;
   readonly onEnded: (relinkEnd: RelinkEnd) => void;
 };
@@ -52,20 +51,21 @@ export function ListingPageRelinkWindow({
   relinkedListing,
   title,
   fixedTargetProduct,
-  excludedProductId,
   onClose,
   onEnded,
 }: RelinkWindowInputs) {
-  const { listingPageId, platformName, linkedProductName, listedVariations } = relinkedListing;
+  const { listingPageId, platformName, linkedProductId, linkedProductName, listedVariations } =
+    relinkedListing;
   const [targetProduct, setTargetProduct] = useState(fixedTargetProduct);
   const [choices, setChoices] = useState<RelinkChoices>(() =>
     initialRelinkChoicesOf(listedVariations, fixedTargetProduct?.variations ?? []),
   );
-  const [sourceListingChoice, setSourceListingChoice] = useState<SourceListingChoice | null>(null);
+  const [sourceListingChoice, setSourceListingChoice] = useState(SourceListingChoice.NOT_LIST);
   const [zeroStockVariationIds, setZeroStockVariationIds] = useState<readonly number[]>([]);
   const [restockInputs, setRestockInputs] = useState<ReadonlyMap<number, RestockInput>>(new Map());
-  const [notice, setNotice] = useState<CustomerNotice | null>(null);
-  const { isSending, sendMove } = useListingMoveSending();
+  const { isSending, notice, setNotice, sendMove } = useListingMoveSending();
+
+  const isSourceListingAsked = isSourceListingQuestionAsked(listedVariations);
 
   const chooseTarget = (product: LinkTargetProduct | null) => {
     setTargetProduct(product);
@@ -77,27 +77,27 @@ export function ListingPageRelinkWindow({
   const relink = async () => {
     if (!targetProduct) return;
     const zeroStock = zeroStockChoicesOf(zeroStockVariationIds, restockInputs);
-    const choiceNotice = relinkChoiceNoticeOf(listedVariations, choices, sourceListingChoice);
+    const choiceNotice = relinkChoiceNoticeOf(listedVariations, choices);
     if (choiceNotice || !zeroStock.isSettled) {
       setNotice(choiceNotice ?? (zeroStock.isSettled ? null : zeroStock.notice));
       return;
     }
-    setNotice(null);
     const linkTargets = relinkTargetsOf(listedVariations, choices);
-    const answer = await sendMove((isPageEndingConfirmed) =>
-      port.relinkListingPage(listingPageId, {
-        linkTargetProductId: targetProduct.productId,
-        linkTargets,
-        zeroStockChoices: zeroStock.zeroStockChoices,
-        isPageEndingConfirmed,
-        shouldTurnOffSourceListingSwitches: shouldTurnOffSourceListingSwitchesOf(
-          listedVariations,
-          sourceListingChoice,
-        ),
-        shouldTrashEmptiedSourceProduct: true,
-        deviceId,
-      }),
-    );
+    const isListedAnew =
+      isSourceListingAsked && sourceListingChoice === SourceListingChoice.LIST_ANEW;
+    const answer = await sendMove({
+      relistedProductId: isListedAnew ? linkedProductId : null,
+      send: (isPageEndingConfirmed) =>
+        port.relinkListingPage(listingPageId, {
+          linkTargetProductId: targetProduct.productId,
+          linkTargets,
+          zeroStockChoices: zeroStock.zeroStockChoices,
+          isPageEndingConfirmed,
+          shouldTurnOffSourceListingSwitches: isSourceListingAsked && !isListedAnew,
+          shouldTrashEmptiedSourceProduct: true,
+          deviceId,
+        }),
+    });
     if (!answer) return;
     const outcome = relinkingAnswerOutcomeOf(answer, linkTargets);
     switch (outcome.kind) {
@@ -142,7 +142,7 @@ export function ListingPageRelinkWindow({
           {!fixedTargetProduct && (
             <LinkTargetSearch
               port={port}
-              excludedProductId={excludedProductId}
+              excludedProductId={linkedProductId}
               onChoose={chooseTarget}
             />
           )}
@@ -157,9 +157,9 @@ export function ListingPageRelinkWindow({
               }}
             />
           )}
-          {isSourceListingQuestionAsked(listedVariations) && (
+          {isSourceListingAsked && (
             <SourceListingQuestion
-              questionText={sourceListingQuestionTextOf(linkedProductName, platformName)}
+              relinkedListing={relinkedListing}
               choice={sourceListingChoice}
               onChoose={setSourceListingChoice}
             />
@@ -229,18 +229,28 @@ function VariationTargets({
   );
 }
 
+/** After a split both products have the same name: photo and stock tell which one is meant. */
 function SourceListingQuestion({
-  questionText,
+  relinkedListing: {
+    platformName,
+    linkedProductName,
+    linkedProductImageUrl: imageUrl,
+    listedVariations,
+  },
   choice: chosen,
   onChoose,
 }: {
-  readonly questionText: string;
-  readonly choice: SourceListingChoice | null;
+  readonly relinkedListing: RelinkedListing;
+  readonly choice: SourceListingChoice;
   readonly onChoose: (choice: SourceListingChoice) => void;
 }) {
   const groupName = useId();
   return (
-    <QuestionGroup legend={questionText}>
+    <QuestionGroup legend={sourceListingQuestionTextOf(linkedProductName, platformName)}>
+      <p className="flex items-center gap-2 text-xs text-ink-soft">
+        {imageUrl && <ListingPhoto imageUrl={imageUrl} sizeClass="size-10" />}
+        元の商品・在庫 {sourceStockOf(listedVariations)}
+      </p>
       {Object.values(SourceListingChoice).map((choice) => (
         <ChoiceRadio
           key={choice}

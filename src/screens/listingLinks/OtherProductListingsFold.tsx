@@ -129,10 +129,13 @@ function ListingsFold({
         <ListingPageRelinkWindow
           port={port}
           deviceId={ports.thisDevice?.deviceId ?? null}
-          relinkedListing={{ ...relinked, platformName: platformNameOfListing(relinked) }}
+          relinkedListing={{
+            ...relinked,
+            linkedProductImageUrl: null,
+            platformName: platformNameOfListing(relinked),
+          }}
           title={RELINK_TEXTS.windowTitle}
           fixedTargetProduct={{ productId, name: productName, variations: product.variations }}
-          excludedProductId={relinked.linkedProductId}
           onClose={() => setRelinked(null)}
           onEnded={(relinkEnd) => showEnd(relinked, relinkEnd)}
         />

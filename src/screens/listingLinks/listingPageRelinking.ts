@@ -34,7 +34,10 @@ export type ListedVariation = NonNullable<ListingPage['listedVariations']>[numbe
 export type RelinkedListing = {
   readonly listingPageId: number;
   readonly platformName: string;
+  readonly linkedProductId: number;
   readonly linkedProductName: string;
+  /** Of the product. Null where the screen doesn't know it. */
+  readonly linkedProductImageUrl: string | null;
   readonly listedVariations: readonly ListedVariation[];
 };
 
@@ -53,13 +56,13 @@ export type RelinkEnd =
 
 /** Whether the product that loses the listing is listed on the marketplace again. */
 export enum SourceListingChoice {
-  KEEP_LISTING = 'KEEP_LISTING',
-  STOP_LISTING = 'STOP_LISTING',
+  LIST_ANEW = 'LIST_ANEW',
+  NOT_LIST = 'NOT_LIST',
 }
 
 export const SOURCE_LISTING_CHOICE_LABELS: Readonly<Record<SourceListingChoice, string>> = {
-  KEEP_LISTING: '出す',
-  STOP_LISTING: '出さない',
+  LIST_ANEW: '新しく出品する',
+  NOT_LIST: '出品しない',
 };
 
 export enum ZeroStockChoiceKind {
@@ -132,7 +135,6 @@ export function initialRelinkChoicesOf(
 export function relinkChoiceNoticeOf(
   listedVariations: readonly ListedVariation[],
   choices: RelinkChoices,
-  sourceListingChoice: SourceListingChoice | null = null,
 ): CustomerNotice | null {
   const targets = relinkTargetsOf(listedVariations, choices);
   if (targets.some(({ variationId }) => variationId === null)) {
@@ -143,11 +145,8 @@ export function relinkChoiceNoticeOf(
   const shownTargetIds = new Set(
     relinkTargetsOf(shown, choices).map(({ variationId }) => variationId),
   );
-  if (shownTargetIds.size < shown.length) {
-    return noticeOfError(ListingScreenErrorNumber.RELINK_TARGETS_OVERLAP);
-  }
-  return isSourceListingQuestionAsked(listedVariations) && sourceListingChoice === null
-    ? noticeOfError(ListingScreenErrorNumber.RELINK_SOURCE_LISTING_NOT_CHOSEN)
+  return shownTargetIds.size < shown.length
+    ? noticeOfError(ListingScreenErrorNumber.RELINK_TARGETS_OVERLAP)
     : null;
 }
 
@@ -171,18 +170,14 @@ export function isSourceListingQuestionAsked(
   );
 }
 
-export function sourceListingQuestionTextOf(productName: string, platformName: string): string {
-  return `「${productName}」を${platformName}に出しますか？`;
+/** Several rows may show one variation. */
+export function sourceStockOf(listedVariations: readonly ListedVariation[]): number {
+  const stocks = new Map(listedVariations.map((one) => [one.variationId, one.variationStock]));
+  return [...stocks.values()].reduce((total, stock) => total + stock, 0);
 }
 
-export function shouldTurnOffSourceListingSwitchesOf(
-  listedVariations: readonly ListedVariation[],
-  sourceListingChoice: SourceListingChoice | null,
-): boolean {
-  return (
-    isSourceListingQuestionAsked(listedVariations) &&
-    sourceListingChoice === SourceListingChoice.STOP_LISTING
-  );
+export function sourceListingQuestionTextOf(productName: string, platformName: string): string {
+  return `この出品が移った後、元の商品「${productName}」を${platformName}に新しく出品しますか？`;
 }
 
 type ZeroStockChoices = ListingPageRelinking['zeroStockChoices'];

@@ -4,6 +4,11 @@ import type { ListingPage, ProductDetail } from '#screens/catalogue/product/prod
 import { SAMPLE_PHOTOS } from '#screens/kit/samples/samplePhotos.ts';
 import type { ListedVariation } from './listingPageRelinking.ts';
 
+/** A product among those that a listing can be linked to. */
+export function sampleCandidateOf(productId: number, productName: string) {
+  return { productId, productName, imageUrl: SAMPLE_PHOTOS.coat, stock: 1, isTrashed: false };
+}
+
 export function sampleListedVariationOf(facts: Partial<ListedVariation> = {}): ListedVariation {
   return {
     listedVariationId: 51,

@@ -1,33 +1,54 @@
 import { useRef, useState } from 'react';
 import { platformNamesWithDeclaredOf } from '#screens/catalogue/confirmations/confirmationDialogContent.ts';
 import { ConfirmedSendingEnd } from '#screens/catalogue/confirmations/confirmedSending.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
+import { useProductListing } from '#screens/productFields/savingBeforeListing.ts';
 import { sendAskingSeller } from '#screens/server/product/requestedConfirmationSending.ts';
 
 /** For what moves a listing to another product: it may end other listings, and must not be sent twice. */
 export function useListingMoveSending() {
   const declaredPlatforms = useScreenDeclaredPlatforms();
+  const listProduct = useProductListing();
   const [isSending, setIsSending] = useState(false);
+  const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const isUnderWay = useRef(false);
 
   /**
-   * Gives null when nothing was moved: the seller declined, what he saw no longer holds, or another move is
-   * being sent.
+   * Gives null when nothing was moved: the seller declined, another move is being sent, or the notice says
+   * why.
    */
-  const sendMove = async <Answer extends ServerAnswer>(
-    send: (isPageEndingConfirmed: boolean) => Promise<Answer>,
-    isStillAsSeen: () => Promise<boolean> = async () => true,
-  ): Promise<Answer | null> => {
+  const sendMove = async <Answer extends ServerAnswer>({
+    relistedProductId,
+    noticeBeforeSending = async () => null,
+    send,
+  }: {
+    /** The product that loses the listing, where it is listed anew. */
+    readonly relistedProductId: number | null;
+    readonly noticeBeforeSending?: () => Promise<CustomerNotice | null>;
+    readonly send: (isPageEndingConfirmed: boolean) => Promise<Answer>;
+  }): Promise<Answer | null> => {
     if (isUnderWay.current) return null;
     isUnderWay.current = true;
     setIsSending(true);
-    const platformNames = platformNamesWithDeclaredOf([], declaredPlatforms);
-    const sent = (await isStillAsSeen()) ? await sendAskingSeller(send, platformNames) : null;
+    setNotice(null);
+    const end = await listProduct(relistedProductId, async () => {
+      const changeNotice = await noticeBeforeSending();
+      setNotice(changeNotice);
+      return changeNotice
+        ? null
+        : sendAskingSeller(send, platformNamesWithDeclaredOf([], declaredPlatforms));
+    });
     isUnderWay.current = false;
     setIsSending(false);
+    if (!end.isSent) {
+      setNotice(end.notice);
+      return null;
+    }
+    const sent = end.answer;
     return !sent || sent.end === ConfirmedSendingEnd.DECLINED ? null : sent.answer;
   };
 
-  return { isSending, sendMove };
+  return { isSending, notice, setNotice, sendMove };
 }

@@ -16,12 +16,12 @@ import {
   noticeOfFailedAnswer,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
+  isEndOpen,
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
+import { useFailedChange } from '#screens/kit/saving/useFailedChange.ts';
 import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
 import { SummaryLine } from '#screens/kit/summaryLines/SummaryLine.tsx';
 import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
@@ -101,12 +101,11 @@ function useOrganizing({
   readingNumber,
   account,
 }: OrganizationLineInputs) {
-  const isShown = useIsShown();
   const [isSending, setIsSending] = useState(false);
   const [awaitedReadingNumber, setAwaitedReadingNumber] = useState(0);
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const isBusy = isSending || readingNumber < awaitedReadingNumber;
-  const lookForResult = useLostAnswer(product);
+  const failedChange = useFailedChange({ record: product, account, showNotice: setNotice });
   const { productId } = product;
 
   const send = async (
@@ -126,14 +125,13 @@ function useOrganizing({
   const change = async (organization: OrganizationChange | TagsChanging): Promise<SaveEnd> => {
     if (isBusy) return SaveEnd.NOT_REACHED;
     setIsSending(true);
+    failedChange.clear();
     const answer = await account.enqueue(ORGANIZATION_LANE, async () => {
       const sent = await send(organization);
       if (sent.kind === ServerAnswerKind.DONE) setAwaitedReadingNumber(nextReadingNumber());
       return sent;
     });
     setIsSending(false);
-    const failure = answer.kind === ServerAnswerKind.DONE ? null : noticeOfFailedAnswer(answer);
-    setNotice(failure);
     const isDoneOn = (latestProduct: ProductDetail) => {
       const latest = organizationSectionOf(latestProduct);
       if (!latest) return false;
@@ -141,8 +139,10 @@ function useOrganizing({
         ? organization(latest.tagNames) === null
         : isOrganizedAs(latest, organization);
     };
-    if (failure && !isShown.current) void account.tellUnsavedChange(failure, isDoneOn);
-    lookForResult(failure && { isDoneOn, onFoundDone: () => setNotice(null) });
+    if (answer.kind !== ServerAnswerKind.DONE) {
+      const notice = noticeOfFailedAnswer(answer);
+      failedChange.tell({ notice, isDoneOn: isEndOpen(answer) ? isDoneOn : undefined });
+    }
     return saveEndOfAnswer(answer);
   };
   return { isBusy, notice, change };

@@ -107,13 +107,20 @@ export function DetailedAllocationPanel({
     }
   };
   const append = async (listingSwitchId: number) => {
-    const { end, notice } = await sendWithRequestedConfirmation(
-      (isConfirmed) => serverPort.appendListingSwitchToPriorityOrder(listingSwitchId, isConfirmed),
-      platformNames,
+    const listing = await place.account.listing(
+      () =>
+        sendWithRequestedConfirmation(
+          (isConfirmed) =>
+            serverPort.appendListingSwitchToPriorityOrder(listingSwitchId, isConfirmed),
+          platformNames,
+        ),
+      place,
     );
+    const { notice } = listing.isSent ? listing.answer : listing;
     onAppended(notice);
     const typedText = place.account.fieldOf(place.fieldId).typedText();
-    if (end !== SaveEnd.SAVED || typedText === null) return;
+    const isAppended = listing.isSent && listing.answer.end === SaveEnd.SAVED;
+    if (!isAppended || typedText === null) return;
     // Else saving what the seller is arranging would take the marketplace out again.
     const { lines: typedLines } = arrangementIn(typedText);
     changeLines([

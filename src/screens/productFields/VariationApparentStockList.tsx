@@ -92,7 +92,7 @@ export function ApparentStockLine({
           serverPort={serverPort}
           readRevision={readingNumber}
           savingPlace={allocation}
-          onAppended={(notice) => showAnswers(notice ? [notice] : [])}
+          onAppended={(notice) => showAnswers(notice)}
         />
       )}
     </li>

@@ -13,8 +13,6 @@ export const ORGANIZATION_LANE = 'organization';
 export const FIELD_REFLECTION_LANE = 'field-reflection';
 /** Writing takes the AI long, and nothing else waits for it. */
 export const AI_WRITING_LANE = 'ai-writing';
-/** Listing, withdrawing and relisting go one at a time, and never wait for a text that is being saved. */
-export const LISTING_OPERATION_LANE = 'listing-operation';
 
 /** Of its saving account among those of the login. */
 export function productRecordIdOf(productId: number): string {

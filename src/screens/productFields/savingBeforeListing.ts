@@ -1,47 +1,68 @@
 import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
 import type { ProductsPlan } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
 import { noticeOfInputHoldingListing } from '#screens/catalogue/saving/productInputSaving.ts';
-import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import type { ListingEnd, SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { leaveFocusedField } from '#screens/kit/basics/pressRules.ts';
 import { useSavingAccounts } from '#screens/kit/saving/useSavingAccounts.ts';
 import { productRecordIdOf } from './productSavingPlaces.ts';
 
-/** Gives why nothing may be listed now, or null. A price may first ask what it does to others. */
-export function saveInputBeforeListing(account: SavingAccount): Promise<CustomerNotice | null> {
+/** For a press that lists the product. A price may first ask what it does to others. */
+export async function listProduct<Answer>(
+  /** Null where nothing is listed, or nothing was typed. */
+  account: SavingAccount | null,
+  send: () => Promise<Answer>,
+): Promise<ListingEnd<Answer>> {
+  if (!account) return { isSent: true, answer: await send() };
   leaveFocusedField();
-  return noticeOfInputHoldingListing(account);
+  return account.listing(send);
 }
 
 /**
  * The same for what lists a product from any screen: photos still go up when the seller has left the
  * product, and a price that was refused waits there.
  */
-export function useInputSavingBeforeListing(): (
-  productId: number,
-) => Promise<CustomerNotice | null> {
+export function useProductListing(): <Answer>(
+  /** Null where nothing is listed. */
+  productId: number | null,
+  send: () => Promise<Answer>,
+) => Promise<ListingEnd<Answer>> {
   const accounts = useSavingAccounts();
-  return async (productId) => {
-    const account = accounts.accountOf(productRecordIdOf(productId));
-    return account && saveInputBeforeListing(account);
-  };
+  return (productId, send) =>
+    listProduct(productId === null ? null : accounts.accountOf(productRecordIdOf(productId)), send);
 }
 
-/** The same for an operation on many products. The notice names the one that holds them. */
+/** Gives why nothing may be listed now, or null. */
+export function saveInputBeforeListing(account: SavingAccount): Promise<CustomerNotice | null> {
+  leaveFocusedField();
+  return noticeOfInputHoldingListing(account);
+}
+
+/**
+ * For an operation on many products. The notice names the one that holds them. What is withdrawn with others
+ * stays withdrawn, too, where a listing still waits for photos.
+ */
 export function useInputSavingBeforeBulkListing(): (
   operationKind: BulkOperationKind | null,
   plan: Pick<ProductsPlan, 'items'>,
 ) => Promise<CustomerNotice | null> {
-  const saveInputBeforeListing = useInputSavingBeforeListing();
+  const accounts = useSavingAccounts();
   return async (operationKind, { items }) => {
-    if (!LISTING_KINDS.includes(operationKind)) return null;
     for (const { declinedReason, productId, targetName } of items) {
-      const notice = declinedReason === null && (await saveInputBeforeListing(productId));
+      const account = accounts.accountOf(productRecordIdOf(productId));
+      if (WITHDRAWING_KINDS.includes(operationKind)) account?.tellWithdrawal();
+      if (!account || declinedReason !== null || !LISTING_KINDS.includes(operationKind)) continue;
+      const notice = await saveInputBeforeListing(account);
       if (notice) return { ...notice, text: `「${targetName}」: ${notice.text}` };
     }
     return null;
   };
 }
+
+const WITHDRAWING_KINDS: readonly (BulkOperationKind | null)[] = [
+  BulkOperationKind.WITHDRAW,
+  BulkOperationKind.TRASH,
+];
 
 const LISTING_KINDS: readonly (BulkOperationKind | null)[] = [
   BulkOperationKind.START_LISTING,

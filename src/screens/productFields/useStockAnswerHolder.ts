@@ -2,8 +2,7 @@ import { useEffect, useState } from 'react';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
-import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
+import { useFailedChange } from '#screens/kit/saving/useFailedChange.ts';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import { hasStockAnswers, NO_STOCK_ANSWERS, type StockAnswers } from './stockAnswers.ts';
 import {
@@ -22,7 +21,8 @@ import {
 export type StockAnswerHolder = {
   readonly answers: StockAnswers;
   readonly showAnswers: (
-    notices: readonly CustomerNotice[],
+    /** Why a change failed. */
+    notice: CustomerNotice | null,
     infoLines?: readonly string[],
     /** Only the answer got lost, perhaps. What was told goes as soon as the product shows it done. */
     isDoneOn?: (product: ProductDetail) => boolean,
@@ -47,33 +47,37 @@ export function useStockAnswerHolder({
   onFieldAnswer,
 }: {
   readonly product: ProductDetail;
-  readonly account: Pick<SavingAccount, 'tellUnsavedChange'>;
+  readonly account: Pick<SavingAccount, 'tellDeclined' | 'tellUnsavedChange'>;
   /** There is something to see. */
   readonly onAnswers?: () => void;
   readonly onFieldAnswer?: (field: VariationFieldIdentity) => void;
 }): StockAnswerHolder {
-  const isShown = useIsShown();
   const [answers, setAnswers] = useState(NO_STOCK_ANSWERS);
   const [fieldAnswers, setFieldAnswers] = useState<VariationFieldAnswers>(new Map());
-  const lookForResult = useLostAnswer(product);
   const changeFieldAnswer = (
     field: VariationFieldIdentity,
     partialAnswer: Partial<VariationFieldAnswer>,
   ) => setFieldAnswers((known) => fieldAnswersAfterChange(known, field, partialAnswer));
 
+  const show = (newAnswers: StockAnswers) => {
+    setAnswers(newAnswers);
+    if (hasStockAnswers(newAnswers)) onAnswers?.();
+  };
+  const failedChange = useFailedChange({
+    record: product,
+    account,
+    showNotice: (notice) => show(notice ? { notices: [notice], infoLines: [] } : NO_STOCK_ANSWERS),
+  });
+
   return {
     answers,
-    showAnswers: (notices, infoLines = [], isDoneOn) => {
-      if (!isShown.current) {
-        for (const notice of notices) void account.tellUnsavedChange(notice, isDoneOn);
+    showAnswers: (notice, infoLines = [], isDoneOn) => {
+      if (notice) {
+        failedChange.tell({ notice, isDoneOn });
         return;
       }
-      lookForResult(
-        isDoneOn ? { isDoneOn, onFoundDone: () => setAnswers(NO_STOCK_ANSWERS) } : null,
-      );
-      const newAnswers = { notices, infoLines };
-      setAnswers(newAnswers);
-      if (hasStockAnswers(newAnswers)) onAnswers?.();
+      failedChange.clear();
+      show({ notices: [], infoLines });
     },
     fieldAnswerOf: (field) =>
       fieldAnswers.get(variationFieldIdentityTextOf(field)) ?? NO_FIELD_ANSWER,

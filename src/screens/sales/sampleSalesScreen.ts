@@ -11,6 +11,7 @@ import {
   SoldSaleTradeState,
   StockReturnState,
 } from '#screens/catalogue/trades/soldSaleVocabulary.ts';
+import { sampleCandidateOf } from '#screens/listingLinks/sampleLinkedProduct.ts';
 import { NO_SCREEN_REREAD_TRIGGERS } from '#screens/navigation/rereads/screenRereadTriggers.ts';
 import type { SalesScreenPorts, SalesServerPort } from './salesScreenPorts.ts';
 
@@ -71,10 +72,7 @@ export function sampleSalesPorts(
       readSales: () => done({ sales: [...sales], totalCount: sales.length }),
       readSaleIntakesAwaitingAnswer: () => done([...saleIntakes]),
       searchLinkTargetCandidates: () =>
-        done([
-          { productId: 7, productName: 'デニムジャケット' },
-          { productId: 8, productName: 'マグカップ' },
-        ]),
+        done([sampleCandidateOf(7, 'デニムジャケット'), sampleCandidateOf(8, 'マグカップ')]),
       readLinkTargetProduct: (productId) =>
         done({
           productId,

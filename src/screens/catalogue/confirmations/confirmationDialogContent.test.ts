@@ -8,13 +8,14 @@ const platformNames = [
   { platformCode: 'MERCARI', displayName: 'メルカリ' },
 ];
 
+const pageOn = (platformCode: string, handling = EndingPageHandling.END, listingSwitchId = 1) => ({
+  listingPageId: 1,
+  listingSwitchId,
+  platformCode,
+  handling,
+});
+
 test("lists ending pages by what happens to them, in the seller's order", () => {
-  const pageOn = (platformCode: string, handling = EndingPageHandling.END) => ({
-    listingPageId: 1,
-    listingSwitchId: 1,
-    platformCode,
-    handling,
-  });
   const { sections } = confirmationDialogContentOf(
     {
       kind: RequestedConfirmationKind.PAGE_ENDING,
@@ -34,8 +35,29 @@ test("lists ending pages by what happens to them, in the seller's order", () => 
   ]);
 });
 
+test('one variation that ends is not taken for the whole product', () => {
+  const variationNames = new Map([
+    [1, 'M'],
+    [2, 'L'],
+  ]);
+  const { sections } = confirmationDialogContentOf(
+    {
+      kind: RequestedConfirmationKind.PAGE_ENDING,
+      endingPages: [
+        pageOn('RAKUMA', EndingPageHandling.END, 1),
+        pageOn('MERCARI', EndingPageHandling.END, 1),
+        pageOn('MERCARI', EndingPageHandling.END, 2),
+      ],
+    },
+    platformNames.map((one) => ({ ...one, variationNames })),
+  );
+  expect(sections).toEqual([
+    { heading: '出品を終えます', lines: ['ラクマ（M）', 'メルカリ（M・L）'] },
+  ]);
+});
+
 test('names every code that would be cleared, and leaves out an empty section', () => {
-  const pageOn = (platformCode: string, clearedCode: string) => ({
+  const pageWithCode = (platformCode: string, clearedCode: string) => ({
     listingPageId: 1,
     listingSwitchId: 1,
     platformCode,
@@ -46,7 +68,7 @@ test('names every code that would be cleared, and leaves out an empty section', 
   const { sections } = confirmationDialogContentOf(
     {
       kind: RequestedConfirmationKind.CODE_CLEARING,
-      codeClearingPages: [pageOn('MERCARI', '49'), pageOn('RAKUMA', '45')],
+      codeClearingPages: [pageWithCode('MERCARI', '49'), pageWithCode('RAKUMA', '45')],
     },
     platformNames,
   );

@@ -13,6 +13,8 @@ import {
 export type PlatformDisplayName = {
   readonly platformCode: string;
   readonly displayName: string;
+  /** Where each variation of a product has a page of its own: by listing switch. */
+  readonly variationNames?: ReadonlyMap<number, string>;
 };
 
 /** The seller's own names in the seller's order, then whatever else the server declares. */
@@ -43,7 +45,7 @@ export function confirmationDialogContentOf(
         sections: HEADINGS_BY_HANDLING.flatMap(([handling, heading]) =>
           sectionsOf(
             heading,
-            platformCountLinesOf(
+            endingPageLinesOf(
               pages.filter((page) => page.handling === handling),
               platformNames,
             ),
@@ -83,17 +85,29 @@ const HEADINGS_BY_CODE = [
 
 type PageOnPlatform = { readonly platformCode: string };
 
+type PageOfSwitch = PageOnPlatform & { readonly listingSwitchId: number };
+
 function sectionsOf(heading: string, lines: readonly string[]): readonly ConfirmationSection[] {
   return lines.length > 0 ? [{ heading, lines }] : [];
 }
 
-function platformCountLinesOf(
-  pages: readonly PageOnPlatform[],
+/** The seller must not take one size that ends for the whole product. */
+function endingPageLinesOf(
+  pages: readonly PageOfSwitch[],
   platformNames: readonly PlatformDisplayName[],
 ): readonly string[] {
   return [...Map.groupBy(pages, ({ platformCode }) => platformCode)].map(
-    ([platformCode, { length }]) =>
-      `${nameOf(platformCode, platformNames)}${length > 1 ? `（${length} 件）` : ''}`,
+    ([platformCode, pagesThere]) => {
+      const { variationNames } =
+        platformNames.find((platform) => platform.platformCode === platformCode) ?? {};
+      const names = new Set(
+        pagesThere.flatMap(({ listingSwitchId }) => variationNames?.get(listingSwitchId) ?? []),
+      );
+      const isEachNamed = names.size === pagesThere.length;
+      const countText = pagesThere.length > 1 ? `${pagesThere.length} 件` : '';
+      const detail = isEachNamed ? [...names].join('・') : countText;
+      return `${nameOf(platformCode, platformNames)}${detail && `（${detail}）`}`;
+    },
   );
 }
 

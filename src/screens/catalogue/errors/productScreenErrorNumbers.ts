@@ -295,8 +295,9 @@ export const ListingScreenErrorNumber = {
   RELINK_SOURCE_LISTING_NOT_CHOSEN: {
     number: 'E-SCREEN-743',
     category: ErrorCategory.USER_CORRECTABLE_INPUT,
-    whatHappened: '紐付け直しの窓で、元の商品をこのフリマに出すかのどちらも選んでいない',
-    howToFix: '出品者がどちらかを選ぶ',
+    whatHappened:
+      '廃止: 紐付け直しの窓で、元の商品をこのフリマに出すかのどちらも選んでいなかった（今は「出品しない」を先に選んである）',
+    howToFix: '廃止した番号。使い回さない',
     customerGuide: '元の商品をこのフリマに出すかを選んでください。',
   },
   SPLIT_STOCK_NOT_WHOLE_NUMBER: {

@@ -203,9 +203,18 @@ export function stockPriceSectionValuesOf(product: ProductDetail): StockPriceSec
         platformName,
         displayOrder: index + 1,
       })),
-    platformNames: detailPlatforms.map(({ platformCode, platformName }) => ({
+    platformNames: detailPlatforms.map(({ platformCode, platformName, hasVariants }) => ({
       platformCode,
       displayName: platformName,
+      ...(variations.length > 1 &&
+        !hasVariants && {
+          variationNames: new Map(
+            listingSwitches.flatMap(({ listingSwitchId, variationId }) => {
+              const name = nameByVariationId.get(variationId);
+              return name ? [[listingSwitchId, name]] : [];
+            }),
+          ),
+        }),
     })),
     productDeletingPlatformName:
       detailPlatforms

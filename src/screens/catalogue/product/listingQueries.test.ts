@@ -72,14 +72,13 @@ const LISTING_TASK = {
 test.each<[string, Partial<ListingSetting>, boolean]>([
   ['after all its items have ended', { listingPages: [pageOf(ENDED)] }, true],
   ['beside a paused item', { listingPages: [pageOf(PAUSED)] }, false],
-  ['without a variation to list', { listingSwitches: [] }, false],
   [
     'while one of its variations is being listed',
     { listingSwitches: [switchOf({}), switchOf({ listingTask: LISTING_TASK })] },
     false,
   ],
 ])('whether a listing can be turned on %s', (_, setting, canBeTurnedOn) => {
-  expect(canTurnOnListing(settingOf(setting))).toBe(canBeTurnedOn);
+  expect(canTurnOnListing(settingOf(setting), switchOf({}))).toBe(canBeTurnedOn);
 });
 
 test('a confirmed cross-listing tells more than one that is being confirmed', () => {

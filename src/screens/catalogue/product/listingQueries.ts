@@ -61,13 +61,18 @@ export function findListingTaskOf({
   return listingSwitches.find((one) => one.listingTask !== null)?.listingTask ?? null;
 }
 
+/** Whether a variation can be listed by itself: also one that was taken off sale while others go on. */
 export function canTurnOnListing(
-  listingSetting: Pick<ListingSetting, 'listingSwitches' | 'listingPages'>,
+  { listingSwitches, listingPages }: Pick<ListingSetting, 'listingSwitches' | 'listingPages'>,
+  { variationId, isOn }: Pick<ListingSwitch, 'variationId' | 'isOn'>,
 ): boolean {
+  const unendedPages = listingPages.filter(isUnended);
+  const isOnPage = ({ listedVariations }: ListingPage) =>
+    !listedVariations ||
+    listedVariations.some((one) => one.variationId === variationId && !one.isRemoved);
   return (
-    listingSetting.listingSwitches.length > 0 &&
-    findListingTaskOf(listingSetting) === null &&
-    !listingSetting.listingPages.some(isUnended)
+    findListingTaskOf({ listingSwitches }) === null &&
+    (unendedPages.length === 0 || (!isOn && !unendedPages.some(isOnPage)))
   );
 }
 

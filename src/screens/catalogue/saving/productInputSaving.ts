@@ -1,5 +1,11 @@
 import type { CustomerNotice } from '../serverAnswers/failureNotice.ts';
-import type { SavingAccount } from './savingAccount.ts';
+
+/** Of the saving account of a product. */
+type ProductInput = {
+  readonly declinedCount: () => number;
+  readonly flush: () => Promise<boolean>;
+  readonly hasTextAwaitingButton: () => boolean;
+};
 
 export type SavingFailureAfterLeavingNotice = {
   readonly productId: number;
@@ -13,26 +19,25 @@ export type SavingFailureAfterLeavingNotice = {
  * So it would after a change that the seller gave up at the question about it. Null once everything is saved.
  */
 export async function noticeOfInputHoldingListing(
-  account: Pick<SavingAccount, 'declinedCount' | 'flush' | 'hasTextAwaitingButton'>,
+  input: ProductInput,
 ): Promise<CustomerNotice | null> {
-  const declinedCountBefore = account.declinedCount();
-  const isSaved = await account.flush();
-  if (account.declinedCount() > declinedCountBefore) {
+  const declinedCountBefore = input.declinedCount();
+  const isSaved = await input.flush();
+  if (input.declinedCount() > declinedCountBefore) {
     const text =
       '保存しなかった変更があるため、出品していません。内容を確かめてから、再度お試しください。';
     return { text, errorNumber: '' };
   }
-  return isSaved ? null : noticeOfUnsavedInput(account);
+  return isSaved ? null : noticeOfUnsavedInput(input, '出品');
 }
 
-/** What stands there unsaved holds a listing, too, that can't wait for the saves under way. */
-export function noticeOfUnsavedInput({
-  hasTextAwaitingButton,
-}: Pick<SavingAccount, 'hasTextAwaitingButton'>): CustomerNotice {
-  const text = hasTextAwaitingButton()
-    ? '変更を保存すると出品できます'
-    : '保存できなかった入力を修正すると出品できます';
-  return { text, errorNumber: '' };
+/** For what takes over the product as the server has it. */
+export function noticeOfUnsavedInput(
+  { hasTextAwaitingButton }: Pick<ProductInput, 'hasTextAwaitingButton'>,
+  heldOperation: '出品' | '複製',
+): CustomerNotice {
+  const mending = hasTextAwaitingButton() ? '変更を保存すると' : '保存できなかった入力を修正すると';
+  return { text: `${mending}${heldOperation}できます`, errorNumber: '' };
 }
 
 /** For a change that failed when the screen of its product had gone. */

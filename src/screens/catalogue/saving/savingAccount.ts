@@ -1,6 +1,7 @@
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ChangeListeners } from '#shared/changeListeners.ts';
 import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
+import { noticeOfInputHoldingListing } from './productInputSaving.ts';
 import { nextReadingNumber } from './recordReading.ts';
 import { SavedField } from './savedField.ts';
 
@@ -15,6 +16,21 @@ export type SavingAccountInputs = {
 
 /** Of the record that the account belongs to. */
 type RecordTest = (record: never) => boolean;
+
+/** Listing, withdrawing and relisting go one at a time. */
+export const LISTING_OPERATION_LANE = 'listing-operation';
+
+export type ListingEnd<Answer> =
+  | { readonly isSent: true; readonly answer: Answer }
+  | { readonly isSent: false; readonly notice: CustomerNotice };
+
+/** Of the field whose change lists the product: the listing waits neither for its lane nor for its text. */
+type CallingPlace = { readonly fieldId: string; readonly lane: string };
+
+const WITHDRAWN_MEANWHILE: CustomerNotice = {
+  text: '保存を待つ間に取り下げの操作をしたため、出品していません。',
+  errorNumber: '',
+};
 
 type OpenField = {
   readonly fieldId: string;
@@ -34,8 +50,11 @@ export class SavingAccount {
   readonly #waitingByLane = new Map<string, (() => Promise<void>)[]>();
   readonly #openFields = new Set<OpenField>();
   readonly #fieldIdsWithButton = new Set<string>();
+  /** The listings that still wait, in the order of the presses. */
+  readonly #waitingListings: { readonly callingPlace: CallingPlace | null }[] = [];
   #changeCount = 0;
   #declinedCount = 0;
+  #withdrawalCount = 0;
   #hasEnded = false;
 
   constructor(inputs: SavingAccountInputs) {
@@ -176,18 +195,62 @@ export class SavingAccount {
     this.#hasEnded = true;
   }
 
+  /** The seller withdraws what the record is about, and waits for no save to do so. */
+  readonly tellWithdrawal = (): void => {
+    this.#withdrawalCount += 1;
+  };
+
+  /**
+   * The only road for what lists the product of this record: it goes out with all that was typed and chosen
+   * before, or not at all. Photos may take minutes to save, and what the seller withdraws meanwhile stays
+   * withdrawn.
+   */
+  readonly listing = async <Answer>(
+    send: () => Promise<Answer>,
+    callingPlace: CallingPlace | null = null,
+  ): Promise<ListingEnd<Answer>> => {
+    const withdrawalCountBefore = this.#withdrawalCount;
+    const listing = { callingPlace };
+    this.#waitingListings.push(listing);
+    this.#tellChange();
+    // Two that are called from lanes would wait for each other: the later one waits.
+    const isWaitedFor = (lane: string) =>
+      !this.#waitingListings
+        .slice(this.#waitingListings.indexOf(listing))
+        .some((one) => one.callingPlace?.lane === lane);
+    const inputNotice = await noticeOfInputHoldingListing({
+      declinedCount: this.declinedCount,
+      flush: () => this.#flushLanes(isWaitedFor, callingPlace?.fieldId),
+      hasTextAwaitingButton: this.hasTextAwaitingButton,
+    });
+    this.#waitingListings.splice(this.#waitingListings.indexOf(listing), 1);
+    const isWithdrawn = this.#withdrawalCount > withdrawalCountBefore;
+    const notice = isWithdrawn ? WITHDRAWN_MEANWHILE : inputNotice;
+    return notice
+      ? { isSent: false, notice }
+      : { isSent: true, answer: await this.enqueue(LISTING_OPERATION_LANE, send) };
+  };
+
   /** For whoever closes a window or leaves the screen. Gives whether everything typed is saved. */
-  readonly flush = async (): Promise<boolean> => {
-    const leftFields = [...this.#openFields];
+  readonly flush = (): Promise<boolean> => this.#flushLanes(() => true);
+
+  async #flushLanes(
+    isWaitedFor: (lane: string) => boolean,
+    exceptFieldId?: string,
+  ): Promise<boolean> {
+    const leftFields = [...this.#openFields].filter(({ fieldId }) => fieldId !== exceptFieldId);
     for (const { leave } of leftFields) leave();
-    while (this.isSaving()) {
+    while ([...this.#waitingByLane.keys()].some(isWaitedFor)) {
       const { promise, resolve } = Promise.withResolvers<void>();
       const stopListening = this.listenForChange(resolve);
       await promise;
       stopListening();
     }
-    return !this.hasUnsavedText() && leftFields.every(({ isSaved }) => isSaved());
-  };
+    return (
+      this.unsavedFieldIds().every((fieldId) => fieldId === exceptFieldId) &&
+      leftFields.every(({ isSaved }) => isSaved())
+    );
+  }
 
   async #runLane(lane: string, firstSave: () => Promise<void>): Promise<void> {
     const waiting = [firstSave];

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { type SaveAnswer, SaveEnd, SaveRequest } from './savedField.ts';
+import { SavingAccount } from './savingAccount.ts';
 import { SavingAccounts } from './savingAccounts.ts';
 
 /** A page that shows the price of a product, which is 1. Closing the page leaves the price. */
@@ -80,4 +81,36 @@ test('once the login has ended nothing is sent or told', async () => {
   await page.account.flush();
   expect(send).toHaveBeenCalledExactlyOnceWith(2);
   expect(tellUnsaved).not.toHaveBeenCalled();
+});
+
+test('a listing waits for the photos, and gives way to a withdrawal meanwhile', async () => {
+  const account = new SavingAccount({ tellUnsaved: () => {} });
+  const photo = Promise.withResolvers<void>();
+  const calls: string[] = [];
+  const list = async () => calls.push('listed');
+  void account.enqueue('photos', () => photo.promise.then(() => void calls.push('photo')));
+  const overtaken = account.listing(list);
+  account.tellWithdrawal();
+  const lastPress = account.listing(list);
+  photo.resolve();
+  expect(await overtaken).toMatchObject({ isSent: false });
+  expect(await lastPress).toMatchObject({ isSent: true });
+  expect(calls).toEqual(['photo', 'listed']);
+});
+
+test('stocks that are listed as they are saved wait for all but each other', async () => {
+  const account = new SavingAccount({ tellUnsaved: () => {} });
+  const price = Promise.withResolvers<void>();
+  const calls: string[] = [];
+  void account.enqueue('content', () => price.promise);
+  const listed = ['red', 'blue'].map((fieldId) =>
+    account.enqueue(fieldId, () =>
+      account.listing(async () => calls.push(fieldId), { fieldId, lane: fieldId }),
+    ),
+  );
+  await Promise.resolve();
+  expect(calls).toEqual([]);
+  price.resolve();
+  await Promise.all(listed);
+  expect(calls).toEqual(['red', 'blue']);
 });

@@ -6,7 +6,7 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { saveInputBeforeListing } from '#screens/productFields/savingBeforeListing.ts';
+import { listProduct } from '#screens/productFields/savingBeforeListing.ts';
 import type { FailureRetryServerPort } from '#screens/server/notifications/notificationScreenServer.ts';
 import { type FailureRetryTarget, outcomeOfLineRetries } from './failureRetries.ts';
 import { SendingFailureRetries } from './sendingFailureRetries.ts';
@@ -41,12 +41,14 @@ export function useAttentionFailureRetry(
     setSendingLineIdentity(lineIdentity);
     setOutcome(null);
     try {
-      const inputNotice = targets.some(isListingRetry) && (await saveInputBeforeListing(account));
-      if (inputNotice) {
-        setOutcome({ isDone: false, notice: inputNotice, shouldReread: false });
+      const end = await listProduct(targets.some(isListingRetry) ? account : null, () =>
+        answersOf(retryPort, targets),
+      );
+      if (!end.isSent) {
+        setOutcome({ isDone: false, notice: end.notice, shouldReread: false });
         return;
       }
-      const lineOutcome = outcomeOfLineRetries(text, await answersOf(retryPort, targets));
+      const lineOutcome = outcomeOfLineRetries(text, end.answer);
       setOutcome(lineOutcome);
       // Until the screen shows what came of it, the button stands beside a failure that is no more.
       if (lineOutcome.shouldReread) await onReread();

@@ -76,7 +76,11 @@ export function useListingDestinationActions({
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const [startNotices, setStartNotices] = useState<readonly ListingStartNotice[]>([]);
   const [hasStartedListing, setHasStartedListing] = useState(false);
-  const { isBusy, run, runListing } = useListingOperation({ ...record, product, setNotice });
+  const { isBusy, run, runListing, runWithdrawal } = useListingOperation({
+    ...record,
+    product,
+    setNotice,
+  });
 
   const platformCodesChosenOnScreen =
     record.readingNumber < chosenOnScreen.firstReadingNumberWithout
@@ -142,7 +146,7 @@ export function useListingDestinationActions({
         const question = platformWithdrawalConfirmationOf(platformName, knownPageCount ?? 0);
         if (!(await askConfirmation(question))) return;
         begin(toggling);
-        const withdrawn = await run(
+        const withdrawn = await runWithdrawal(
           () => withdrawFrom(productDetailServerPort, knownPageCount, destination),
           expecting((listingSetting) => !listingSetting || isWithdrawn(listingSetting)),
         );

@@ -1,5 +1,9 @@
 import { loginWaitingAttentionTextOf } from '#screens/catalogue/platformLogins/loginStandingTexts.ts';
 import { PLATFORM_FALLBACK_NAME } from '#screens/catalogue/platforms/platformNames.ts';
+import {
+  canTurnOnListing,
+  findListingSettingOf,
+} from '#screens/catalogue/product/listingQueries.ts';
 import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { isStartCandidate } from './listingDestinationState.ts';
@@ -89,12 +93,32 @@ function heldBackTextOf({ needsSettingCount, isAwaitingLogin }: ListingDestinati
   return isAwaitingLogin ? HELD_BACK_FOR_LOGIN_TEXT : null;
 }
 
+/** It was taken off sale while the others go on. */
+function isVariationLeftOut(
+  destinations: readonly ListingDestination[],
+  { listingSettings, variations }: ProductToStart,
+): boolean {
+  return destinations.some(({ isChecked, platformCode }) => {
+    const listingSetting = findListingSettingOf(listingSettings, platformCode);
+    return (
+      isChecked &&
+      listingSetting?.listingSwitches.some(
+        (one) =>
+          variations.some(({ variationId }) => variationId === one.variationId) &&
+          canTurnOnListing(listingSetting, one),
+      )
+    );
+  });
+}
+
 function blockTextOf(destinations: readonly ListingDestination[], product: ProductToStart): string {
   switch (listingStartBlockKindOf(destinations, product)) {
     case ListingStartBlockKind.TRASHED_PRODUCT:
       return 'ゴミ箱にある商品は出品できません。';
     case ListingStartBlockKind.ALL_CHOSEN_ALREADY_LISTED:
-      return '選んだ出品先は、すべて出品中か出品の予定があります';
+      return isVariationLeftOut(destinations, product)
+        ? '出品していない種類があります。フリマごとに出品できます'
+        : '選んだ出品先は、すべて出品中か出品の予定があります';
     case ListingStartBlockKind.NO_DESTINATION_CHOSEN:
       return '出品先を選んでください';
     case ListingStartBlockKind.NO_STOCK:

@@ -183,6 +183,12 @@ test('a copy takes over the name that was still being typed', async () => {
   expect(copyProduct).not.toHaveBeenCalled();
   nameSaved.resolve();
   await expect.poll(() => copyProduct).toHaveBeenCalledOnce();
+  account.fieldOf('base-price').enterText('12a', '1200');
+  await chooseOperation('複製して新しい商品を作る');
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent('保存できなかった入力を修正すると複製できます');
+  expect(copyProduct).toHaveBeenCalledOnce();
 });
 
 test.each([

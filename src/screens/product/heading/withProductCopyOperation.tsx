@@ -1,9 +1,11 @@
 import { useRef, useState } from 'react';
 import { useInRouterContext } from 'react-router';
 import { toast } from 'sonner';
+import { noticeOfUnsavedInput } from '#screens/catalogue/saving/productInputSaving.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import { useFailedChange } from '#screens/kit/saving/useFailedChange.ts';
 import { useConfirmedLeaving } from '#screens/navigation/leaving/confirmedLeaving.ts';
 import { useProductScreenOpening } from '#screens/navigation/useProductScreenOpening.tsx';
 import { bulkOrderIds } from '#screens/server/bulkOperations/bulkOrderIds.ts';
@@ -53,17 +55,24 @@ export function useProductCopyOperation({
   const isRunning = useRef(false);
   /** Pressed again after a failure, it is the same copy, however long the line was down. */
   const lastRequestId = useRef('');
-  const [failure, setFailure] = useState<{
-    readonly sourceProductId: number;
-    readonly notice: CustomerNotice;
-  } | null>(null);
+  const [failureNotice, setFailureNotice] = useState<CustomerNotice | null>(null);
+  const failedChange = useFailedChange({
+    record: product,
+    account,
+    showNotice: setFailureNotice,
+  });
   if (!serverPort || !isProductCopyOffered(product, true)) return null;
 
   const copy = async () => {
     if (isRunning.current) return;
     isRunning.current = true;
+    failedChange.clear();
     // The copy takes over what the server has: texts and photos that are on their way belong to it.
-    await account.flush();
+    if (!(await account.flush())) {
+      isRunning.current = false;
+      failedChange.tell({ notice: noticeOfUnsavedInput(account, '複製') });
+      return;
+    }
     const orderText = `copy of product ${productId}`;
     lastRequestId.current = bulkOrderIds.idOf(orderText, undefined, lastRequestId.current);
     const answer = await serverPort.copyProduct(productId, lastRequestId.current);
@@ -71,11 +80,9 @@ export function useProductCopyOperation({
     if (!shouldReuseCreatingRequestId(answer)) bulkOrderIds.markStarted(orderText);
     const outcome = productCopyOutcomeOf(answer);
     if (outcome.end === ProductCopyEnd.FAILED) {
-      setFailure({ sourceProductId: productId, notice: outcome.notice });
-      if (!isShown.current) account.tellUnsavedChange(outcome.notice);
+      failedChange.tell({ notice: outcome.notice });
       return;
     }
-    setFailure(null);
     toast.success(outcome.text);
     // What was typed meanwhile is asked about first.
     if (isShown.current) leave.current(() => openProduct(outcome.copiedProductId));
@@ -87,6 +94,6 @@ export function useProductCopyOperation({
       void copy().catch((error: unknown) => {
         console.error('[listingScreen] 複製の結末を出せなかった（useProductCopyOperation）', error);
       }),
-    failureNotice: failure?.sourceProductId === productId ? failure.notice : null,
+    failureNotice,
   };
 }

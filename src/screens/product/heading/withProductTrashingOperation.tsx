@@ -1,16 +1,15 @@
 import { type ComponentType, useRef, useState } from 'react';
 import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { LISTING_OPERATION_LANE } from '#screens/catalogue/saving/savingAccount.ts';
 import {
   type CustomerNotice,
   noticeOfFailedAnswer,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
+import { isEndOpen, ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
-import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
+import { useFailedChange } from '#screens/kit/saving/useFailedChange.ts';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
-import { LISTING_OPERATION_LANE } from '#screens/productFields/productSavingPlaces.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { HeadingBandNotice } from './HeadingBandNotice.tsx';
 import type { ProductHeadingBandInputs } from './ProductHeadingBand.tsx';
@@ -35,35 +34,35 @@ export function withProductTrashingOperation(HeadingBand: HeadingBandWithPorts) 
     const { ports, product, account, onProductReread, additionalOperations = [] } = inputs;
     const { productDetailServerPort: serverPort } = ports;
     const declaredPlatforms = useScreenDeclaredPlatforms();
-    const isShown = useIsShown();
     const isRunning = useRef(false);
     const [notice, setNotice] = useState<CustomerNotice | null>(null);
-    const lookForResult = useLostAnswer(product);
+    const failedChange = useFailedChange({ record: product, account, showNotice: setNotice });
 
     const trash = async () => {
       if (isRunning.current || !serverPort) return;
       isRunning.current = true;
-      setNotice(null);
+      failedChange.clear();
       const outcome = await sendProductTrashing({
         product,
         platformNames: declaredPlatforms.map(({ platformCode, platformName }) => ({
           platformCode,
           displayName: platformName,
         })),
-        trash: (isPageEndingConfirmed) =>
-          account.enqueue(LISTING_OPERATION_LANE, () =>
+        trash: (isPageEndingConfirmed) => {
+          account.tellWithdrawal();
+          return account.enqueue(LISTING_OPERATION_LANE, () =>
             serverPort.trashProduct(product.productId, isPageEndingConfirmed),
-          ),
+          );
+        },
         askUser: askConfirmation,
       });
       if (outcome.end === ProductTrashingEnd.ANSWERED) {
         const { answer } = outcome;
-        const failure = answer.kind === ServerAnswerKind.DONE ? null : noticeOfFailedAnswer(answer);
-        setNotice(failure);
-        // Else the seller would take its listings for withdrawn.
         const isDoneOn = ({ state }: ProductDetail) => state === ProductState.TRASHED;
-        if (failure && !isShown.current) void account.tellUnsavedChange(failure, isDoneOn);
-        lookForResult(failure && { isDoneOn, onFoundDone: () => setNotice(null) });
+        if (answer.kind !== ServerAnswerKind.DONE) {
+          const notice = noticeOfFailedAnswer(answer);
+          failedChange.tell({ notice, isDoneOn: isEndOpen(answer) ? isDoneOn : undefined });
+        }
         await onProductReread();
       }
       isRunning.current = false;

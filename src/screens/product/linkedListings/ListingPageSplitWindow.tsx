@@ -74,11 +74,10 @@ export function ListingPageSplitWindow({
   const [sourceProductStockTexts, setSourceProductStockTexts] = useState(() =>
     initialStockTextsOf(sourceProductStockFields),
   );
-  const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const [reading] = useState(() =>
     newServerReading(() => readProductNow(productReadingPort, seenProductId)),
   );
-  const { isSending, sendMove } = useListingMoveSending();
+  const { isSending, notice, setNotice, sendMove } = useListingMoveSending();
   /** What was sent under an id whose answer may be lost. Under that id, the server knows nothing else. */
   const [openRequest, setOpenRequest] = useState<OpenSplittingRequest | null>(null);
 
@@ -100,16 +99,20 @@ export function ListingPageSplitWindow({
 
   const split = async () => {
     const stocks = splitStocksOf(confirmation, { newProductStockTexts, sourceProductStockTexts });
-    setNotice(stocks.isSettled ? null : stocks.notice);
-    if (!stocks.isSettled) return;
+    if (!stocks.isSettled) {
+      setNotice(stocks.notice);
+      return;
+    }
     const { newProductStocks, sourceProductStocks } = stocks;
     const stocksText = JSON.stringify({ newProductStocks, sourceProductStocks });
     const request =
       openRequest?.stocksText === stocksText
         ? openRequest
         : { stocksText, creatingRequestId: newCreatingRequestId() };
-    const answer = await sendMove(
-      (isSourceStockPageEndingConfirmed) =>
+    const answer = await sendMove({
+      relistedProductId: confirmation.crossListingLine === null ? null : seenProductId,
+      noticeBeforeSending: () => reading.noticeBeforeSending(noticeOfChange),
+      send: (isSourceStockPageEndingConfirmed) =>
         port.splitListingPage(listingPageId, {
           seenProductId,
           creatingRequestId: request.creatingRequestId,
@@ -117,12 +120,7 @@ export function ListingPageSplitWindow({
           sourceProductStocks,
           isSourceStockPageEndingConfirmed,
         }),
-      async () => {
-        const changeNotice = await reading.noticeBeforeSending(noticeOfChange);
-        setNotice(changeNotice);
-        return changeNotice === null;
-      },
-    );
+    });
     if (!answer) return;
     setOpenRequest(shouldReuseSplittingRequestId(answer) ? request : null);
     const outcome = splittingOutcomeOf(answer);

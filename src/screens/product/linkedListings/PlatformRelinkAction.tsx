@@ -71,7 +71,9 @@ export function PlatformRelinkAction({
             setRelinkedListing({
               listingPageId: page.listingPageId,
               platformName: displayName,
+              linkedProductId: product.productId,
               linkedProductName: product.name,
+              linkedProductImageUrl: product.images[0]?.signedUrl ?? null,
               listedVariations: page.listedVariations ?? [],
             });
           }}
@@ -93,7 +95,6 @@ export function PlatformRelinkAction({
           relinkedListing={relinkedListing}
           title={RELINK_TEXTS.windowTitle}
           fixedTargetProduct={null}
-          excludedProductId={product.productId}
           onClose={() => setRelinkedListing(null)}
           onEnded={showEnd}
         />

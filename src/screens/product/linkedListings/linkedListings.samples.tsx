@@ -14,6 +14,7 @@ import {
 import { ListingPageRelinkWindow } from '#screens/listingLinks/ListingPageRelinkWindow.tsx';
 import { RELINK_TEXTS } from '#screens/listingLinks/linkedListingTexts.ts';
 import {
+  sampleCandidateOf,
   sampleLinkedProductWith,
   sampleListedVariationOf,
 } from '#screens/listingLinks/sampleLinkedProduct.ts';
@@ -43,8 +44,9 @@ const RELINKING_PORT: ListingPageRelinkingServerPort = {
   readOtherProductListings: () => doneWith([]),
   searchLinkTargetCandidates: () =>
     doneWith([
-      { productId: 8, productName: 'デニムジャケット インディゴ' },
-      { productId: 9, productName: '白シャツ' },
+      sampleCandidateOf(8, 'デニムジャケット インディゴ'),
+      sampleCandidateOf(9, '白シャツ'),
+      { ...sampleCandidateOf(10, '白シャツ'), isTrashed: true },
     ]),
   readLinkTargetProduct: (productId) =>
     doneWith({
@@ -200,12 +202,13 @@ export const samples = declareScreenSamples('product-linked-listings', '紐付�
       relinkedListing={{
         listingPageId: 31,
         platformName: 'メルカリ',
+        linkedProductId: 7,
+        linkedProductImageUrl: null,
         linkedProductName: 'デニムジャケット',
         listedVariations: ROWS,
       }}
       title={RELINK_TEXTS.windowTitle}
       fixedTargetProduct={null}
-      excludedProductId={7}
       onClose={close}
       onEnded={close}
     />,

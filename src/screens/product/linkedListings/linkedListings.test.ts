@@ -101,10 +101,8 @@ test.each([
   expect(relinkChoiceNoticeOf(rows, choices)?.errorNumber).toBe(errorNumber);
 });
 
-test('a product that would be listed again needs an answer, also for a removed row', () => {
-  const rows = [rowOf({ isRemoved: true })];
-  expect(isSourceListingQuestionAsked(rows)).toBe(true);
-  expect(relinkChoiceNoticeOf(rows, new Map([[51, 8]]))?.errorNumber).toBe('E-SCREEN-743');
+test('a product that would be listed again is asked about, also for a removed row', () => {
+  expect(isSourceListingQuestionAsked([rowOf({ isRemoved: true })])).toBe(true);
 });
 
 test.each([

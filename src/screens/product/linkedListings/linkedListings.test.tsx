@@ -6,10 +6,13 @@ import { draw } from '#renderer/testing/draw.tsx';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
+import { SavingAccountsProvider } from '#screens/kit/saving/useSavingAccounts.ts';
 import { OtherProductListingsFold } from '#screens/listingLinks/OtherProductListingsFold.tsx';
 import {
+  sampleCandidateOf,
   sampleLinkedProductWith,
   sampleListedVariationOf,
 } from '#screens/listingLinks/sampleLinkedProduct.ts';
@@ -87,10 +90,7 @@ async function chooseInMenu(name: RegExp) {
 const relinkingPortWith = (port: Partial<ListingPageRelinkingServerPort>) =>
   ({
     searchLinkTargetCandidates: async () =>
-      doneWith([
-        { productId: 7, productName: 'デニムジャケット' },
-        { productId: 8, productName: '青いジャケット' },
-      ]),
+      doneWith([sampleCandidateOf(7, 'デニムジャケット'), sampleCandidateOf(8, '青いジャケット')]),
     readLinkTargetProduct: async (productId) =>
       doneWith({
         productId,
@@ -125,7 +125,8 @@ test('a listing moves to the product that the seller finds, and the screen follo
   await expect.element(button('デニムジャケット')).not.toBeInTheDocument();
   await button('青いジャケット').click();
   await expect.element(page.getByRole('combobox', { name: 'Mの紐付け先' })).toHaveValue('81');
-  await page.getByRole('radio', { name: '出さない' }).click();
+  // Who just presses on lists nothing a second time.
+  await expect.element(page.getByRole('radio', { name: '出品しない' })).toBeChecked();
   await button('紐付け直す').click();
 
   const question = page.getByRole('group', { name: '「M」' });
@@ -148,6 +149,35 @@ test('a listing moves to the product that the seller finds, and the screen follo
       shouldTurnOffSourceListingSwitches: true,
     }),
   );
+});
+
+test('the product that loses a listing is listed anew only with what was typed into it', async () => {
+  await page.viewport(1280, 800);
+  const accounts = new SavingAccounts();
+  const { account } = accounts.recordOf('product:7', () => ({ kept: null, tellUnsaved: () => {} }));
+  account.fieldOf('base-price').enterText('12a', '4800');
+  const relinkListingPage = vi.fn(async () => doneWith({ isSourceProductTrashed: false }));
+  drawOnScreen(
+    <SavingAccountsProvider value={accounts}>
+      <ListingMenu
+        ports={{ listingPageRelinkingServerPort: relinkingPortWith({ relinkListingPage }) }}
+        product={sampleLinkedProductWith()}
+      />
+    </SavingAccountsProvider>,
+  );
+  await chooseInMenu(/^別の商品に紐付け直す/);
+  await button('青いジャケット').click();
+  await page.getByRole('radio', { name: '新しく出品する' }).click();
+  await button('紐付け直す').click();
+  await expect
+    .element(page.getByText(/^保存できなかった入力を修正すると出品できます/))
+    .toBeVisible();
+  expect(relinkListingPage).not.toHaveBeenCalled();
+  account.fieldOf('base-price').dropText();
+  await button('紐付け直す').click();
+  await expect
+    .poll(() => relinkListingPage.mock.calls)
+    .toMatchObject([[31, { shouldTurnOffSourceListingSwitches: false }]]);
 });
 
 test('a split whose answer was lost is sent again as the same one, and leads to the new product', async () => {

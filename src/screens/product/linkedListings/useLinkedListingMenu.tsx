@@ -120,7 +120,6 @@ export function useLinkedListingMenu({
             relinkedListing={opened.relinkedListing}
             title={RELINK_TEXTS.windowTitle}
             fixedTargetProduct={null}
-            excludedProductId={productId}
             onClose={close}
             onEnded={(relinkEnd) => {
               close();
@@ -170,7 +169,9 @@ export function useLinkedListingMenu({
           relinkedListing: {
             listingPageId,
             platformName,
+            linkedProductId: productId,
             linkedProductName: productName,
+            linkedProductImageUrl: product.images[0]?.signedUrl ?? null,
             listedVariations,
           },
         }),

@@ -2,18 +2,14 @@ import { useState, useSyncExternalStore } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
-import {
-  type CustomerNotice,
-  withoutNotice,
-} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   isEndOpen,
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
-import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
+import { useFailedChange } from '#screens/kit/saving/useFailedChange.ts';
 import { PHOTOS_LANE } from '#screens/productFields/productSavingPlaces.ts';
 import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { productContentNoticeOfFailedAnswer } from '../fields/contentSavingAnswers.ts';
@@ -44,16 +40,21 @@ export type ProductImageChangesInputs = Pick<
  */
 export function useProductImageChanges({
   ports,
-  product: { productId, images },
+  product,
   readingNumber,
   account,
 }: ProductImageChangesInputs) {
   const serverPort = ports.productDetailServerPort;
   const fileSaving = ports.productImageFileSaving;
-  const readIds = imageIdsOf({ images });
-  const isShown = useIsShown();
+  const { productId, images } = product;
+  const readIds = imageIdsOf(product);
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
-  const lookForResult = useLostAnswer(readIds);
+  const failedChange = useFailedChange({
+    record: product,
+    account,
+    showNotice: setNotice,
+    isListed: true,
+  });
   /** Shown ahead of the reading that will tell it. */
   const [movedIds, setMovedIds] = useState<ImageArrangement | null>(null);
   const [awaitedReadingNumber, setAwaitedReadingNumber] = useState(0);
@@ -64,19 +65,6 @@ export function useProductImageChanges({
   const isBusy = isSending || readingNumber < awaitedReadingNumber;
   const shownIds = (isBusy && movedIds) || readIds;
 
-  const tell = (
-    failureNotice: CustomerNotice,
-    isDoneOn?: (imageIds: readonly number[]) => boolean,
-  ) => {
-    account.tellDeclined();
-    if (isShown.current) setNotice(failureNotice);
-    else {
-      void account.tellUnsavedChange(
-        failureNotice,
-        isDoneOn && ((product: ProductDetail) => isDoneOn(imageIdsOf(product))),
-      );
-    }
-  };
   /** Gives what the server made of it; null after a failure, which is told. */
   const send = async <DoneBody>(
     call: () => Promise<ServerAnswer<DoneBody>>,
@@ -88,13 +76,10 @@ export function useProductImageChanges({
       setAwaitedReadingNumber(nextReadingNumber());
       return answer;
     }
-    const failureNotice = productContentNoticeOfFailedAnswer(answer);
-    if (!isEndOpen(answer)) {
-      tell(failureNotice);
-      return null;
-    }
-    tell(failureNotice, isDoneOn);
-    lookForResult({ isDoneOn, onFoundDone: () => setNotice(withoutNotice(failureNotice)) });
+    failedChange.tell({
+      notice: productContentNoticeOfFailedAnswer(answer),
+      isDoneOn: isEndOpen(answer) ? (latest) => isDoneOn(imageIdsOf(latest)) : undefined,
+    });
     return null;
   };
 
@@ -105,7 +90,7 @@ export function useProductImageChanges({
   ) => {
     const { photosInMemory, unreadablePhotoNames } = await readPhotosIntoMemory(files);
     const unreadableNotice = noticeOfUnreadablePhotos(unreadablePhotoNames);
-    if (unreadableNotice) tell(unreadableNotice);
+    if (unreadableNotice) failedChange.tell({ notice: unreadableNotice });
     const addedIds: number[] = [];
     for (const photo of photosInMemory) {
       const isLast = photo === photosInMemory.at(-1);
@@ -142,6 +127,7 @@ export function useProductImageChanges({
         images.length,
         photoFiles.length,
       );
+      failedChange.clear();
       setNotice(
         refusal
           ? {

@@ -22,7 +22,7 @@ import { listingPageLinkOf } from '../linkedListings/listingPageLink.ts';
 import { SALE_AFTER_WITHDRAWAL_TEXT } from '../platforms/CardStatusLine.tsx';
 import { DestinationPlatformMark } from '../platforms/DestinationPlatformMark.tsx';
 import { PlatformAccountQuestionBlock } from '../platforms/PlatformAccountQuestionBlock.tsx';
-import { NotListedReasonLines } from '../platforms/PlatformListingCard.tsx';
+import { TurnedOnVariationLines } from '../platforms/PlatformListingCard.tsx';
 import { PlatformRefusalNotices } from '../platforms/PlatformRefusalNotices.tsx';
 import { sheetStatusBadgesOf } from '../platforms/platformSettingSheetContents.ts';
 import { ReloginNotice } from '../platforms/ReloginNotice.tsx';
@@ -144,7 +144,7 @@ function PlatformSheetBody(inputs: SheetBodyInputs) {
           publicPageOpener={ports.publicPageOpener}
         />
       )}
-      <NotListedReasonLines reasonTexts={switchActions.reasonTexts} />
+      <TurnedOnVariationLines {...switchActions.turnedOn} />
       {notice && <ScreenNoticeLine notice={notice} />}
     </div>
   );

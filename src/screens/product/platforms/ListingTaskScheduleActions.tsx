@@ -25,6 +25,7 @@ import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
+  isEndOpen,
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
@@ -95,7 +96,7 @@ function ScheduleActions({
   /** Null while the form is closed. */
   const [timeText, setTimeText] = useState<string | null>(null);
   const [keptOutcome, setOutcome] = useState(NO_OUTCOME);
-  const { isBusy, run } = useListingOperation({
+  const { isBusy, run, runWithdrawal } = useListingOperation({
     ...record,
     setNotice: (notice) => setOutcome((latest) => ({ ...(notice ? latest : NO_OUTCOME), notice })),
   });
@@ -109,13 +110,14 @@ function ScheduleActions({
     /** Takes the tasks that are still there. */
     isDone: (listingTasks: readonly ListingTask[], latest: ListingSetting) => boolean,
     doneText: string,
+    runSending = run,
   ) => {
     const sendAll = async (): Promise<ConfirmedSendingOutcome<null>> => {
       const { failure } = await sendToEachListingTask(listingTaskIds, sendOne);
       if (!failure) return outcomeOfAnswer({ kind: ServerAnswerKind.DONE, doneBody: null });
       setOutcome({ ...NO_OUTCOME, isRereadOffered: isRereadGuidedFailure(failure) });
       return {
-        end: SaveEnd.REFUSED,
+        end: isEndOpen(failure) ? SaveEnd.NOT_REACHED : SaveEnd.REFUSED,
         notice: noticeOfScheduleAnswerFailure(failure, platformName),
       };
     };
@@ -130,7 +132,7 @@ function ScheduleActions({
           )
         );
       });
-    if (!(await run(sendAll, { isDoneOn }))) return;
+    if (!(await runSending(sendAll, { isDoneOn }))) return;
     setTimeText(null);
     setOutcome({ ...NO_OUTCOME, doneText });
   };
@@ -145,6 +147,7 @@ function ScheduleActions({
       (tasks, { listingPages }) =>
         tasks.length === 0 && listingPages.every((one) => knownPageIds.includes(one.listingPageId)),
       CANCELLED_TEXT,
+      runWithdrawal,
     );
   };
   const reschedule = (listingTaskIds: readonly number[]) => {

@@ -15,6 +15,7 @@ import {
 import { listingDestinationStateOf } from '../facts/listingDestinationState.ts';
 import { PlatformCardDisplay, platformCardDisplayOf } from '../facts/platformCardDisplay.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
+import { ADDED_TO_UNENDED_PAGE_NOTE } from '../variations/pageUnits.ts';
 import { CardStatusLine } from './CardStatusLine.tsx';
 import { ListingFailureRetryLine } from './ListingFailureRetryLine.tsx';
 import { ListingTaskLine } from './ListingTaskLine.tsx';
@@ -25,7 +26,7 @@ import { PlatformRefusalNotices } from './PlatformRefusalNotices.tsx';
 import { PlatformSettingsLine } from './PlatformSettingsLine.tsx';
 import { ReloginNotice } from './ReloginNotice.tsx';
 import { UnregisteredAccountPagesBlock } from './UnregisteredAccountPagesBlock.tsx';
-import { useListingSwitchActions } from './useListingSwitchActions.ts';
+import { type TurnedOnVariation, useListingSwitchActions } from './useListingSwitchActions.ts';
 import { useReloginRequest, useSetupActions } from './usePlatformAccountSetup.ts';
 
 export type PlatformListingCardInputs = Pick<
@@ -62,7 +63,10 @@ export function PlatformListingCard(inputs: PlatformListingCardInputs) {
   const display = platformCardDisplayOf({
     state: listingDestinationStateOf(listingSetting, platformListingState),
     hasAccountQuestion: setup.askedAccountQuestion !== null || reloginRequest !== null,
-    hasNotice: notice !== null || switchActions.reasonTexts.length > 0,
+    hasNotice:
+      notice !== null ||
+      switchActions.turnedOn.isJoiningPage ||
+      switchActions.turnedOn.reasonTexts.length > 0,
     hasUnregisteredAccountPages: unregisteredAccountPages.length > 0,
   });
   if (display === PlatformCardDisplay.HIDDEN) return null;
@@ -107,15 +111,21 @@ export function PlatformListingCard(inputs: PlatformListingCardInputs) {
           unregisteredAccountPages={unregisteredAccountPages}
           publicPageOpener={ports.publicPageOpener}
         />
-        <NotListedReasonLines reasonTexts={switchActions.reasonTexts} />
+        <TurnedOnVariationLines {...switchActions.turnedOn} />
         {notice && <ScreenNoticeLine notice={notice} />}
       </div>
     </PlatformSettingsLine>
   );
 }
 
-/** Why a variation that was turned on isn't listed. */
-export function NotListedReasonLines({ reasonTexts }: { readonly reasonTexts: readonly string[] }) {
+export function TurnedOnVariationLines({ isJoiningPage, reasonTexts }: TurnedOnVariation) {
+  if (isJoiningPage) {
+    return (
+      <p role="status" className="text-xs text-success">
+        {ADDED_TO_UNENDED_PAGE_NOTE}
+      </p>
+    );
+  }
   return (
     reasonTexts.length > 0 && (
       <div role="status" className="flex flex-col gap-1 text-xs text-warning">

@@ -42,7 +42,7 @@ export function PlatformWithdrawalAction({
   ...record
 }: PlatformWithdrawalInputs) {
   const [{ notices, tone }, setResult] = useState(NO_RESULT);
-  const { isBusy, run } = useListingOperation({
+  const { isBusy, runWithdrawal } = useListingOperation({
     ...record,
     product,
     setNotice: (notice) => setResult(notice ? { notices: [notice], tone: 'danger' } : NO_RESULT),
@@ -52,7 +52,7 @@ export function PlatformWithdrawalAction({
     const knownPageCount = productDeletingPageCountMarkerOf(product, platformCode);
     const question = platformWithdrawalConfirmationOf(displayName, knownPageCount ?? 0);
     if (!serverPort || !(await askConfirmation(question))) return;
-    const withdrawn = await run(
+    const withdrawn = await runWithdrawal(
       () =>
         sendWithRequestedCountConfirmation(
           (confirmedCount) =>

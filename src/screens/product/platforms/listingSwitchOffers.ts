@@ -43,15 +43,14 @@ export function listingSwitchOffersOf(
     const variation = variations.find((one) => one.variationId === listingSwitch.variationId);
     return variation ? [{ listingSwitch, variationName: variation.name }] : [];
   });
-  const canTurnOn =
+  const isOfferedOneByOne =
     variations.length > 1 &&
-    hasListingSwitchOn({ listingSwitches: offeredSwitches.map((one) => one.listingSwitch) }) &&
-    canTurnOnListing(listingSetting);
-  return offeredSwitches.map(({ listingSwitch: { listingSwitchId, isOn }, variationName }) => ({
-    listingSwitchId,
+    hasListingSwitchOn({ listingSwitches: offeredSwitches.map((one) => one.listingSwitch) });
+  return offeredSwitches.map(({ listingSwitch, variationName }) => ({
+    listingSwitchId: listingSwitch.listingSwitchId,
     variationName,
-    canTurnOn,
-    canTurnOff: isOn && canWithdraw,
+    canTurnOn: isOfferedOneByOne && canTurnOnListing(listingSetting, listingSwitch),
+    canTurnOff: listingSwitch.isOn && canWithdraw,
   }));
 }
 

@@ -92,6 +92,21 @@ test.each<{
 });
 
 test.each([
+  { title: 'is offered', page: pageListing(1), isOn: false, canTurnOn: true },
+  {
+    title: 'waits until it has left the page',
+    page: pageListing(1, 2),
+    isOn: false,
+    canTurnOn: false,
+  },
+  { title: 'is not offered while it joins', page: pageListing(1), isOn: true, canTurnOn: false },
+])('a variation beside one on sale $title', ({ page, isOn, canTurnOn }) => {
+  const setting = rakumaOf({ listingPages: [page], listingSwitches: [{}, { isOn }] });
+  const offers = listingSwitchOffersOf(setting, { variations: [RED, BLUE], canWithdraw: true });
+  expect(offers.map((offer) => offer.canTurnOn)).toEqual([false, canTurnOn]);
+});
+
+test.each([
   { listingPages: [pageListing(1)], variation: RED, wording: 'WITHDRAW' },
   { listingPages: [pageListing(1)], variation: BLUE, wording: 'NOT_LIST_VARIATION' },
   {

@@ -192,6 +192,10 @@ test('all variations are withdrawn with the count that the seller saw, and what 
     };
   });
   const opened = openTable(product, { detail: { withdrawProduct } });
+  // A listing that still waits for a photo would undo it.
+  const photo = Promise.withResolvers<void>();
+  void opened.account.enqueue('photos', () => photo.promise);
+  const listing = opened.account.listing(async () => {});
   await button('まとめて取り下げる').click();
   await dialog.getByRole('button', { name: '取り下げる' }).click();
   await expect.element(page.getByRole('alert')).toMatchTextContent(/操作中のものがありますが/);
@@ -201,6 +205,8 @@ test('all variations are withdrawn with the count that the seller saw, and what 
     { platformCodes: ['MERCARI'], listingSwitchIds: [] },
     2,
   );
+  photo.resolve();
+  expect(await listing).toMatchObject({ isSent: false });
 });
 
 test('a failure is told when the seller has left the product by then', async () => {

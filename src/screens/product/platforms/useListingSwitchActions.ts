@@ -6,7 +6,10 @@ import type {
   ProductDetail,
 } from '#screens/catalogue/product/productDetail.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { noticeOfListingSwitchTurnedOn } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
+import {
+  noticeOfListingSwitchTurnedOn,
+  UnmetExistenceCondition,
+} from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import {
   outcomeOfAnswer,
@@ -19,12 +22,22 @@ import {
 } from '../facts/withdrawalConfirmations.ts';
 import { type ExpectedResult, useListingOperation } from '../fields/useListingOperation.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
+import { PageUnit, pageUnitOf } from '../variations/pageUnits.ts';
 import type { StoppedVariation } from './listingSwitchOffers.ts';
+
+export type TurnedOnVariation = {
+  readonly isJoiningPage: boolean;
+  /** Why it isn't listed. */
+  readonly reasonTexts: readonly string[];
+};
+
+const NOTHING_TOLD: TurnedOnVariation = { isJoiningPage: false, reasonTexts: [] };
 
 /** Lists and withdraws single variations on one marketplace, one at a time. */
 export function useListingSwitchActions({
   ports: { serverPort, productDetailServerPort },
   product,
+  platformCode,
   platformName,
   setNotice,
   ...record
@@ -34,20 +47,27 @@ export function useListingSwitchActions({
 > & {
   /** Null while it isn't read. */
   readonly product: ProductDetail | null;
+  readonly platformCode: string;
   readonly platformName: string;
   readonly setNotice: (notice: CustomerNotice | null) => void;
 }) {
-  const [reasonTexts, setReasonTexts] = useState<readonly string[]>([]);
-  const { isBusy, run, runListing } = useListingOperation({ ...record, product, setNotice });
+  const [turnedOn, setTurnedOn] = useState<TurnedOnVariation>(NOTHING_TOLD);
+  const { isBusy, runListing, runWithdrawal } = useListingOperation({
+    ...record,
+    product,
+    setNotice,
+  });
+
+  const detailPlatform = product?.detailPlatforms?.find((one) => one.platformCode === platformCode);
 
   return {
-    /** Why the variation turned on last isn't listed. */
-    reasonTexts,
+    /** What is to be told of the variation that was turned on last. */
+    turnedOn,
     isSending: isBusy,
 
     turnOnListing: async (listingSwitchId: number) => {
-      setReasonTexts([]);
-      const turnedOn = await runListing(
+      setTurnedOn(NOTHING_TOLD);
+      const result = await runListing(
         async () =>
           outcomeOfAnswer(await serverPort.turnOnListingSwitch(listingSwitchId), { platformName }),
         // One that is on may still wait to be listed.
@@ -58,14 +78,25 @@ export function useListingSwitchActions({
             listingPages.some((page) => isLivePage(page) && isVariationOn(page, variationId)),
         ),
       );
-      if (turnedOn) setReasonTexts(noticeOfListingSwitchTurnedOn(turnedOn.doneBody).reasonTexts);
+      if (!result) return;
+      const { unmetExistenceConditions } = result.doneBody;
+      // A shop's page is there already, and takes the variation in.
+      const isJoiningPage =
+        pageUnitOf(detailPlatform) === PageUnit.PRODUCT &&
+        unmetExistenceConditions.join() === UnmetExistenceCondition.UNENDED_PAGE_ON_LISTING_SETTING;
+      setTurnedOn({
+        isJoiningPage,
+        reasonTexts: isJoiningPage
+          ? []
+          : noticeOfListingSwitchTurnedOn(result.doneBody).reasonTexts,
+      });
     },
 
     turnOffListing: async (listingSwitchId: number, stoppedVariation: StoppedVariation | null) => {
       const question = listingSwitchWithdrawalConfirmationOf(platformName, stoppedVariation);
       if (!productDetailServerPort || !(await askConfirmation(question))) return;
-      setReasonTexts([]);
-      await run(
+      setTurnedOn(NOTHING_TOLD);
+      await runWithdrawal(
         () =>
           sendWithRequestedCountConfirmation(
             (confirmedCount) =>

@@ -1,13 +1,5 @@
 import { PlusIcon } from 'lucide-react';
-import { useEffect, useId, useRef, useState, useSyncExternalStore } from 'react';
-import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
-import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
-import {
-  type CustomerNotice,
-  noticeOfFailedAnswer,
-  withoutNotice,
-} from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { isEndOpen, ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { useId, useState } from 'react';
 import {
   buttonQuietClass,
   buttonSecondaryClass,
@@ -18,39 +10,15 @@ import { cn } from '#screens/kit/basics/cn.ts';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { Input } from '#screens/kit/basics/Input.tsx';
 import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
-import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
-import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
-import { priceRangeProblemText } from '#screens/kit/fields/priceRangeProblemText.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationButton } from '#screens/kit/operations/OperationButton.tsx';
-import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
 import { VARIATION_ADDITION_OPENING_CLASS } from '#screens/kit/tradesAndListings/variationLineClasses.ts';
-import { ORGANIZATION_LANE } from '#screens/productFields/productSavingPlaces.ts';
-import { saveInputBeforeListing } from '#screens/productFields/savingBeforeListing.ts';
-import type { VariationSection } from '#screens/productFields/useVariationSection.ts';
-import type { VariationAdditionDraft } from './useVariationAdditionDraft.ts';
+import { useVariationAdding, type VariationAdditionInputs } from './useVariationAdding.ts';
 import {
   type AddedVariationSwitchChoice,
-  addedVariationPriceProblemsOf,
-  addedVariationSwitchChoicesOf,
   addedVariationSwitchNoteOf,
-  decideVariationToAdd,
-  toggleAddedVariationSwitch,
   type VariationAdditionFormTexts,
 } from './variationAddition.ts';
-
-type VariationAdditionInputs = {
-  readonly section: Pick<
-    VariationSection<'readAddedVariationSwitchInitialValues' | 'addVariation'>,
-    | 'product'
-    | 'variationStocks'
-    | 'addableListingSettings'
-    | 'selectedPlatforms'
-    | 'serverPort'
-    | 'account'
-  >;
-  readonly additionDraft: VariationAdditionDraft;
-};
 
 const LABEL = '種類を追加';
 
@@ -92,117 +60,14 @@ export function VariationAddition(inputs: VariationAdditionInputs) {
 }
 
 export function VariationAdditionForm({
-  section: {
-    product,
-    variationStocks,
-    addableListingSettings,
-    selectedPlatforms,
-    serverPort,
-    account,
-  },
-  additionDraft: { form, toggledListingSettingIds, changeForm, toggleListingSetting, clear },
   isOpenedNow = false,
+  ...inputs
 }: VariationAdditionInputs & {
   /** By a press, and not with what was typed before: the first field takes the focus. */
   readonly isOpenedNow?: boolean;
 }) {
-  const [initialValuesReading] = useState(() =>
-    newServerReading(() => serverPort.readAddedVariationSwitchInitialValues(productId)),
-  );
-  const initialValues = useSyncExternalStore(
-    initialValuesReading.listenForChange,
-    initialValuesReading.latest,
-  );
-  const listingSettingIds = addableListingSettings.map((one) => one.listingSettingId).join();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a marketplace may be chosen while the form is open
-  useEffect(() => {
-    void initialValuesReading.reread();
-  }, [initialValuesReading, listingSettingIds]);
-  const isShown = useIsShown();
-  const isGivenUp = useRef(false);
-  const [notice, setNotice] = useState<CustomerNotice | null>(null);
-  const [priceProblemTexts, setPriceProblemTexts] = useState<readonly string[]>([]);
-  const { productId } = product;
-  const lookForResult = useLostAnswer(product);
-  const latestForm = useLatestValue(form);
-  const choicesOf = ({ record }: typeof initialValues) =>
-    toggledListingSettingIds.reduce(
-      toggleAddedVariationSwitch,
-      addedVariationSwitchChoicesOf(record ?? [], addableListingSettings, selectedPlatforms),
-    );
-  const latestChoicesOf = useLatestValue(choicesOf);
-
-  const tell = (failureNotice: CustomerNotice, isDoneOn?: (latest: ProductDetail) => boolean) => {
-    if (isShown.current) setNotice(failureNotice);
-    else void account.tellUnsavedChange(failureNotice, isDoneOn);
-  };
-  const add = async () => {
-    const isKnown = () => {
-      const { record, notice: failure } = initialValuesReading.latest();
-      return record !== null && failure === null;
-    };
-    // Without them, the variation would be for sale nowhere.
-    if (!isKnown()) await initialValuesReading.reread();
-    if (!isKnown()) return;
-    const choices = latestChoicesOf.current(initialValuesReading.latest());
-    const activeNames = variationStocks.map(({ name }) => name);
-    const decision = decideVariationToAdd(form, choices, activeNames);
-    setPriceProblemTexts([]);
-    if (!decision.isSendable) {
-      const { customerGuide, number } = decision.errorDescription;
-      setNotice({ text: customerGuide, errorNumber: number });
-      return;
-    }
-    const isListing = decision.variationToAdd.chosenListingSwitches.some(({ isOn }) => isOn);
-    const inputNotice = isListing && (await saveInputBeforeListing(account));
-    // The photos of a product may take minutes to save.
-    if (isGivenUp.current) return;
-    if (inputNotice) {
-      tell(inputNotice);
-      return;
-    }
-    const answer = await account.enqueue(ORGANIZATION_LANE, () =>
-      serverPort.addVariation(productId, decision.variationToAdd),
-    );
-    const endAdding = () => {
-      // The seller may be typing the next one already.
-      if (latestForm.current === form) clear();
-    };
-    if (answer.kind === ServerAnswerKind.DONE) {
-      endAdding();
-      return;
-    }
-    account.tellDeclined();
-    const failureNotice = noticeOfFailedAnswer(answer);
-    const isDoneOn = ({ variations }: ProductDetail) =>
-      variations.some(({ name }) => name === decision.variationToAdd.name);
-    if (isEndOpen(answer)) {
-      lookForResult({
-        isDoneOn,
-        onFoundDone: () => {
-          setNotice(withoutNotice(failureNotice));
-          endAdding();
-        },
-      });
-    }
-    tell(failureNotice, isEndOpen(answer) ? isDoneOn : undefined);
-    if (answer.kind === ServerAnswerKind.REFUSED) {
-      setPriceProblemTexts(
-        addedVariationPriceProblemsOf(
-          answer.addedVariationFinalPricesOutsideRange ?? [],
-          selectedPlatforms,
-        ).map(priceRangeProblemText),
-      );
-    }
-  };
-
-  const giveUp = () => {
-    isGivenUp.current = true;
-    clear();
-  };
-
-  const shownChoices = choicesOf(initialValues);
-  const shownNotice = initialValues.notice ?? notice;
+  const { form, changeForm, toggleListingSetting } = inputs.additionDraft;
+  const { choices, notice, priceProblemTexts, add, giveUp } = useVariationAdding(inputs);
   return (
     <section
       aria-label={LABEL}
@@ -219,9 +84,9 @@ export function VariationAdditionForm({
           />
         ))}
       </div>
-      {shownChoices.length > 0 && (
+      {choices.length > 0 && (
         <div className="flex flex-col gap-2">
-          {shownChoices.map((choice) => (
+          {choices.map((choice) => (
             <SwitchChoice
               key={choice.listingSettingId}
               choice={choice}
@@ -230,7 +95,7 @@ export function VariationAdditionForm({
           ))}
         </div>
       )}
-      {shownNotice && <ScreenNoticeLine notice={shownNotice} />}
+      {notice && <ScreenNoticeLine notice={notice} />}
       {priceProblemTexts.map((text) => (
         <p key={text} className="text-xs text-danger">
           {text}

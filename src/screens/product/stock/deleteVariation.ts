@@ -1,4 +1,5 @@
 import type { VariationStock } from '#screens/catalogue/product/detailSectionValues.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import { stockLaneOf } from '#screens/productFields/productSavingPlaces.ts';
 import type { StockAnswerHolder } from '#screens/productFields/useStockAnswerHolder.ts';
@@ -24,11 +25,12 @@ export function deleteVariation(
     );
     if (outcome.end !== SaveEnd.SAVED) {
       account.tellDeclined();
-      showAnswers(outcome.notice ? [outcome.notice] : [], [], ({ variations }) =>
-        variations.every((one) => one.variationId !== variationId),
-      );
+      const isDoneOn = ({ variations }: ProductDetail) =>
+        variations.every((one) => one.variationId !== variationId);
+      const isAnswerLost = outcome.end === SaveEnd.NOT_REACHED;
+      showAnswers(outcome.notice, [], isAnswerLost ? isDoneOn : undefined);
       return;
     }
-    showAnswers([], [variationDeletedNoticeOf(outcome.doneBody.deletionMethod)]);
+    showAnswers(null, [variationDeletedNoticeOf(outcome.doneBody.deletionMethod)]);
   });
 }

@@ -183,11 +183,18 @@ test('stock that comes back from 0 is listed where the seller chooses', async ()
   expect(restoreStockFromZero).not.toHaveBeenCalled();
   basePrice.dropText();
 
+  // Nor may it be one that is still on its way.
+  const price = Promise.withResolvers<void>();
+  void opened.account.enqueue('content', () => price.promise);
   await stockOfBlue.fill('3');
   await userEvent.keyboard('{Enter}');
   await dialog.getByRole('checkbox', { name: 'ラクマ' }).click();
   await dialog.getByRole('button', { name: '出品する' }).click();
   await expect.element(dialog).not.toBeInTheDocument();
+  await opened.reading.reread();
+  expect(restoreStockFromZero).not.toHaveBeenCalled();
+  price.resolve();
+  await expect.poll(() => restoreStockFromZero).toHaveBeenCalledOnce();
   const restoration = { stockBefore: 0, stockAfter: 3, listingSwitchIdsToList: [22] };
   expect(restoreStockFromZero.mock.calls.map(([, sent]) => sent)).toEqual([restoration]);
   await expect.element(stockOfBlue).toHaveValue('3');

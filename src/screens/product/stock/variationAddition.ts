@@ -15,6 +15,7 @@ import type { VariationToAdd } from '#screens/catalogue/product/productEdits.ts'
 import type { FinalPriceOutsideRange } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { ErrorNumberEntry } from '#shared/errors/numberedError.ts';
 import { isVariationNameTaken } from '#shared/variationNames.ts';
+import { ADDED_TO_UNENDED_PAGE_NOTE } from '../variations/pageUnits.ts';
 
 /** As typed. */
 export type VariationAdditionFormTexts = {
@@ -42,8 +43,6 @@ type VariationToAddDecision =
 type AddedVariationPriceProblem = Omit<PriceRangeProblem, 'listingSwitchId'> & {
   readonly listingSettingId: number;
 };
-
-export const ADDED_TO_UNENDED_PAGE_NOTE = '出品中の商品に追加されます';
 
 /** The server tests the lengths. */
 export function decideVariationToAdd(

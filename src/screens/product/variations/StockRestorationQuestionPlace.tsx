@@ -12,7 +12,7 @@ type StockRestorationQuestion = {
 };
 
 /** Gives null when the seller gives up: the stock stays 0. */
-type StockRestorationAsking = (
+export type StockRestorationAsking = (
   question: StockRestorationQuestion,
 ) => Promise<StockRestoration | null>;
 

@@ -5,12 +5,11 @@ import {
   type CustomerNotice,
   failureNoticeOf,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { isEndOpen, ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
-import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { useLostAnswer } from '#screens/kit/saving/useLostAnswer.ts';
+import { useFailedChange } from '#screens/kit/saving/useFailedChange.ts';
 import {
   VARIATION_PHOTO_COUNT_CLASS,
   VARIATION_PHOTO_COVER_CLASS,
@@ -55,13 +54,17 @@ export function VariationImageChoice({
 }) {
   const { images } = product;
   const productImageIds = images.map(({ productImageId }) => productImageId);
-  const isShown = useIsShown();
   /** Null while the window is closed. */
   const [chosenIds, setChosenIds] = useState<ImageIds | null>(null);
   const [sent, setSent] = useState<{ ids: ImageIds; firstReadingNumber: number } | null>(null);
   const [isSending, setIsSending] = useState(false);
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
-  const lookForResult = useLostAnswer(product);
+  const failedChange = useFailedChange({
+    record: product,
+    account,
+    showNotice: setNotice,
+    isListed: true,
+  });
 
   const isSentReadLater = sent !== null && readingNumber < sent.firstReadingNumber;
   const savedIds = shownImageSelectionOf(
@@ -84,7 +87,7 @@ export function VariationImageChoice({
       return;
     }
     setIsSending(true);
-    setNotice(null);
+    failedChange.clear();
     const answer = await account.enqueue(PHOTOS_LANE, () =>
       serverPort.selectImagesForVariation(variationId, ids),
     );
@@ -94,22 +97,17 @@ export function VariationImageChoice({
       setChosenIds(null);
       return;
     }
-    const failureNotice = failureNoticeOf(answer);
     const isDoneOn = ({ variations }: Pick<ProductDetail, 'variations'>) =>
       variations.some(
         (one) =>
           one.variationId === variationId &&
           !hasImageSelectionChanged(ids, one.selectedProductImageIds ?? []),
       );
-    if (isShown.current) setNotice(failureNotice);
-    else void account.tellUnsavedChange(failureNotice, isDoneOn);
-    lookForResult({
-      isDoneOn,
-      onFoundDone: () => {
-        setNotice(null);
-        // The seller may have chosen others since.
-        setChosenIds((latestIds) => (latestIds === ids ? null : latestIds));
-      },
+    failedChange.tell({
+      notice: failureNoticeOf(answer),
+      isDoneOn: isEndOpen(answer) ? isDoneOn : undefined,
+      // The seller may have chosen others since.
+      onFoundDone: () => setChosenIds((latestIds) => (latestIds === ids ? null : latestIds)),
     });
   };
 

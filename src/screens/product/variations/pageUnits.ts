@@ -1,4 +1,6 @@
+import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import { PLATFORM_FALLBACK_NAME } from '#screens/catalogue/platforms/platformNames.ts';
+import { findListingSettingOf } from '#screens/catalogue/product/listingQueries.ts';
 import type {
   DetailPlatform,
   ProductDetail,
@@ -19,6 +21,9 @@ export type PageUnitNotice = {
   readonly platforms: readonly Destination[];
   readonly text: string;
 };
+
+/** Of a variation that joins the others on sale. */
+export const ADDED_TO_UNENDED_PAGE_NOTE = '出品中の商品に追加されます';
 
 /** Null when the server didn't tell. */
 export function pageUnitOf(
@@ -80,9 +85,7 @@ export function variationsToListOf(
   { variations, listingSettings }: ProductDetail,
   platformCode: string,
 ): readonly ProductVariation[] {
-  const setting = listingSettings.find(
-    (one) => one.platformCode === platformCode && one.releaseCause === null,
-  );
+  const setting = findListingSettingOf(listingSettings, platformCode);
   const switchByVariationId = new Map(
     setting?.listingSwitches.map((one) => [one.variationId, one]),
   );
@@ -112,9 +115,30 @@ export function pageCountNoteOf(
   platformCode: string,
 ): string | null {
   if (pageUnit === null || !hasSeveralVariations(product)) return null;
-  const count = variationsToListOf(product, platformCode).length;
-  if (count === 0) return '在庫がありません';
-  return pageUnit === PageUnit.VARIATION ? `種類ごとに ${count} 件` : `1 件に ${count} 種類`;
+  const variationsToList = variationsToListOf(product, platformCode);
+  if (variationsToList.length === 0) return '在庫がありません';
+  const onSaleIds = variationIdsOnSaleOf(product, platformCode);
+  const variationsOnSale = variationsToList.filter((one) => onSaleIds.has(one.variationId));
+  const count = variationsOnSale.length || variationsToList.length;
+  const waitingCount = variationsToList.length - count;
+  const [countText, unit] =
+    pageUnit === PageUnit.VARIATION
+      ? [`種類ごとに ${count} 件`, '件']
+      : [`1 件に ${count} 種類`, '種類'];
+  return waitingCount > 0 ? `${countText}・出品待ち ${waitingCount} ${unit}` : countText;
+}
+
+function variationIdsOnSaleOf(
+  { listingSettings }: ProductDetail,
+  platformCode: string,
+): ReadonlySet<number> {
+  const listingSetting = findListingSettingOf(listingSettings, platformCode);
+  return new Set(
+    listingSetting?.listingPages
+      .filter(({ state }) => state === PageState.OPEN)
+      .flatMap(({ listedVariations = [] }) => listedVariations)
+      .flatMap(({ isRemoved, variationId }) => (isRemoved ? [] : [variationId])),
+  );
 }
 
 export function destinationStatusTextOf({

@@ -3,6 +3,7 @@ import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.t
 import { ContentItem } from '#screens/catalogue/product/listingStateEnums.ts';
 import { ListingExclusionReason } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type {
+  ListingPage,
   ListingSetting,
   ListingSwitch,
   ProductDetail,
@@ -92,6 +93,17 @@ test('a destination tells how many pages or variations it gets', () => {
   const soldOut = sampleVariedProductOf([{ stock: 0 }, { stock: 0 }]);
   expect(pageCountNoteOf(PageUnit.VARIATION, soldOut, 'MERCARI')).toBe('在庫がありません');
   expect(pageCountNoteOf(PageUnit.VARIATION, sampleVariedProductOf([{}]), 'MERCARI')).toBeNull();
+});
+
+test('what waits to be listed is not told as on sale', () => {
+  const product = sampleVariedProductOf([{}, {}, {}, {}]);
+  const pageOf = (variationId: number, state = PageState.OPEN) =>
+    ({ state, listedVariations: [{ variationId, isRemoved: false }] }) as unknown as ListingPage; // no more is read
+  const listingPages = [pageOf(1), pageOf(2), pageOf(3, PageState.ENDED)];
+  const listed = withSetting(product, 'RAKUMA', { listingPages });
+  expect(pageCountNoteOf(PageUnit.VARIATION, listed, 'RAKUMA')).toBe(
+    '種類ごとに 2 件・出品待ち 2 件',
+  );
 });
 
 test('only marketplaces with an account are named', () => {

@@ -77,7 +77,7 @@ test('a listing moves to the product that it shows, and to one of its own', asyn
   });
   const relinkingPort = new SelvioListingPageRelinkingServer(parts);
   expect(doneBodyOf(await relinkingPort.searchLinkTargetCandidates(' ダウン '))).toEqual([
-    { productId: right.productId, productName: 'ダウンコート' },
+    expect.objectContaining({ productId: right.productId, productName: 'ダウンコート' }),
   ]);
   const relink = (enteredStock: number | null) =>
     relinkingPort.relinkListingPage(wrong.listingPageId, {

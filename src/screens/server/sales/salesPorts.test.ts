@@ -50,7 +50,7 @@ test('a sale of an unknown listing is linked to a product, as a bundle, or left 
   const [first = 0, second = 0, third = 0] = waiting.map(({ saleIntakeId }) => saleIntakeId);
 
   expect(doneBodyOf(await port.searchLinkTargetCandidates(' コート '))).toEqual([
-    { productId, productName: 'ダウン コート' },
+    expect.objectContaining({ productId, productName: 'ダウン コート', stock: 3 }),
   ]);
   expect(doneBodyOf(await port.searchLinkTargetCandidates('  '))).toHaveLength(2);
   expect(doneBodyOf(await port.readLinkTargetProduct(productId))).toMatchObject({

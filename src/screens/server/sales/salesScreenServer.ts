@@ -9,6 +9,7 @@ import {
   ProductListTab,
   ProductSearchScope,
 } from '#screens/catalogue/productList/productListConditions.ts';
+import type { ProductRow } from '#screens/catalogue/productList/productListPage.ts';
 import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
 import {
   SaleIntakeAwaitingAnswerState,
@@ -50,16 +51,35 @@ export class SelvioSalesScreenServer extends ScreenServerPort {
 
   /** Products that a sale could belong to. */
   readonly searchLinkTargetCandidates = async (searchText: string) => {
-    const answer = await this.#productListServer.readProductList(
-      latestProductsNamed(searchText.trim()),
-      { offset: 0, limit: 20 },
-      ScreenOperation.FIND_SALE_LINK_TARGET_PRODUCT,
-    );
+    const words = searchText.trim();
+    const readProducts = (tab: ProductListTab) =>
+      this.#productListServer.readProductList(
+        latestProductsNamed(words, tab),
+        { offset: 0, limit: 20 },
+        ScreenOperation.FIND_SALE_LINK_TARGET_PRODUCT,
+      );
+    const [answer, trashAnswer] = await Promise.all([
+      readProducts(ProductListTab.ALL),
+      // Who looks for a product by its name wonders where it is.
+      words === '' ? null : readProducts(ProductListTab.TRASH),
+    ]);
     if (answer.kind !== ServerAnswerKind.DONE) return answer;
-    const doneBody = answer.doneBody.products.map(({ name, productId }) => ({
-      productId,
-      productName: productNameOnScreenOf(name),
-    }));
+    const trashed =
+      trashAnswer?.kind === ServerAnswerKind.DONE ? trashAnswer.doneBody.products : [];
+    const candidateOf =
+      (isTrashed: boolean) =>
+      ({ name, productId, coverImage, totalStock }: ProductRow) => ({
+        productId,
+        productName: productNameOnScreenOf(name),
+        imageUrl: coverImage.signedUrl,
+        stock: totalStock,
+        /** It can't be chosen. */
+        isTrashed,
+      });
+    const doneBody = [
+      ...answer.doneBody.products.map(candidateOf(false)),
+      ...trashed.map(candidateOf(true)),
+    ];
     return { kind: answer.kind, doneBody };
   };
 
@@ -144,10 +164,10 @@ const saleIntakeState = z.pipe(
   z.transform((state) => (state === 'DONE' ? RECORDED : state)),
 );
 
-function latestProductsNamed(words: string): ProductListQuery {
+function latestProductsNamed(words: string, tab: ProductListTab): ProductListQuery {
   return {
     conditions: {
-      tab: ProductListTab.ALL,
+      tab,
       platformConditions: {},
       search: words === '' ? null : { words, scope: ProductSearchScope.NAME },
       priceFilter: null,

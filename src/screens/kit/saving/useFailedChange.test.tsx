@@ -1,0 +1,63 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { useFailedChange } from './useFailedChange.ts';
+
+type Tagged = { readonly tag: string };
+
+const NOTICE = { text: 'タグを変更できませんでした', errorNumber: '' };
+const isDoneOn = ({ tag }: Tagged) => tag === '冬物';
+
+function TagButton({
+  record,
+  account,
+  answer,
+}: {
+  readonly record: Tagged;
+  readonly account: SavingAccount;
+  readonly answer: Promise<{ readonly isLost: boolean }>;
+}) {
+  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+  const { tell } = useFailedChange({ record, account, showNotice: setNotice });
+  const change = async () => {
+    const { isLost } = await answer;
+    tell({ notice: NOTICE, isDoneOn: isLost ? isDoneOn : undefined });
+  };
+  return (
+    <button type="button" onClick={() => void change()}>
+      {notice?.text ?? record.tag}
+    </button>
+  );
+}
+
+test.each([
+  { isLost: true, shownText: '冬物' },
+  { isLost: false, shownText: NOTICE.text },
+])('a later reading takes back a lost answer only: $isLost', async ({ isLost, shownText }) => {
+  const inputs = {
+    account: new SavingAccount({ tellUnsaved: () => {} }),
+    answer: Promise.resolve({ isLost }),
+  };
+  const drawAnew = draw(<TagButton {...inputs} record={{ tag: '夏物' }} />);
+  const button = page.getByRole('button');
+  await button.click();
+  await expect.element(button).toHaveTextContent(NOTICE.text);
+  drawAnew(<TagButton {...inputs} record={{ tag: '冬物' }} />);
+  await expect.element(button).toHaveTextContent(shownText);
+});
+
+test('a failure is told elsewhere when its view has gone', async () => {
+  const tellUnsaved = vi.fn();
+  const answer = Promise.withResolvers<{ readonly isLost: boolean }>();
+  const account = new SavingAccount({ tellUnsaved });
+  const drawAnew = draw(
+    <TagButton account={account} answer={answer.promise} record={{ tag: '夏物' }} />,
+  );
+  await page.getByRole('button').click();
+  drawAnew(null);
+  answer.resolve({ isLost: false });
+  await expect.poll(() => tellUnsaved.mock.calls).toEqual([['', NOTICE]]);
+});

@@ -1,0 +1,61 @@
+import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
+import { useLostAnswer } from './useLostAnswer.ts';
+
+export type FailedChange<RecordValue> = {
+  readonly notice: CustomerNotice;
+  /** Only where the answer may have got lost: whether the record shows the change all the same. */
+  readonly isDoneOn?: ((record: RecordValue) => boolean) | undefined;
+  readonly onFoundDone?: (() => void) | undefined;
+};
+
+/**
+ * For whoever changes something of a record without a field. Why it failed is told in the view, or beside
+ * whatever the seller looks at once the view has gone; and no longer when a reading shows it done.
+ */
+export function useFailedChange<RecordValue>({
+  record,
+  account,
+  showNotice,
+  isListed = false,
+}: {
+  /** Null while it isn't read. */
+  readonly record: RecordValue | null;
+  readonly account: Pick<SavingAccount, 'tellDeclined' | 'tellUnsavedChange'>;
+  readonly showNotice: (notice: CustomerNotice | null) => void;
+  /** A listing would carry the change: one that waits for it doesn't go out without. */
+  readonly isListed?: boolean;
+}): {
+  /** Another change begins, or there is something else to tell. */
+  readonly clear: () => void;
+  readonly tell: (failure: FailedChange<RecordValue>) => void;
+} {
+  const isShown = useIsShown();
+  const lookForResult = useLostAnswer(record);
+  return {
+    clear: () => {
+      showNotice(null);
+      lookForResult(null);
+    },
+    tell: ({ notice, isDoneOn, onFoundDone }) => {
+      if (isListed) account.tellDeclined();
+      if (!isShown.current) {
+        void account.tellUnsavedChange(notice, isDoneOn);
+        return;
+      }
+      showNotice(notice);
+      lookForResult(
+        isDoneOn
+          ? {
+              isDoneOn: (latest) => latest !== null && isDoneOn(latest),
+              onFoundDone: () => {
+                showNotice(null);
+                onFoundDone?.();
+              },
+            }
+          : null,
+      );
+    },
+  };
+}
