@@ -60,8 +60,9 @@ export function useDuplicateProductPairsEntrance(ports: DuplicateProductPairsPor
   return {
     entrance,
     pressEntrance: () => {
-      if (entrance?.kind === DuplicateProductPairsEntranceKind.NOT_READ) pairs.reread();
-      else setIsOpen(true);
+      // What is remembered is good enough to be counted, but a merge needs the present stock.
+      pairs.reread();
+      if (entrance?.kind !== DuplicateProductPairsEntranceKind.NOT_READ) setIsOpen(true);
     },
     sheet: (
       <DuplicateProductPairsSheet
