@@ -27,6 +27,8 @@ export const bundleListingDetailsAnswerOf = readAs(
       isRead: z.literal(true),
       bundleListing: z.object({
         observedState: z.enum(BundleListingObservedState),
+        /** In the page's address, where that is not the item's own id. */
+        urlId: z.optional(nonEmptyText),
         title: nonEmptyText,
         description: z.nullable(z.string()),
         /** Yen. */

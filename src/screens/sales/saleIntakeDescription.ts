@@ -19,11 +19,13 @@ export type SaleIntakeDescription = {
 export function describeSaleIntake(
   intake: SaleIntakeAwaitingAnswer,
   now: Date,
+  /** As the marketplace shows it. */
+  titleRead: string | null = null,
 ): SaleIntakeDescription {
   const { externalItemId, platformName, quantity, soldPrice } = intake;
   const itemIdText = `出品 ID ${externalItemId}`;
   return {
-    headline: intake.listingTitle ?? intake.product?.productName ?? itemIdText,
+    headline: intake.listingTitle ?? intake.product?.productName ?? titleRead ?? itemIdText,
     factTexts: [
       `${platformName}・${itemIdText}`,
       soldPrice === null ? SOLD_PRICE_PENDING_TEXTS.inCard : `${formatNumberJa(soldPrice)} 円`,

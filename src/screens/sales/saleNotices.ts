@@ -1,3 +1,7 @@
+import {
+  type NoticeFollowUp,
+  NoticeFollowUpKind,
+} from '#screens/catalogue/notices/noticeFollowUpPolicy.ts';
 import { SaleIntakeAwaitingAnswerState } from '#screens/catalogue/sales/saleRecords.ts';
 import {
   type CustomerNotice,
@@ -7,13 +11,40 @@ import {
   type FailedServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  ProductScreenFocusKind,
+  productScreenPathOf,
+} from '#screens/navigation/screenPaths/productScreenPath.ts';
+import { OPEN_PRODUCT_LABEL } from './saleAttentions.ts';
+
+export type SaleNotice = CustomerNotice & { readonly followUps?: readonly NoticeFollowUp[] };
 
 /** Of everything that the sales screen asks the server. */
-export function noticeOfSaleAnswer(answer: FailedServerAnswer): CustomerNotice {
-  const text =
-    answer.kind === ServerAnswerKind.REFUSED && TEXT_BY_REFUSAL_REASON.get(answer.refusalReason);
-  return text ? { text, errorNumber: answer.errorNumber } : noticeOfFailedAnswer(answer);
+export function noticeOfSaleAnswer(
+  answer: FailedServerAnswer,
+  /** The one that the sale was to be linked to. */
+  productId?: number,
+): SaleNotice {
+  if (answer.kind !== ServerAnswerKind.REFUSED) return noticeOfFailedAnswer(answer);
+  const { errorNumber, refusalReason } = answer;
+  const text = TEXT_BY_REFUSAL_REASON.get(refusalReason);
+  if (!text) return noticeOfFailedAnswer(answer);
+  return refusalReason === SELLING_PAGE_ALREADY_EXISTS && productId
+    ? { text, errorNumber, followUps: [stockLinkOf(productId)] }
+    : { text, errorNumber };
 }
+
+function stockLinkOf(productId: number): NoticeFollowUp {
+  return {
+    kind: NoticeFollowUpKind.SCREEN_LINK,
+    label: OPEN_PRODUCT_LABEL,
+    screenPath: productScreenPathOf(productId, {
+      kind: ProductScreenFocusKind.STOCK_AND_VARIATIONS,
+    }),
+  };
+}
+
+const SELLING_PAGE_ALREADY_EXISTS = 'SELLING_PAGE_ALREADY_EXISTS';
 
 const SALE_ABSENT_TEXT = 'この売却は見つかりませんでした。画面を読み直してください。';
 
@@ -58,8 +89,8 @@ const TEXT_BY_REFUSAL_REASON: ReadonlyMap<string, string> = new Map([
     '紐付ける種類が削除されています。ほかの種類を選んで、再度紐付けてください。',
   ],
   [
-    'SELLING_PAGE_ALREADY_EXISTS',
-    'この商品は、このアカウントで既に出品中です。同じ商品を 2 つ紐付けないよう、紐付けませんでした。',
+    SELLING_PAGE_ALREADY_EXISTS,
+    'この商品は、このアカウントで既に出品中です。同じ商品を 2 つ紐付けないよう、紐付けませんでした。この商品が売れたのなら、商品の画面で在庫を減らしてください。ほかのフリマの出品も終わります。',
   ],
   ['LINK_TARGET_PRICE_NOT_ENTERED', '商品の基準価格を入力してから紐付けてください。'],
   [

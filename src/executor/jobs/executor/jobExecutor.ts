@@ -261,6 +261,7 @@ export class JobExecutor {
       intervalJobs: this.#intervalJobs,
       jobQueue,
       declaredPlatformCodes,
+      declaredSalesLists: settings.declaredSalesLists,
       isRunning: () => this.isRunning(),
     });
     this.#stopWatchingForRequiredUpdate = ports.updateRequirement.onUpdateRequired(() =>

@@ -22,11 +22,12 @@ const LOGGED_OUT: PlatformTriage = {
   platformMessage: 'ログインしてください',
 };
 const LISTING = { externalItemId: 'm1', urlId: null };
+const PAGE = { listingDetails: { title: '皿' } };
 
 /** Account 3 is of a marketplace with every reading, account 4 of one with none. */
 function openExecutor() {
   const readListingVariations = vi.fn(async () => ({ isSucceeded: false, triage: LOGGED_OUT }));
-  const lookUpPage = vi.fn(async () => ({ isSucceeded: true, succeededValue: 'page' }));
+  const lookUpPage = vi.fn(async () => ({ isSucceeded: true, succeededValue: PAGE }));
   const reportLoginEvidence = vi.fn();
   const registerPlatformFailureText = vi.fn(async () => {});
   const logins = { loggedIn: [] as string[], beingChecked: [] as string[] };
@@ -56,6 +57,7 @@ function openExecutor() {
         {
           listingVariationsReading: { readListingVariations },
           reconcileReading: { lookUpPage },
+          listingIdentifierPageReading: null,
           marketResearch: { maxPhotoLongEdge: 640 },
         },
       ],
@@ -73,6 +75,7 @@ function openExecutor() {
     loginChecks,
     intervalJobs: { hasLoginCheckOf: () => state.hasLoginCheck },
     declaredPlatformCodes: new Set(['FULL']),
+    declaredSalesLists: [],
     isRunning: () => state.isRunning,
   } as unknown as ScreenOperationsPorts; // what these operations ask for
   const issueSnapshotRefreshId = vi.fn(() => 'round');
@@ -108,21 +111,21 @@ test('a listing is read only on a confirmed account whose marketplace can tell',
   expect(await operations.readListingVariations('4', LISTING)).toEqual(
     refused(ListingVariationsReadingRefusal.VARIATIONS_READING_ABSENT),
   );
-  expect(await operations.lookUpPageForScreen('9', LISTING)).toEqual(
+  expect(await operations.lookUpListingForScreen('9', 'm1')).toEqual(
     refused(PageLookupForScreenRefusal.ACCOUNT_NOT_CONFIRMED),
   );
-  expect(await operations.lookUpPageForScreen('4', LISTING)).toEqual(
+  expect(await operations.lookUpListingForScreen('4', 'm1')).toEqual(
     refused(PageLookupForScreenRefusal.PAGE_LOOKUP_ABSENT),
   );
-  await expect(operations.lookUpPageForScreen('5', LISTING)).rejects.toMatchObject({
+  await expect(operations.lookUpListingForScreen('5', 'm1')).rejects.toMatchObject({
     errorNumber: 'E-JOB-902',
   });
   expect(readListingVariations).not.toHaveBeenCalled();
   expect(lookUpPage).not.toHaveBeenCalled();
 
-  expect(await operations.lookUpPageForScreen('3', LISTING)).toEqual({
+  expect(await operations.lookUpListingForScreen('3', 'm1')).toEqual({
     isCalled: true,
-    platformCallOutcome: { isSucceeded: true, succeededValue: 'page' },
+    platformCallOutcome: { isSucceeded: true, succeededValue: PAGE },
   });
   expect(lookUpPage).toHaveBeenCalledExactlyOnceWith(LISTING);
 });

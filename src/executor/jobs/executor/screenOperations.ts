@@ -2,8 +2,8 @@ import type { ListingVariationsReadingPort } from '#executor/jobs/adapterPorts/i
 import type { CommentedPage } from '#executor/jobs/adapterPorts/messagePorts.ts';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
-import type { ReconcileReadingPort } from '#executor/jobs/adapterPorts/reconcilePorts.ts';
 import type { PlatformLoginStates } from '#executor/jobs/login/platformLoginStates.ts';
+import type { SalesListSpec } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import {
   adapterOfAccount,
@@ -12,6 +12,10 @@ import {
 } from '#executor/jobs/ports/platformCallReporting.ts';
 import type { QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
 import { isJobWaitingOrInProgress, type JobQueue } from '#executor/jobs/queue/jobQueue.ts';
+import {
+  type ListingForScreen,
+  lookUpListingForScreen,
+} from '#executor/jobs/screenServices/listingLookupForScreen.ts';
 import {
   type ListingUrlIdForScreen,
   ListingUrlIdsForScreen,
@@ -85,6 +89,7 @@ export type ScreenOperationsPorts = Pick<
   };
   /** Those whose login the executor keeps. */
   readonly declaredPlatformCodes: ReadonlySet<string>;
+  readonly declaredSalesLists: readonly SalesListSpec[];
   readonly isRunning: () => boolean;
 };
 
@@ -96,7 +101,6 @@ type SucceededValueOf<Operation extends (...args: never[]) => Promise<unknown>> 
 >['succeededValue'];
 
 type ListingVariations = SucceededValueOf<ListingVariationsReadingPort['readListingVariations']>;
-type LookedUpPage = SucceededValueOf<ReconcileReadingPort['lookUpPage']>;
 
 /** What the screens and the login windows ask of the executor. */
 export class ScreenOperationsOfExecutor {
@@ -132,16 +136,24 @@ export class ScreenOperationsOfExecutor {
     });
   }
 
-  lookUpPageForScreen(
+  lookUpListingForScreen(
     platformAccountId: string,
-    listing: ListingToLookUp,
-  ): Promise<ScreenCallOutcome<PageLookupForScreenRefusal, LookedUpPage>> {
+    externalItemId: string,
+  ): Promise<ScreenCallOutcome<PageLookupForScreenRefusal, ListingForScreen>> {
     return this.#readOfAccount(platformAccountId, {
-      operationName: 'lookUpPageForScreen',
+      operationName: 'lookUpListingForScreen',
       scene: ScreenPlatformCallScene.BUNDLE_CANDIDATE_LOOKUP,
       refusalWithoutAccount: PageLookupForScreenRefusal.ACCOUNT_NOT_CONFIRMED,
       refusalWithoutPort: PageLookupForScreenRefusal.PAGE_LOOKUP_ABSENT,
-      read: ({ reconcileReading }) => reconcileReading?.lookUpPage(listing),
+      read: (adapter) => {
+        const { platformCode, reconcileReading } = adapter;
+        const salesLists = this.#ports.declaredSalesLists.filter(
+          (spec) => spec.platformCode === platformCode,
+        );
+        return reconcileReading
+          ? lookUpListingForScreen({ adapter, reconcileReading, salesLists }, externalItemId)
+          : undefined;
+      },
     });
   }
 

@@ -1,6 +1,13 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
+import {
+  SalesListKind,
+  type SoldListing,
+} from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
+import type { LookedUpPage } from '#executor/jobs/shared/reconcileRecords.ts';
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
+import { lookUpListingForScreen } from './listingLookupForScreen.ts';
 import { ListingUrlIdsForScreen } from './listingUrlIdsForScreen.ts';
 import { researchMarketForScreen } from './marketResearchForScreen.ts';
 import { PlatformBrandsForScreen } from './platformBrandsForScreen.ts';
@@ -74,6 +81,55 @@ test('equal questions for a URL id share one reading of the selling list', async
   expect(await read('r2')).toMatchObject({ kind: 'PAGE_NOT_READ' });
   expect(notRead).toEqual(['RAKUMA']);
   expect(await read('r1', '4')).toEqual({ kind: 'ACCOUNT_NOT_CONFIRMED' });
+});
+
+test.each([
+  ['whose pages have addresses of their own', null, 'r1', { urlId: 'u1', title: '靴' }],
+  ['whose pages tell no title', PageObservationKind.SOLD, 'r1', { urlId: 'u1', title: '靴' }],
+  ['that shows it nowhere', null, 'r9', { urlId: undefined, title: undefined }],
+])('what was sold on a marketplace %s is in its sales lists', async (_name, page, itemId, told) => {
+  const lookUpPage = vi.fn(async () => ({
+    isSucceeded: true as const,
+    succeededValue: { pageState: { observationKind: page } } as unknown as LookedUpPage, // no title
+  }));
+  const soldListing = {
+    externalItemId: 'r1',
+    externalVariantId: 'r1',
+    urlId: 'u1',
+    title: '靴',
+    soldPrice: 900,
+  } as SoldListing; // no more is read
+  const readPages: unknown[] = [];
+  const adapter: Parameters<typeof lookUpListingForScreen>[0]['adapter'] = {
+    listingIdentifierPageReading: page
+      ? null
+      : { pageLimit: 1, readSellingListPage: async () => failure },
+    salesListPageReading: {
+      readSalesListPage: async ({ salesListSpec }, position) => {
+        readPages.push([salesListSpec.listKind, position]);
+        const isThere = salesListSpec.listKind === SalesListKind.HISTORY && position === '2';
+        const pageContent = {
+          soldListings: isThere ? [soldListing] : [],
+          emptyMessageShown: false,
+        };
+        // The list of what was sold never ends.
+        const nextPagePosition = salesListSpec.listKind === SalesListKind.ACTIVE ? null : '2';
+        return { isSucceeded: true, succeededValue: { pageContent, nextPagePosition } };
+      },
+    },
+  };
+  const salesLists = [SalesListKind.ACTIVE, SalesListKind.HISTORY].map((listKind) => ({
+    platformCode: 'RAKUMA',
+    listKind,
+  }));
+  const lookup = await lookUpListingForScreen(
+    { adapter, reconcileReading: { lookUpPage }, salesLists },
+    itemId,
+  );
+  const found = lookup.isSucceeded ? lookup.succeededValue : null;
+  expect({ urlId: found?.urlId, title: found?.listingDetails?.title }).toEqual(told);
+  expect(lookUpPage).toHaveBeenCalledTimes(page ? 1 : 0);
+  expect(readPages.length).toBeLessThan(10);
 });
 
 test('market research tells a login that is being checked from one that is missing', async () => {

@@ -116,7 +116,7 @@ const account = { platformAccountId: 5, externalItemId: 'm1' };
 const shipping = { payer: 'SELLER', duration: null, originPrefecture: null };
 const lookedUp = (observationKind: PageObservationKind, prices: readonly number[]) =>
   ({
-    lookUpPageForScreen: async () => ({
+    lookUpListingForScreen: async () => ({
       isCalled: true,
       platformCallOutcome: {
         isSucceeded: true,

@@ -1,3 +1,4 @@
+import type { ListingForScreen } from '#executor/jobs/screenServices/listingLookupForScreen.ts';
 import {
   type ListingUrlIdForScreen,
   ListingUrlIdForScreenKind,
@@ -8,7 +9,6 @@ import {
   type ScreenCallOutcome,
 } from '#executor/jobs/screenServices/screenCallRefusals.ts';
 import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
-import type { LookedUpPage } from '#executor/jobs/shared/reconcileRecords.ts';
 import { AssemblyErrorNumber } from '#executor/requests/assemblyErrorNumber.ts';
 import {
   BundleListingNotReadReason,
@@ -83,10 +83,10 @@ export const LISTING_READING_ANSWERS: AnswersByKind<
   },
   [ExecutorRequestKind.READ_BUNDLE_LISTING_DETAILS]: async ({ screenOperations }, request) => ({
     bundleListingDetails: bundleListingDetailsAnswerOfLookup(
-      await screenOperations.lookUpPageForScreen(terminalIdOf(request.platformAccountId), {
-        externalItemId: request.externalItemId,
-        urlId: null,
-      }),
+      await screenOperations.lookUpListingForScreen(
+        terminalIdOf(request.platformAccountId),
+        request.externalItemId,
+      ),
     ),
   }),
   [ExecutorRequestKind.READ_LISTING_URL_ID]: async ({ screenOperations }, request) => {
@@ -104,7 +104,7 @@ export const LISTING_READING_ANSWERS: AnswersByKind<
 };
 
 export function bundleListingDetailsAnswerOfLookup(
-  lookup: ScreenCallOutcome<PageLookupForScreenRefusal, LookedUpPage>,
+  lookup: ScreenCallOutcome<PageLookupForScreenRefusal, ListingForScreen>,
 ): AnswerFields<ExecutorRequestKind.READ_BUNDLE_LISTING_DETAILS>['bundleListingDetails'] {
   if (!lookup.isCalled) return LOOKUP_REFUSAL_ANSWERS[lookup.refusal];
   const { platformCallOutcome } = lookup;
@@ -112,7 +112,7 @@ export function bundleListingDetailsAnswerOfLookup(
     const reason = BundleListingNotReadReason.PLATFORM_CALL_NOT_SUCCEEDED;
     return notSucceededAnswerOf(reason, platformCallOutcome.triage);
   }
-  const { listingDetails, observedPrices, pageState } = platformCallOutcome.succeededValue;
+  const { listingDetails, observedPrices, pageState, urlId } = platformCallOutcome.succeededValue;
   const observedState = OBSERVED_STATES[pageState.observationKind];
   // Without a title there is nothing that the seller could recognise.
   if (!observedState || !listingDetails?.title) {
@@ -127,6 +127,7 @@ export function bundleListingDetailsAnswerOfLookup(
     isRead: true,
     bundleListing: {
       observedState,
+      ...(urlId && { urlId }),
       title,
       description,
       price: furtherPrices.length === 0 ? (onlyPrice?.price ?? null) : null,

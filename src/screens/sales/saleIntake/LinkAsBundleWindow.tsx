@@ -1,43 +1,33 @@
-import { useMemo, useState } from 'react';
+import { useState } from 'react';
 import type { SaleIntakeAwaitingAnswer } from '#screens/catalogue/sales/saleRecords.ts';
-import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import {
   buttonQuietClass,
   buttonSecondaryClass,
   buttonSizeClass,
 } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
-import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { RereadButton, RereadButtonForm } from '#screens/kit/operations/RereadButton.tsx';
-import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import {
-  type BundleListing,
-  bundleListingSummaryOf,
-} from '#screens/session/executorRequests/bundleListingReading.ts';
 import { type BundleComponent, withBundleComponent } from '../bundleComponents.ts';
-import type { SalesScreenPorts, SalesServerPort } from '../salesScreenPorts.ts';
+import type { SalesServerPort } from '../salesScreenPorts.ts';
 import { LinkingForm, type LinkingInputs } from './LinkingForm.tsx';
 import { LinkTargetPicker } from './LinkTargetPicker.tsx';
+import { SoldListing, type SoldListingReading } from './SoldListing.tsx';
 import { useLinkTarget } from './useLinkTarget.ts';
-
-type BundleListingReadingPort = Required<SalesScreenPorts>['bundleListingReadingPort'];
 
 /** Records a sold listing as a bundle of the seller's products. */
 export function LinkAsBundleWindow({
   headline,
   serverPort,
-  bundleListingReadingPort,
+  listingReading,
   saleIntake,
   ...linking
 }: LinkingInputs & {
   readonly serverPort: SalesServerPort;
-  readonly bundleListingReadingPort: BundleListingReadingPort;
+  readonly listingReading: SoldListingReading;
   readonly saleIntake: SaleIntakeAwaitingAnswer;
 }) {
   const target = useLinkTarget();
   const [components, setComponents] = useState<readonly BundleComponent[]>([]);
-  const listingReading = useBundleListingReading(bundleListingReadingPort, saleIntake);
-  const { record: bundleListing } = useRecordReading(listingReading);
+  const { record: bundleListing } = listingReading;
   const { product, variationChoice } = target;
   const variationId = variationChoice?.variationId;
   return (
@@ -56,7 +46,7 @@ export function LinkAsBundleWindow({
           : null
       }
     >
-      <SoldListing reading={listingReading} />
+      <SoldListing saleIntake={saleIntake} reading={listingReading} />
       <Components components={components} onChange={setComponents} />
       <LinkTargetPicker serverPort={serverPort} target={target} />
       <button
@@ -72,39 +62,6 @@ export function LinkAsBundleWindow({
         中身に加える
       </button>
     </LinkingForm>
-  );
-}
-
-function useBundleListingReading(
-  port: BundleListingReadingPort,
-  { externalItemId, platformAccountId }: SaleIntakeAwaitingAnswer,
-): RecordReading<BundleListing> {
-  return useMemo(
-    () =>
-      new RecordReading(async () => {
-        const reading = await port.readBundleListing(platformAccountId, externalItemId);
-        return reading.isRead
-          ? { isRead: true, record: reading.bundleListing }
-          : { isRead: false, notice: reading.failureNotice };
-      }),
-    [port, platformAccountId, externalItemId],
-  );
-}
-
-function SoldListing({ reading }: { readonly reading: RecordReading<BundleListing> }) {
-  const { record, notice } = reading.latest();
-  if (!record && notice) {
-    return (
-      <div className="flex flex-col items-start gap-2">
-        <ScreenNoticeLine notice={notice} />
-        <RereadButton form={RereadButtonForm.WORD_AND_MARK} onReread={reading.reread} />
-      </div>
-    );
-  }
-  return (
-    <p role="status" className="text-sm leading-6 wrap-anywhere">
-      {record ? bundleListingSummaryOf(record) : '売れた出品を読んでいます…'}
-    </p>
   );
 }
 

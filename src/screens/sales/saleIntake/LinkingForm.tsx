@@ -37,7 +37,7 @@ export function LinkingForm({
       >
         <fieldset disabled={isSending} className="flex min-w-0 flex-col gap-4">
           {children}
-          {notice && <ScreenNoticeLine notice={notice} />}
+          {notice && <ScreenNoticeLine notice={notice} followUps={notice.followUps} />}
         </fieldset>
       </OperationWindowForm>
     </OperationWindow>

@@ -17,26 +17,28 @@ import {
   saleIntakeChoiceOffersOf,
 } from '../saleIntakeAnswers.ts';
 import type { SaleIntakeDescription } from '../saleIntakeDescription.ts';
+import { SoldListing, type SoldListingReading } from './SoldListing.tsx';
 import type { SaleIntakeAnswering } from './useSaleIntakeAnswering.ts';
 
 /** What the seller can say about the sale; what can't be taken back is asked twice. */
 export function SaleIntakeAnswerSheet({
   saleIntake,
   description: { headline, stateLabel, factTexts, elapsedText, stockNotice },
-  canReadBundleListing,
+  listingReading,
   answering,
   onLink,
   onClose,
 }: {
   readonly saleIntake: SaleIntakeAwaitingAnswer;
   readonly description: SaleIntakeDescription;
-  readonly canReadBundleListing: boolean;
+  /** Null where the screen can't ask the executor. */
+  readonly listingReading: SoldListingReading | null;
   readonly answering: SaleIntakeAnswering;
   readonly onLink: (choice: SaleIntakeChoice) => void;
   readonly onClose: () => void;
 }) {
   const [choiceToConfirm, setChoiceToConfirm] = useState<ConfirmedSaleIntakeChoice | null>(null);
-  const offers = saleIntakeChoiceOffersOf(saleIntake, canReadBundleListing);
+  const offers = saleIntakeChoiceOffersOf(saleIntake, listingReading !== null);
   const decide = (choiceName: string) => {
     const choice = offers.find((offer) => offer.choiceName === choiceName)?.choiceName;
     switch (choice) {
@@ -70,6 +72,7 @@ export function SaleIntakeAnswerSheet({
         />
       ) : (
         <>
+          {listingReading && <SoldListing saleIntake={saleIntake} reading={listingReading} />}
           {stockNotice && <AnswerSheetCallout text={stockNotice} />}
           <ChoiceLineList
             groupLabel={stateLabel}

@@ -1,13 +1,20 @@
 import { useState } from 'react';
 import type { SaleIntakeAwaitingAnswer } from '#screens/catalogue/sales/saleRecords.ts';
+import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { AnswerSheet, AnswerSheetDoneTexts } from '#screens/kit/answers/AnswerSheet.tsx';
 import { AnswerSheetCloseActions } from '#screens/kit/answers/AnswerSheetActions.tsx';
+import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
+import {
+  BUNDLE_LISTING_READING_ABSENT,
+  type BundleListing,
+} from '#screens/session/executorRequests/bundleListingReading.ts';
 import { OUTCOME_TEXTS_OF_TREATING_AS_SOLD, SaleIntakeChoice } from '../saleIntakeAnswers.ts';
 import { describeSaleIntake } from '../saleIntakeDescription.ts';
 import type { SalesScreenPorts } from '../salesScreenPorts.ts';
 import { LinkAsBundleWindow } from './LinkAsBundleWindow.tsx';
 import { LinkToProductWindow } from './LinkToProductWindow.tsx';
 import { SaleIntakeAnswerSheet } from './SaleIntakeAnswerSheet.tsx';
+import type { SoldListingReading } from './SoldListing.tsx';
 import { SoldVariationWindow } from './SoldVariationWindow.tsx';
 import { type SaleIntakesReading, useSaleIntakeAnswering } from './useSaleIntakeAnswering.ts';
 
@@ -33,7 +40,8 @@ export function SaleIntakeAnswerWindow({
     onSettled: onClose,
   });
   const [linking, setLinking] = useState<SaleIntakeChoice | null>(null);
-  const description = describeSaleIntake(saleIntake, now);
+  const listingReading = useSoldListingReading(bundleListingReadingPort, saleIntake);
+  const description = describeSaleIntake(saleIntake, now, listingReading?.record?.title);
   const { headline } = description;
   const linkingInputs = { answering, headline, onClose };
 
@@ -57,12 +65,12 @@ export function SaleIntakeAnswerWindow({
   if (linking === SaleIntakeChoice.LINK_TO_PRODUCT) {
     return <LinkToProductWindow {...linkingInputs} serverPort={serverPort} />;
   }
-  if (linking === SaleIntakeChoice.LINK_AS_BUNDLE && bundleListingReadingPort) {
+  if (linking === SaleIntakeChoice.LINK_AS_BUNDLE && listingReading) {
     return (
       <LinkAsBundleWindow
         {...linkingInputs}
         serverPort={serverPort}
-        bundleListingReadingPort={bundleListingReadingPort}
+        listingReading={listingReading}
         saleIntake={saleIntake}
       />
     );
@@ -71,10 +79,30 @@ export function SaleIntakeAnswerWindow({
     <SaleIntakeAnswerSheet
       saleIntake={saleIntake}
       description={description}
-      canReadBundleListing={bundleListingReadingPort !== undefined}
+      listingReading={listingReading}
       answering={answering}
       onLink={setLinking}
       onClose={onClose}
     />
   );
+}
+
+/** Null where the screen can't ask the executor. */
+function useSoldListingReading(
+  port: SalesScreenPorts['bundleListingReadingPort'],
+  { externalItemId, platformAccountId }: SaleIntakeAwaitingAnswer,
+): SoldListingReading | null {
+  const [reading] = useState(
+    () =>
+      new RecordReading<BundleListing>(async () => {
+        const answer = port
+          ? await port.readBundleListing(platformAccountId, externalItemId)
+          : BUNDLE_LISTING_READING_ABSENT;
+        return answer.isRead
+          ? { isRead: true, record: answer.bundleListing }
+          : { isRead: false, notice: answer.failureNotice };
+      }),
+  );
+  const latest = useRecordReading(reading);
+  return port ? { ...latest, reread: reading.reread } : null;
 }

@@ -64,6 +64,19 @@ test('a sale is linked to the product chosen last, once', async () => {
   expect(linkSaleIntakeToProduct.mock.calls).toEqual([[5, { productId: 7, variationId: 71 }]]);
 });
 
+test("a sale of the seller's second listing of a product leads to the product's stock", async () => {
+  drawWindow(sampleSaleIntake(5), {
+    linkSaleIntakeToProduct: async () => refusedFor('SELLING_PAGE_ALREADY_EXISTS'),
+  });
+  await button('商品に紐付ける').click();
+  await button('マグカップ').click();
+  await button('紐付ける').click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/在庫を減らしてください/);
+  await expect
+    .element(page.getByRole('link', { name: '商品を開く' }))
+    .toHaveAttribute('href', expect.stringContaining('listing/8?focus='));
+});
+
 test('a bundle holds each variation once', async () => {
   const linkSaleIntakeAsBundle = vi.fn(() => done(null));
   const onClose = drawWindow(sampleSaleIntake(5), { linkSaleIntakeAsBundle });

@@ -3,7 +3,6 @@ import type {
   SaleIntakeAwaitingAnswer,
   SaleIntakeStateAfterTreatingAsSold,
 } from '#screens/catalogue/sales/saleRecords.ts';
-import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { LostAnswers } from '#screens/catalogue/serverAnswers/lostAnswers.ts';
 import {
   type FailedServerAnswer,
@@ -16,7 +15,7 @@ import {
   SaleIntakeChoice,
   VARIATION_CHOICE_MISSING_REASON,
 } from '../saleIntakeAnswers.ts';
-import { EARLIER_ANSWER_TEXTS, noticeOfSaleAnswer } from '../saleNotices.ts';
+import { EARLIER_ANSWER_TEXTS, noticeOfSaleAnswer, type SaleNotice } from '../saleNotices.ts';
 import type { SalesReading } from '../salesReading.ts';
 import type { SalesServerPort } from '../salesScreenPorts.ts';
 
@@ -37,7 +36,7 @@ export function useSaleIntakeAnswering({
   readonly onSettled: () => void;
 }) {
   const [isSending, setIsSending] = useState(false);
-  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+  const [notice, setNotice] = useState<SaleNotice | null>(null);
   const [isVariationAsked, setIsVariationAsked] = useState(false);
   const [stateAfterSale, setStateAfterSale] = useState<SaleIntakeStateAfterTreatingAsSold | null>(
     null,
@@ -50,6 +49,7 @@ export function useSaleIntakeAnswering({
     request: string,
     call: () => Promise<ServerAnswer<DoneBody>>,
     onDone: (doneBody: DoneBody) => void,
+    linkedProductId?: number,
   ): Promise<void> => {
     if (isUnderWay.current) return;
     isUnderWay.current = true;
@@ -74,7 +74,7 @@ export function useSaleIntakeAnswering({
       else setNotice({ ...noticeOfSaleAnswer(answer), text: EARLIER_ANSWER_TEXTS[state] });
     } else if (product && !isVariationAsked && isVariationMissing(answer)) {
       setIsVariationAsked(true);
-    } else setNotice(noticeOfSaleAnswer(answer));
+    } else setNotice(noticeOfSaleAnswer(answer, linkedProductId));
   };
 
   const treatAsSold = (variationId: number | null) =>
@@ -107,6 +107,7 @@ export function useSaleIntakeAnswering({
         `product:${target.variationId}`,
         () => serverPort.linkSaleIntakeToProduct(saleIntakeId, target),
         onSettled,
+        target.productId,
       ),
     linkAsBundle: (bundle: Parameters<SalesServerPort['linkSaleIntakeAsBundle']>[1]) =>
       send(
