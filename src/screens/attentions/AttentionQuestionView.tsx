@@ -1,21 +1,15 @@
 import { useState } from 'react';
 import { ChoiceLineForm } from '#screens/catalogue/choices/choiceLinePolicy.ts';
-import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import {
   AttentionQuestionKind,
   UncertainListingResolutionChoice,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
-import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
   ANSWER_SHEET_LEAD_CLASS,
   ANSWER_SHEET_SMALL_LEAD_CLASS,
-  AnswerSheetSection,
 } from '#screens/kit/answers/AnswerSheet.tsx';
 import { AnswerSheetActions } from '#screens/kit/answers/AnswerSheetActions.tsx';
 import { ChoiceLineList } from '#screens/kit/choiceLists/ChoiceLineList.tsx';
-import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
-import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { linkTargetUrlIdReadingTextOf } from '#screens/session/executorRequests/linkTargetUrlId.ts';
 import {
   ATTENTION_CONFIRMATION_BACK_LABEL,
@@ -23,11 +17,11 @@ import {
   confirmationTextOfChoice,
   confirmedChoiceLabelOf,
 } from './attentionAnswerSheetTexts.ts';
-import { linkTargetsOf } from './attentionAnswers.ts';
 import {
   type AttentionQuestionDescription,
   describeAttentionQuestion,
 } from './attentionQuestions.ts';
+import { LinkTargets } from './LinkTargets.tsx';
 import {
   type ProductNoticeBeforeSending,
   StockReturnAnswerQuestion,
@@ -90,7 +84,13 @@ function Choices({
   const isLinkable = answering.question.questionKind === AttentionQuestionKind.UNCERTAIN_LISTING;
   return (
     <>
-      {isLinkable && <LinkTargets answering={answering} sending={sending} />}
+      {isLinkable && (
+        <LinkTargets
+          answering={answering}
+          chosenItemId={linkedItemId}
+          onChoose={sending.chooseLinkTarget}
+        />
+      )}
       {sending.isReadingUrlId && (
         <p role="status" className={ANSWER_SHEET_SMALL_LEAD_CLASS}>
           {linkTargetUrlIdReadingTextOf(answering.platformName)}
@@ -130,60 +130,5 @@ function Choices({
         />
       )}
     </>
-  );
-}
-
-/** The listings of which one may be the uncertain one. */
-function LinkTargets({
-  answering: { question, product, ports },
-  sending: { linkedItemId, chooseLinkTarget },
-}: {
-  readonly answering: AttentionAnswering;
-  readonly sending: ReturnType<typeof useAttentionAnswerSending>;
-}) {
-  const [reading] = useState(() =>
-    newServerReading(
-      async () =>
-        (await ports.importScreenPorts?.serverPort.readLinkCandidates(
-          product.productId,
-          '',
-          ScreenOperation.READ_UNCERTAIN_LINK_CANDIDATES,
-        )) ?? { kind: ServerAnswerKind.DONE, doneBody: { linkCandidates: [] } },
-    ),
-  );
-  const { record, notice } = useRecordReading(reading);
-  if (!record) {
-    return notice ? (
-      <ReadingFailure notice={notice} onReread={reading.reread} />
-    ) : (
-      <p role="status" className={ANSWER_SHEET_SMALL_LEAD_CLASS}>
-        紐付けられる出品を読んでいます…
-      </p>
-    );
-  }
-  const linkTargets = linkTargetsOf(record.linkCandidates, question.platformAccountId);
-  if (linkTargets.length === 0) {
-    return (
-      <p className={ANSWER_SHEET_SMALL_LEAD_CLASS}>
-        紐付けられる出品が見つかりません（「この出品と紐付ける」は、ID
-        紐付けの候補にある出品から選びます）。
-      </p>
-    );
-  }
-  return (
-    <AnswerSheetSection heading="紐付ける出品">
-      <ChoiceLineList
-        groupLabel="紐付ける出品"
-        offers={linkTargets.map(({ externalItemId, title }) => ({
-          choiceName: externalItemId,
-          label: `${title}（${externalItemId}）`,
-        }))}
-        choosing={{
-          form: ChoiceLineForm.CHOSEN_BEFORE_DECIDING,
-          chosenChoiceName: linkedItemId,
-          onChosenChange: chooseLinkTarget,
-        }}
-      />
-    </AnswerSheetSection>
   );
 }

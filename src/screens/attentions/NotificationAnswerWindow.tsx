@@ -97,7 +97,7 @@ function AttentionQuestions({
       product={product}
       questions={questions}
       platformName={opening.platformName}
-      ports={ports.attentionAnswerPorts}
+      ports={{ ...ports.attentionAnswerPorts, productReadingPort: ports.productReadingPort }}
       onAnswered={reread}
       noticeBeforeSending={noticeBeforeSending}
       onClose={onClosed}

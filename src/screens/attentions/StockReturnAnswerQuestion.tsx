@@ -27,6 +27,7 @@ import {
 import { AnswerSheetActions } from '#screens/kit/answers/AnswerSheetActions.tsx';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { ChoiceLineList } from '#screens/kit/choiceLists/ChoiceLineList.tsx';
+import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import {
   PlatformChoiceLine,
   PlatformChoiceLineList,
@@ -51,6 +52,8 @@ import {
   stockReturnSellingNoteOf,
   stockReturnUnsendableReasonOf,
 } from './stockReturnAnswer.ts';
+import { useBundledProducts } from './useBundledProducts.ts';
+import type { ProductReadingPort } from './useProductReading.ts';
 import type { TriedAnswer } from './useQuestionsInTurn.ts';
 
 /** Reads the asking product again, and gives why nothing must be sent. */
@@ -69,16 +72,17 @@ export function StockReturnAnswerQuestion({
   question: { subjectId: saleCancellationId },
   cancellationQuestion,
   product,
-  ports: { attentionAnswerServerPort: serverPort },
+  ports: { attentionAnswerServerPort: serverPort, productReadingPort },
   noticeBeforeSending,
   onSending,
   onSent,
 }: {
   readonly question: Pick<AttentionQuestion, 'subjectId'>;
   readonly cancellationQuestion: CancellationQuestion;
-  readonly product: Pick<ProductDetail, 'productId' | 'listingSettings'>;
+  readonly product: Pick<ProductDetail, 'productId' | 'listingSettings' | 'bundlePage'>;
   readonly ports: {
     readonly attentionAnswerServerPort: Pick<AttentionAnswerServerPort, 'answerStockReturn'>;
+    readonly productReadingPort?: ProductReadingPort;
   };
   readonly noticeBeforeSending: ProductNoticeBeforeSending;
   readonly onSending?: () => void;
@@ -90,10 +94,14 @@ export function StockReturnAnswerQuestion({
   const [isSending, setIsSending] = useState(false);
   const stockOffers = stockReturnChoiceLineOffersOf(cancellationQuestion);
   const answering = { cancellationQuestion, input, onInputChange: setInput };
+  const { bundledProducts, readingNotice, reread } = useBundledProducts(
+    product,
+    productReadingPort,
+  );
   const sellingNote = stockReturnSellingNoteOf(
     cancellationQuestion,
     input,
-    product,
+    [product, ...(bundledProducts ?? [])],
     declaredPlatforms,
   );
 
@@ -114,7 +122,10 @@ export function StockReturnAnswerQuestion({
           ? null
           : { text: '在庫か出品先が変わりました。もう一度ご確認ください。', errorNumber: '' };
       });
-      if (notice) return notSentAnswerOf(notice);
+      if (notice) {
+        void reread();
+        return notSentAnswerOf(notice);
+      }
       const answer = await serverPort.answerStockReturn(saleCancellationId, sentAnswer);
       return {
         sentAnswer: JSON.stringify(sentAnswer),
@@ -150,13 +161,19 @@ export function StockReturnAnswerQuestion({
         <ReturnDestinations {...answering} />
       )}
       {sellingNote && <AnswerSheetCallout text={sellingNote} />}
+      {!bundledProducts && readingNotice && (
+        <ReadingFailure notice={readingNotice} onReread={reread} />
+      )}
       <ListingPlatforms {...answering} />
       <AnswerSheetActions
         decidingOperation={{
           label: isSending ? STOCK_RETURN_SENDING_LABEL : STOCK_RETURN_SEND_LABEL,
           onPress: () => void send(),
           isSending,
-          unavailableReason: stockReturnUnsendableReasonOf(cancellationQuestion, input) ?? '',
+          unavailableReason:
+            stockReturnUnsendableReasonOf(cancellationQuestion, input) ??
+            // Until then nobody knows what the stock would put on sale.
+            (bundledProducts ? '' : 'まとめ商品の中身を読んでいます…'),
         }}
       />
     </>

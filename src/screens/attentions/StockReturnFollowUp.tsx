@@ -72,7 +72,7 @@ export function StockReturnFollowUp({
           question={question}
           cancellationQuestion={question.cancellationQuestion}
           product={product}
-          ports={ports.attentionAnswerPorts}
+          ports={{ ...ports.attentionAnswerPorts, productReadingPort: ports.productReadingPort }}
           noticeBeforeSending={reading.noticeBeforeSending}
           onSent={(answer) => {
             setTriedAnswer(answer);

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { SnapshotRefreshStatusKind } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
 import { draw } from '#renderer/testing/draw.tsx';
 import {
   AttentionKind,
@@ -9,6 +10,8 @@ import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPor
 import { doneOf, NOT_REACHED, refusalOf } from '#screens/notifications/sampleNotifications.ts';
 import { SAMPLE_SCREEN_PRODUCT } from '#screens/product/sampleProductScreen.ts';
 import type { AttentionAnswerServerPort } from '#screens/server/attentions/attentionAnswerServer.ts';
+import type { SnapshotRefreshStatusesOnScreen } from '#screens/session/executorRequests/executorRequestResult.ts';
+import { ChangeListeners } from '#shared/changeListeners.ts';
 import { AttentionAnswerWindow } from './AttentionAnswerWindow.tsx';
 import { attentionQuestionOf } from './attentionQuestions.ts';
 
@@ -81,4 +84,53 @@ test('a refused question goes once the product asks it no longer', async () => {
   await expect.element(page.getByRole('alert')).toBeVisible();
   stopAsking();
   await expect.element(button('そのまま出品する')).not.toBeInTheDocument();
+});
+
+test('the uncertain listing can be linked once the marketplace has shown it', async () => {
+  let statuses: SnapshotRefreshStatusesOnScreen = new Map();
+  const listeners = new ChangeListeners('');
+  const requestSnapshotRefresh = vi.fn(async () => {});
+  const candidate = { platformAccountId: 1, externalItemId: 'r7', title: '革の手帳' };
+  const question = attentionQuestionOf(
+    {
+      kind: AttentionKind.LISTING_RESULT_UNCERTAIN,
+      subjectKind: AttentionSubjectKind.LISTING_TASK,
+      subjectId: 4,
+      platformAccountId: 1,
+      warningContentHash: null,
+    },
+    null,
+  );
+  draw(
+    <AttentionAnswerWindow
+      isOpen
+      product={SAMPLE_SCREEN_PRODUCT}
+      questions={question ? [question] : []}
+      platformName="ラクマ"
+      ports={{
+        attentionAnswerServerPort: createScriptedScreenPort<AttentionAnswerServerPort>({}),
+        importScreenPorts: {
+          serverPort: {
+            readLinkCandidates: async () =>
+              doneOf({ linkCandidates: statuses.size === 0 ? [] : [candidate] }),
+          },
+          snapshotRefreshPort: {
+            latestStatuses: () => statuses,
+            listenForStatusChange: (listener) => listeners.add(listener),
+            requestSnapshotRefresh,
+            rereadStatuses: async () => {},
+          },
+        },
+      }}
+      onAnswered={() => {}}
+      noticeBeforeSending={async () => null}
+      onClose={() => {}}
+    />,
+  );
+  await expect.element(page.getByText('ラクマの出品中の一覧を読んでいます…')).toBeVisible();
+  expect(requestSnapshotRefresh).toHaveBeenCalledExactlyOnceWith([1]);
+  statuses = new Map([[1, { kind: SnapshotRefreshStatusKind.READ }]]);
+  listeners.tellAll();
+  await page.getByRole('radio', { name: '革の手帳（r7）' }).click();
+  await expect.element(button('この出品と紐付ける')).toBeEnabled();
 });

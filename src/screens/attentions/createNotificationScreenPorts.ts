@@ -9,6 +9,7 @@ import { SelvioListingScreenServer } from '#screens/server/product/listingScreen
 import { SelvioProductDetailScreenServer } from '#screens/server/product/productDetailScreenServer.ts';
 import { ExecutorBundleListingReadingPort } from '#screens/session/executorRequests/executorBundleListingReadingPort.ts';
 import { executorListingUrlIdReadingPortOf } from '#screens/session/executorRequests/executorListingUrlIdReadingPort.ts';
+import { ExecutorSnapshotRefreshScreenPort } from '#screens/session/executorRequests/executorScreenPorts.ts';
 import {
   DISCONNECTION_CAUSE_BY_BASE_URL_REASON,
   isScreenServerDisconnection,
@@ -56,7 +57,11 @@ function answerPortsOf(
       productReadingPort,
       attentionAnswerPorts: {
         attentionAnswerServerPort: new SelvioAttentionAnswerServer(connection),
-        importScreenPorts: { serverPort: new SelvioImportScreenServer(connection) },
+        importScreenPorts: {
+          serverPort: new SelvioImportScreenServer(connection),
+          snapshotRefreshPort:
+            requestSending && new ExecutorSnapshotRefreshScreenPort({ requestSending }),
+        },
         ...(requestSending && {
           listingUrlIdReadingPort: executorListingUrlIdReadingPortOf(requestSending),
         }),

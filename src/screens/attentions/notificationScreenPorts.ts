@@ -1,10 +1,10 @@
 import type { ScreenRereadTriggers } from '#screens/navigation/rereads/screenRereadTriggers.ts';
 import type { SelvioDoubleSaleAnswerServer } from '#screens/server/attentions/doubleSaleAnswerServer.ts';
 import type { SelvioNotificationScreenServer } from '#screens/server/notifications/notificationScreenServer.ts';
-import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
 import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import type { BundleAnswerPorts } from './BundleRequestQuestionView.tsx';
 import type { AttentionAnswerPorts } from './useAttentionAnswerSending.ts';
+import type { ProductReadingPort } from './useProductReading.ts';
 
 export type NotificationScreenPorts = {
   readonly serverPort: NotificationServerPort;
@@ -33,8 +33,6 @@ export type DoubleSaleAnswerServerPort = Pick<
   SelvioDoubleSaleAnswerServer,
   'readCompetingSales' | 'registerCancelledTradeChoice'
 >;
-
-export type ProductReadingPort = Pick<ListingScreenServerPort, 'readProduct'>;
 
 /** For the windows that ask what the product's screen asks too. */
 export type NotificationAnswerPorts = {

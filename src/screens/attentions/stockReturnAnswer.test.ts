@@ -158,30 +158,50 @@ test('a bundle asks for each component that has somewhere to go', () => {
   ]);
 });
 
-test('the seller is told where a piece that comes back is sold at once', () => {
-  const soldOutPage = samplePageOf({
-    state: PageState.PAUSED,
-    stopCause: PageStopCause.STOCK_OUT,
-    listedVariations: [
-      {
-        listedVariationId: 4,
-        variationId: 1,
-        variationName: null,
-        isRemoved: false,
-        isListingSwitchOn: true,
-        variationStock: 0,
+test('the seller is told where each piece that comes back is sold at once', () => {
+  /** Its sold-out page is still there on Mercari Shops. */
+  const productSelling = (variationId: number) =>
+    samplePlatformProductOf({
+      MERCARI_SHOPS: {
+        listingSwitches: [{ variationId }],
+        listingPages: [
+          samplePageOf({
+            state: PageState.PAUSED,
+            stopCause: PageStopCause.STOCK_OUT,
+            listedVariations: [
+              {
+                listedVariationId: 4,
+                variationId,
+                variationName: null,
+                isRemoved: false,
+                isListingSwitchOn: true,
+                variationStock: 0,
+              },
+            ],
+          }),
+        ],
       },
-    ],
-  });
-  const product = samplePlatformProductOf({
-    MERCARI_SHOPS: { listingSwitches: [{}], listingPages: [soldOutPage] },
-    RAKUMA: { listingSwitches: [{}] },
-  });
-  const noteOf = (question: CancellationQuestion, choice: StockReturnChoice) =>
-    stockReturnSellingNoteOf(question, inputWith(choice), product, [
+      RAKUMA: { listingSwitches: [{ variationId }] },
+    });
+  const products = [1, 2, 3, 4].map(productSelling);
+  const noteOf = (question: CancellationQuestion, input: StockReturnInput) =>
+    stockReturnSellingNoteOf(question, input, products, [
       { platformCode: 'MERCARI_SHOPS', platformName: 'メルカリShops' },
     ]);
-  expect(noteOf(QUESTION, RETURN_STOCK)).toMatch(/^メルカリShops: .*販売を再開します/);
-  expect(noteOf(QUESTION, KEEP_STOCK)).toBeNull();
-  expect(noteOf({ ...QUESTION, soldVariation: variation(1, 2) }, RETURN_STOCK)).toBeNull();
+  expect(noteOf(QUESTION, inputWith(RETURN_STOCK))).toMatch(/^メルカリShops: .*販売を再開します/);
+  expect(noteOf(QUESTION, inputWith(KEEP_STOCK))).toBeNull();
+  const inStock = { ...QUESTION, soldVariation: variation(1, 2) };
+  expect(noteOf(inStock, inputWith(RETURN_STOCK))).toBeNull();
+  // One piece has its own stock back, one is on sale already, and a deleted one goes to the third.
+  const bundle = {
+    ...BUNDLE,
+    soldVariation: variation(7),
+    returnDestinations: [FIRST, variation(4, 1)],
+  };
+  const componentReturnDestinations = [
+    { componentVariationId: 8, returnDestinationVariationId: SECOND.variationId },
+  ];
+  expect(noteOf(bundle, inputWith(RETURN_STOCK, { componentReturnDestinations }))).toMatch(
+    /^メルカリShops（靴 2）・メルカリShops（靴 3）: /,
+  );
 });

@@ -165,20 +165,26 @@ export function sellingAgainNoteOf(platformNames: readonly string[]): string | n
 /** Null when the answer puts nothing on sale that the seller hasn't chosen. */
 export function stockReturnSellingNoteOf(
   question: CancellationQuestion,
-  { returnDestinationVariationId, stockReturnChoice }: StockReturnInput,
-  product: Pick<ProductDetail, 'listingSettings'>,
+  input: StockReturnInput,
+  /** The sold one, and what it is made of. */
+  products: readonly Pick<ProductDetail, 'listingSettings'>[],
   declaredPlatforms: readonly PlatformName[],
 ): string | null {
-  const destination = isDeletedVariationQuestion(question)
-    ? question.returnDestinations.find((one) => one.variationId === returnDestinationVariationId)
-    : question.soldVariation;
-  // What has stock is on sale already.
-  if (stockReturnChoice !== StockReturnChoice.RETURN_STOCK || destination?.stock !== 0) return null;
-  return sellingAgainNoteOf(
-    platformCodesSellingNewStockOf(product, destination.variationId).map((platformCode) =>
-      platformNameOf(platformCode, declaredPlatforms),
-    ),
-  );
+  if (input.stockReturnChoice !== StockReturnChoice.RETURN_STOCK) return null;
+  const placeNames = variationsGettingStockOf(question, input)
+    // What has stock is on sale already.
+    .filter(({ stock }) => stock === 0)
+    .flatMap((variation) =>
+      products
+        .flatMap((product) => platformCodesSellingNewStockOf(product, variation.variationId))
+        .map((platformCode) => {
+          const platformName = platformNameOf(platformCode, declaredPlatforms);
+          return question.isBundleVariation
+            ? `${platformName}（${questionedVariationLabelOf(variation)}）`
+            : platformName;
+        }),
+    );
+  return sellingAgainNoteOf(placeNames);
 }
 
 export function stockReturnListingStageOf(
@@ -209,6 +215,30 @@ export function componentDestinationOf(
   return componentReturnDestinations.find(
     (one) => one.componentVariationId === componentVariationId,
   )?.returnDestinationVariationId;
+}
+
+function variationsGettingStockOf(
+  question: CancellationQuestion,
+  input: StockReturnInput,
+): CancellationQuestion['returnDestinations'] {
+  const { componentReturnQuestions, isBundleVariation, returnDestinations, soldVariation } =
+    question;
+  if (isDeletedVariationQuestion(question)) {
+    return returnDestinations.filter(
+      ({ variationId }) => variationId === input.returnDestinationVariationId,
+    );
+  }
+  if (!isBundleVariation) return [soldVariation];
+  return [
+    soldVariation,
+    ...returnDestinations,
+    ...componentReturnQuestions.flatMap((asked) =>
+      asked.returnDestinations.filter(
+        ({ variationId }) =>
+          variationId === componentDestinationOf(input, asked.componentVariation.variationId),
+      ),
+    ),
+  ];
 }
 
 function componentDestinationsOf(

@@ -6,11 +6,16 @@ import {
   AttentionKind,
   AttentionSubjectKind,
 } from '#screens/catalogue/attentions/attentionKinds.ts';
+import { PageStopCause } from '#screens/catalogue/product/listingStateEnums.ts';
 import { AttentionQuestionKind } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { Attention, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { CancellationQuestionKind } from '#screens/catalogue/product/stockReturnQuestion.ts';
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { doneOf, NOT_REACHED } from '#screens/notifications/sampleNotifications.ts';
+import {
+  samplePageOf,
+  samplePlatformProductOf,
+} from '#screens/product/platforms/samplePlatformProduct.ts';
 import { SAMPLE_SCREEN_PRODUCT } from '#screens/product/sampleProductScreen.ts';
 import type { AttentionAnswerServerPort } from '#screens/server/attentions/attentionAnswerServer.ts';
 import { AnswerSheetOfOpening } from './AnswerSheetOfOpening.tsx';
@@ -124,6 +129,65 @@ test.each([windowOf, followUpOf])(
     await button('この内容で送る').click();
     await expect.element(page.getByRole('alert')).toMatchTextContent(/在庫か出品先が変わりました/);
     await expect.element(page.getByText(/戻すと 2 になります/)).toBeVisible();
+    await button('この内容で送る').click();
+    await expect.element(page.getByText(/^選んだ内容を送りました。$/)).toBeVisible();
+  },
+);
+
+test.each([windowOf, followUpOf])(
+  'nothing of a bundle comes back before the seller sees what goes on sale with it, case %#',
+  async (drawn) => {
+    const inBundle = { ...SOLD_VARIATION, variationId: 2, productName: '靴' };
+    const bundle: ProductDetail = {
+      ...SAMPLE_SCREEN_PRODUCT,
+      bundlePage: {
+        platformCode: 'MERCARI',
+        components: [
+          { componentVariationId: 2, productId: 8, productName: '靴', quantityPerSet: 1 },
+        ],
+      },
+      attentions: [
+        {
+          ...QUESTION,
+          cancellationQuestion: QUESTION.cancellationQuestion && {
+            ...QUESTION.cancellationQuestion,
+            isBundleVariation: true,
+            returnDestinations: [inBundle],
+          },
+        },
+      ],
+    };
+    const shoes = samplePlatformProductOf({
+      MERCARI_SHOPS: {
+        listingSwitches: [{ variationId: 2, isOn: true }],
+        listingPages: [
+          samplePageOf({
+            stopCause: PageStopCause.STOCK_OUT,
+            listedVariations: [
+              {
+                listedVariationId: 4,
+                variationId: 2,
+                variationName: null,
+                isRemoved: false,
+                isListingSwitchOn: true,
+                variationStock: 0,
+              },
+            ],
+          }),
+        ],
+      },
+    });
+    const shoesAnswer = Promise.withResolvers<void>();
+    const readProduct = async (productId: number) => {
+      if (productId !== 8) return doneOf(bundle);
+      await shoesAnswer.promise;
+      return doneOf(shoes);
+    };
+    draw(drawn({ ...portsOf(false, []), productReadingPort: { readProduct } }));
+    await page.getByRole('radio').first().click();
+    await expect.element(button('この内容で送る')).toBeDisabled();
+    shoesAnswer.resolve();
+    await expect.element(page.getByText(/（靴）: .*販売を再開します/)).toBeVisible();
     await button('この内容で送る').click();
     await expect.element(page.getByText(/^選んだ内容を送りました。$/)).toBeVisible();
   },

@@ -11,6 +11,7 @@ import type { AttentionAnswerServerPort } from '#screens/server/attentions/atten
 import type { LinkCandidatesServerPort } from '#screens/server/imports/importScreenServer.ts';
 import type { ListingUrlIdReadingPort } from '#screens/session/executorRequests/executorListingUrlIdReadingPort.ts';
 import { linkTargetUrlIdDecisionOf } from '#screens/session/executorRequests/linkTargetUrlId.ts';
+import type { SnapshotRefreshPort } from '#screens/session/executorRequests/useSnapshotRefresh.ts';
 import {
   type AnswerOutcome,
   answerOutcomeOf,
@@ -21,18 +22,24 @@ import {
   uncertainListingSwitchIdOf,
 } from './attentionAnswers.ts';
 import type { AttentionQuestion } from './attentionQuestions.ts';
+import type { ProductReadingPort } from './useProductReading.ts';
 import type { TriedAnswer } from './useQuestionsInTurn.ts';
 
 export type AttentionAnswerPorts = {
   readonly attentionAnswerServerPort: AttentionAnswerServerPort;
-  readonly importScreenPorts?: { readonly serverPort: LinkCandidatesServerPort };
+  readonly productReadingPort?: ProductReadingPort;
+  readonly importScreenPorts?: {
+    readonly serverPort: LinkCandidatesServerPort;
+    /** Null where the screen can't ask the executor. */
+    readonly snapshotRefreshPort: SnapshotRefreshPort | null;
+  };
   /** There where the screens can ask the executor. */
   readonly listingUrlIdReadingPort?: ListingUrlIdReadingPort;
 };
 
 export type AnsweredProduct = Pick<
   ProductDetail,
-  'productId' | 'name' | 'images' | 'listingSettings'
+  'productId' | 'name' | 'images' | 'listingSettings' | 'bundlePage'
 >;
 
 export type AttentionAnswering = {

@@ -7,7 +7,9 @@ import {
   type RecordReading,
 } from '#screens/catalogue/saving/recordReading.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import type { ProductReadingPort } from './notificationScreenPorts.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
+
+export type ProductReadingPort = Pick<ListingScreenServerPort, 'readProduct'>;
 
 export type ProductReading = ReadRecord<ProductDetail> &
   Pick<RecordReading<ProductDetail>, 'reread' | 'noticeBeforeSending'>;

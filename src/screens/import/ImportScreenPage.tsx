@@ -5,12 +5,9 @@ import { ReadingCard } from '#screens/kit/layouts/ReadingCard.tsx';
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { useScreenReading } from '#screens/listingLinks/useScreenReading.ts';
 import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
-import {
-  IMPORT_SCREEN_TITLE,
-  type ImportInitialView,
-  ImportScreenBody,
-} from './ImportScreenBody.tsx';
+import { IMPORT_SCREEN_TITLE, ImportScreenBody } from './ImportScreenBody.tsx';
 import { createImportScreenPorts, type ImportScreenPorts } from './importScreenPorts.ts';
+import type { ImportInitialView } from './useImportScreen.ts';
 
 /** Brings what already stands on the marketplaces into the catalogue. */
 export function ImportScreenPage({

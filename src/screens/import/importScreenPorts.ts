@@ -6,6 +6,7 @@ import {
   ExecutorListingVariationsScreenPort,
   ExecutorSnapshotRefreshScreenPort,
 } from '#screens/session/executorRequests/executorScreenPorts.ts';
+import type { SnapshotRefreshPort } from '#screens/session/executorRequests/useSnapshotRefresh.ts';
 import { isScreenServerDisconnection } from '#screens/session/screenHost/connectScreenServer.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { createReviewDraftMemory } from './reviewDraftMemory.ts';
@@ -31,11 +32,6 @@ export type ImportScreenPorts = {
   readonly thisDeviceId: string | null;
   readonly reviewDraftMemory: SameItemReviewDraftMemoryPort;
 };
-
-export type SnapshotRefreshPort = Pick<
-  ExecutorSnapshotRefreshScreenPort,
-  'latestStatuses' | 'listenForStatusChange' | 'requestSnapshotRefresh' | 'rereadStatuses'
->;
 
 export function createImportScreenPorts(
   host: ScreenHost,

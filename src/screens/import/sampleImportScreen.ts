@@ -11,7 +11,8 @@ import {
   SnapshotSearchKind,
 } from '#screens/server/imports/listingSnapshots.ts';
 import type { SnapshotRefreshStatusesOnScreen } from '#screens/session/executorRequests/executorRequestResult.ts';
-import type { ImportScreenPorts, SnapshotRefreshPort } from './importScreenPorts.ts';
+import type { SnapshotRefreshPort } from '#screens/session/executorRequests/useSnapshotRefresh.ts';
+import type { ImportScreenPorts } from './importScreenPorts.ts';
 import { NO_REVIEW_DRAFT_MEMORY } from './sameItemReview/reviewDraft.ts';
 
 /** For samples and tests of the import screen. */
@@ -111,7 +112,7 @@ export function sampleImportPorts(
             isTitleShortened: index > 0,
           })),
         ),
-      startImport: () => done({ bulkOperationId: 9, declinedItems: [] }),
+      startImport: () => done({ bulkOperationId: 9, isAlreadyStarted: false, declinedItems: [] }),
       readBulkImportItems: () =>
         done({
           isFinished: true,

@@ -18,20 +18,27 @@ export function useListingSnapshots({
   readonly readAccountCount: number;
 }): {
   readonly snapshots: ListingSnapshotList | null;
+  /** The executor has read lists that the snapshots don't hold yet. */
+  readonly areSnapshotsBehind: boolean;
   readonly notice: CustomerNotice | null;
   readonly reread: () => Promise<void>;
 } {
   const latestSearchText = useLatestValue(searchText);
+  const latestReadAccountCount = useLatestValue(readAccountCount);
   const reading = useMemo(
     () =>
       newServerReading(async () => {
         const searchedText = latestSearchText.current;
+        const heldAccountCount = latestReadAccountCount.current;
         const answer = await serverPort.readListingSnapshots(searchedText);
         return answer.kind === ServerAnswerKind.DONE
-          ? { kind: answer.kind, doneBody: { searchedText, snapshots: answer.doneBody } }
+          ? {
+              kind: answer.kind,
+              doneBody: { searchedText, heldAccountCount, snapshots: answer.doneBody },
+            }
           : answer;
       }),
-    [serverPort, latestSearchText],
+    [serverPort, latestSearchText, latestReadAccountCount],
   );
   // biome-ignore lint/correctness/useExhaustiveDependencies: each changes what would be read
   useEffect(() => void reading.reread(), [reading, searchText, readAccountCount]);
@@ -40,6 +47,8 @@ export function useListingSnapshots({
   const isAnswerMissing = notice !== null && record?.searchedText !== searchText;
   return {
     snapshots: isAnswerMissing ? null : (record?.snapshots ?? null),
+    areSnapshotsBehind:
+      notice === null && record !== null && record.heldAccountCount < readAccountCount,
     notice,
     reread: reading.reread,
   };

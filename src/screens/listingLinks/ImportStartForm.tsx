@@ -9,7 +9,7 @@ import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
 import { bulkOrderIds } from '#screens/server/bulkOperations/bulkOrderIds.ts';
 import type { ImportStartPorts } from '#screens/server/imports/importStartPorts.ts';
-import { noticeOfDeclinedImportItem } from './bulkImportItems.ts';
+import { IMPORT_ALREADY_STARTED_TEXT, noticeOfDeclinedImportItem } from './bulkImportItems.ts';
 import type { ImportOrderResult } from './linkOrder.ts';
 
 export type ImportStarting = {
@@ -61,12 +61,12 @@ export function ImportStartForm({
     setIsSending(false);
     if (answer.kind === ServerAnswerKind.DONE) {
       bulkOrderIds.markStarted(orderText);
-      const { bulkOperationId, declinedItems } = answer.doneBody;
+      const { bulkOperationId, declinedItems, isAlreadyStarted } = answer.doneBody;
+      const startedText = isAlreadyStarted
+        ? IMPORT_ALREADY_STARTED_TEXT
+        : '取り込みを始めました。済んだ出品から一覧から消えます。';
       onStarted({
-        startedText:
-          declinedItems.length === 0
-            ? '取り込みを始めました。済んだ出品から一覧から消えます。'
-            : null,
+        startedText: declinedItems.length === 0 ? startedText : null,
         declineNotices: declinedItems.map(noticeOfDeclinedImportItem),
         bulkOperationId,
       });

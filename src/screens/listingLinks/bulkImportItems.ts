@@ -17,6 +17,8 @@ type BulkImportDescription = {
   }[];
 };
 
+export const IMPORT_ALREADY_STARTED_TEXT = 'この取り込みは、前に押したときに始まっています。';
+
 export function noticeOfDeclinedImportItem({
   declineReason,
   errorNumber,

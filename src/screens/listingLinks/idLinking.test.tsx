@@ -46,6 +46,7 @@ test('A listing is linked once each of its variations has its place; a lost star
     .mockImplementation(() =>
       done({
         bulkOperationId: 9,
+        isAlreadyStarted: false,
         declinedItems: [
           {
             itemPosition: 0,

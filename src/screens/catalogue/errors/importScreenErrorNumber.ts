@@ -113,14 +113,6 @@ export const ImportScreenErrorNumber = {
     howToFix: 'この出品を外し、取り込み画面のその行から 1 件で紐付けてもらう',
     customerGuide: '種類を選ぶ必要があるので、この出品は 1 件ずつ紐付けてください。',
   },
-  BUNDLE_NEEDS_ONE_BY_ONE: {
-    number: 'E-SCREEN-765',
-    category: ErrorCategory.USER_CORRECTABLE_INPUT,
-    whatHappened:
-      'followUpOfSameAnswer: 出品 {listingSnapshotId} の組に、1 ページに複数の種類を載せるフリマの出品があり、種類を当てる必要がある',
-    howToFix: 'この出品を外し、その行から 1 件でまとめてもらう',
-    customerGuide: '種類を選ぶ必要があるので、この出品は 1 件ずつまとめてください。',
-  },
   EXECUTOR_ANSWER_NOT_READ: {
     number: 'E-SCREEN-766',
     category: ErrorCategory.CALLER_MISTAKE,

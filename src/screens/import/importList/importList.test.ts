@@ -116,6 +116,7 @@ test('an empty list says why it is empty', () => {
       EVERYTHING,
       '取り込んでいない出品は見つかっていません。最後まで読めていないフリマがあります。',
     ],
+    [[imported], [READ, READING, NOT_READ], EVERYTHING, '出品を読み込んでいます…'],
     [[], ALL_READ, TEXT, '見つかりませんでした'],
     [[imported], ALL_READ, TEXT, '取り込んでいない出品は見つかりませんでした'],
   ];

@@ -6,6 +6,7 @@ import { SAME_ITEM_WORDS } from '../sameItemReview/sameItemWords.ts';
 import {
   ALL_IMPORTED_TEXT,
   describeSnapshotListEmptiness,
+  LISTINGS_BEING_READ_TEXT,
 } from '../snapshots/snapshotDescriptions.ts';
 
 export enum ImportListTab {
@@ -64,7 +65,7 @@ export function describeImportListTabEmptiness(
     text,
     followingText: isAllImported ? 'フリマで新しく出品したら、ここに出ます。' : null,
     isAllImported,
-    offersReread: true,
+    offersReread: text !== LISTINGS_BEING_READ_TEXT,
   };
 }
 

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { NoticeFollowUpKind } from '#screens/catalogue/notices/noticeFollowUpPolicy.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   buttonPrimaryClass,
@@ -12,6 +13,7 @@ import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationButton } from '#screens/kit/operations/OperationButton.tsx';
 import { REVIEW_QUESTION_PADDING_CLASS } from '#screens/kit/photos/sameItemReviewClasses.ts';
 import { RestockQuestion } from '#screens/listingLinks/RestockQuestion.tsx';
+import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import type { ImportScreenSetup } from '#screens/server/imports/listingSnapshots.ts';
 import {
   EMPTY_RESTOCK_INPUT,
@@ -38,6 +40,8 @@ export type QuestionFollowUp =
   | {
       readonly kind: QuestionFollowUpKind.BLOCKED;
       readonly notice: CustomerNotice;
+      /** The product whose listing is in the way. */
+      readonly listedProductId?: number;
       readonly onImportOneByOne: (() => void) | null;
     }
   | {
@@ -168,7 +172,21 @@ function FollowUp({ followUp }: { readonly followUp: QuestionFollowUp }) {
     case QuestionFollowUpKind.BLOCKED:
       return (
         <div className="flex flex-col items-start gap-2">
-          <ScreenNoticeLine notice={followUp.notice} tone="warning" />
+          <ScreenNoticeLine
+            notice={followUp.notice}
+            tone="warning"
+            followUps={
+              followUp.listedProductId === undefined
+                ? []
+                : [
+                    {
+                      kind: NoticeFollowUpKind.SCREEN_LINK,
+                      label: '商品を開く',
+                      screenPath: productScreenPathOf(followUp.listedProductId),
+                    },
+                  ]
+            }
+          />
           {followUp.onImportOneByOne && (
             <button
               type="button"

@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import type { PlatformTraits } from '#screens/server/imports/linkVariationPlan.ts';
 import type {
@@ -41,7 +42,8 @@ import {
   withAnswer,
   withDifferentFromAll,
 } from './sameItemAnswers.ts';
-import { listingIdentityTextOf } from './sameItemReviewPlan.ts';
+import { CounterpartKind, listingIdentityTextOf } from './sameItemReviewPlan.ts';
+import { alreadyListedText } from './sameItemWords.ts';
 import type { BegunAnswerHolding } from './useBegunAnswer.ts';
 import type { ReviewSession, SameItemReviewFlow } from './useSameItemReview.ts';
 
@@ -73,11 +75,26 @@ export function SameItemQuestionStep({
 }) {
   const { isSingleListing, progress, reviewPlan } = session;
   const { answers, readinessByListing } = review;
-  const { listing } = question;
+  const { counterpart, listing } = question;
   const { linkReading, restockInputs } = begunAnswer;
   const [isReading, setIsReading] = useState(false);
   const isShown = useIsShown();
   const sameAnswerFollowUp = followUpOfSameAnswer(question, traits, state);
+
+  const isPerhapsListed =
+    counterpart.kind === CounterpartKind.PRODUCT &&
+    counterpart.product.listedPlatformCodes?.includes(listing.platformCode) === true;
+  // An answer that can't be taken isn't offered.
+  const findListed = useEffectEvent(async () => {
+    if (sameAnswerFollowUp.kind !== FollowUpKind.READ_LINK_TARGET || linkReading) return;
+    const reading = await readLinkReading(ports, listing, sameAnswerFollowUp.productId, traits);
+    if (isShown.current && reading.kind === LinkReadingKind.ALREADY_LISTED) {
+      begunAnswer.change({ linkReading: reading });
+    }
+  });
+  useEffect(() => {
+    if (isPerhapsListed) void findListed();
+  }, [isPerhapsListed]);
 
   const record = (newAnswers: readonly ReviewAnswer[], readyLink?: ReadyLink) => {
     const newReadiness = new Map(readinessByListing);
@@ -104,7 +121,7 @@ export function SameItemQuestionStep({
   const answerSame = async () => {
     switch (sameAnswerFollowUp.kind) {
       case FollowUpKind.NEEDS_ONE_BY_ONE:
-        return;
+        return onImportOneByOne(listing);
       case FollowUpKind.NONE:
         return answer(SameItemAnswer.SAME_ITEM);
       case FollowUpKind.READ_LINK_TARGET: {
@@ -122,13 +139,6 @@ export function SameItemQuestionStep({
 
   const followUpOf = (): QuestionFollowUp => {
     const importOneByOne = () => onImportOneByOne(listing);
-    if (sameAnswerFollowUp.kind === FollowUpKind.NEEDS_ONE_BY_ONE) {
-      return {
-        kind: QuestionFollowUpKind.BLOCKED,
-        notice: sameAnswerFollowUp.notice,
-        onImportOneByOne: importOneByOne,
-      };
-    }
     if (isReading) return { kind: QuestionFollowUpKind.READING };
     switch (linkReading?.kind) {
       case undefined:
@@ -139,6 +149,16 @@ export function SameItemQuestionStep({
           kind: QuestionFollowUpKind.BLOCKED,
           notice: linkReading.notice,
           onImportOneByOne: linkReading.offersOneByOne ? importOneByOne : null,
+        };
+      case LinkReadingKind.ALREADY_LISTED:
+        return {
+          kind: QuestionFollowUpKind.BLOCKED,
+          notice: {
+            text: alreadyListedText(platformNameOf(listing.platformCode, platforms)),
+            errorNumber: '',
+          },
+          listedProductId: linkReading.productId,
+          onImportOneByOne: null,
         };
       case LinkReadingKind.ZERO_STOCK: {
         const { notice, product, questions } = linkReading;
@@ -170,7 +190,7 @@ export function SameItemQuestionStep({
       ordinals={questionOrdinalsOf(reviewPlan, question)}
       platforms={platforms}
       previousAnswer={answerOfQuestion(state, question)}
-      notes={questionNotesOf(state, question)}
+      notes={questionNotesOf(state, question, sameAnswerFollowUp)}
       followUp={followUpOf()}
       onAnswer={(given) => (given === SameItemAnswer.SAME_ITEM ? answerSame() : answer(given))}
       onDifferentFromAll={() => record(withDifferentFromAll(reviewPlan, answers, listing))}

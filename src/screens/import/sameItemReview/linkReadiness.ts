@@ -37,9 +37,8 @@ export enum FollowUpKind {
 
 /** What has to happen before "the same item" counts. */
 export type SameAnswerFollowUp =
-  | { readonly kind: FollowUpKind.NONE }
-  | { readonly kind: FollowUpKind.READ_LINK_TARGET; readonly productId: number }
-  | { readonly kind: FollowUpKind.NEEDS_ONE_BY_ONE; readonly notice: CustomerNotice };
+  | { readonly kind: FollowUpKind.NONE | FollowUpKind.NEEDS_ONE_BY_ONE }
+  | { readonly kind: FollowUpKind.READ_LINK_TARGET; readonly productId: number };
 
 /** All that the server needs to link a listing to the product. */
 export type ReadyLink = {
@@ -55,10 +54,13 @@ export enum LinkReadingKind {
   READY = 'READY',
   ZERO_STOCK = 'ZERO_STOCK',
   BLOCKED = 'BLOCKED',
+  /** The listing would be the product's second one on its account. */
+  ALREADY_LISTED = 'ALREADY_LISTED',
 }
 
 export type LinkReading =
   | { readonly kind: LinkReadingKind.READY; readonly readiness: ReadyLink }
+  | { readonly kind: LinkReadingKind.ALREADY_LISTED; readonly productId: number }
   | {
       readonly kind: LinkReadingKind.ZERO_STOCK;
       readonly questions: readonly ZeroStockQuestion[];
@@ -88,10 +90,7 @@ export function followUpOfSameAnswer(
     counterpart.kind === CounterpartKind.LISTING &&
     (hasVariants(listing.platformCode) || hasVariants(counterpart.listing.platformCode))
   ) {
-    return {
-      kind: FollowUpKind.NEEDS_ONE_BY_ONE,
-      notice: noticeOfError(ImportScreenErrorNumber.BUNDLE_NEEDS_ONE_BY_ONE),
-    };
+    return { kind: FollowUpKind.NEEDS_ONE_BY_ONE };
   }
   // Also a listing that is to be linked to a product brings this one there.
   const productId = productIdOfCounterpart(state, counterpart);
@@ -149,6 +148,9 @@ export function linkReadingOfProduct(
     product,
     restockInputs,
   );
+  if (isAlreadyListed(listing, product)) {
+    return { kind: LinkReadingKind.ALREADY_LISTED, productId: product.productId };
+  }
   if (readiness.isReady) {
     const { linkVariations, productId, zeroStockAnswers } = readiness;
     return {
@@ -165,6 +167,17 @@ export function linkReadingOfProduct(
         notice: restockInputs.size === 0 ? null : notice,
       }
     : { kind: LinkReadingKind.BLOCKED, notice, offersOneByOne: true };
+}
+
+/** With several variations, the listing may be one that isn't there yet. */
+function isAlreadyListed(
+  { platformAccountId }: LinkedListing,
+  { variations }: LinkTargetProduct,
+): boolean {
+  const [onlyVariation, ...others] = variations;
+  return (
+    others.length === 0 && onlyVariation?.listedAccountIds?.includes(platformAccountId) === true
+  );
 }
 
 /** Null also for a link that was made ready for another product. */

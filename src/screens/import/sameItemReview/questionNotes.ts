@@ -1,3 +1,4 @@
+import { FollowUpKind, type SameAnswerFollowUp } from './linkReadiness.ts';
 import {
   openQuestionsOfListing,
   type SameItemAnswerState,
@@ -21,6 +22,7 @@ export type QuestionNotes = {
 export function questionNotesOf(
   state: SameItemAnswerState,
   { counterpart, listing }: SameItemQuestion,
+  { kind: followUpKind }: SameAnswerFollowUp,
 ): QuestionNotes {
   const isProduct = counterpart.kind === CounterpartKind.PRODUCT;
   const remainingCount = openQuestionsOfListing(state, listing).length - 1;
@@ -32,6 +34,9 @@ export function questionNotesOf(
   return {
     same: [
       isProduct ? SAME_ITEM_WORDS.sameUnderProduct : SAME_ITEM_WORDS.sameUnderListing,
+      ...(followUpKind === FollowUpKind.NEEDS_ONE_BY_ONE
+        ? [SAME_ITEM_WORDS.variationChosenNext]
+        : []),
       ...(isPriceChosenLater ? [SAME_ITEM_WORDS.priceChosenLater] : []),
     ].join(''),
     different: remainingCount > 0 ? differentWithRemainingText(remainingCount) : lastDifferentNote,

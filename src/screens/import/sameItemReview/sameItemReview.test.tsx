@@ -42,7 +42,7 @@ function drawReview(
   } = {},
 ) {
   const startImport = vi.fn<ImportScreenPorts['serverPort']['startImport']>(() =>
-    done({ bulkOperationId: 9, declinedItems: [] }),
+    done({ bulkOperationId: 9, isAlreadyStarted: false, declinedItems: [] }),
   );
   const onStarted = vi.fn();
   const memory = {
@@ -100,6 +100,7 @@ test('from pairs over questions to an import that starts once', async () => {
   await vi.waitFor(() =>
     expect(onStarted.mock.lastCall).toMatchObject([
       { startedText: '3 件の取り込みを始めました。' },
+      [],
     ]),
   );
   const [lost, answered] = startImport.mock.calls;
@@ -209,12 +210,42 @@ test('what others imported meanwhile is left out, new questions come up again, a
   await button('別の商品です').click();
   const declineReason = BulkImportDeclineReason.ACCOUNT_RELEASED;
   const declinedItems = [{ itemPosition: 0, declineReason, errorNumber: 'E-IMPORT-403' }];
-  startImport.mockReturnValueOnce(done({ bulkOperationId: 9, declinedItems }));
+  startImport.mockReturnValueOnce(
+    done({ bulkOperationId: 9, isAlreadyStarted: false, declinedItems }),
+  );
   await button('1 件を取り込む').click();
   expect(startImport.mock.lastCall?.[0].importItems).toMatchObject([
     { isNewProductConfirmed: true, importRequests: [{ externalItemId: 'item-2' }] },
   ]);
   await vi.waitFor(() =>
-    expect(onStarted.mock.lastCall).toMatchObject([{ startedText: null, declineNotices: [{}] }]),
+    expect(onStarted.mock.lastCall).toMatchObject([
+      { startedText: null, declineNotices: [{}] },
+      [],
+    ]),
   );
+});
+
+test('a second listing on a marketplace can not be linked, and the seller hears it before she tries', async () => {
+  const product = {
+    ...similarProduct(7, 'デニム'),
+    price: 3000,
+    coverImageUrl: null,
+    stockQuantity: 1,
+    listedPlatformCodes: ['MERCARI'],
+    titleMatch: null,
+  };
+  drawReview([sampleListing(1, 'MERCARI', { similarExistingProducts: [product] })], {
+    readLinkTargetProduct: () =>
+      done({
+        ...productWithStock(1),
+        variations: [{ variationId: 11, name: null, stock: 1, listedAccountIds: [1] }],
+      }),
+  });
+  await expect
+    .element(page.getByRole('alert'))
+    .toMatchTextContent(/^この商品は、メルカリで既に出品中です。/);
+  await expect.element(question.getByRole('button', { name: '同一商品です' })).toBeDisabled();
+  await expect
+    .element(page.getByRole('link', { name: '商品を開く' }))
+    .toHaveAttribute('href', expect.stringContaining('listing/7'));
 });

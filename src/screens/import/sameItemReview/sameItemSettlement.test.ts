@@ -80,6 +80,7 @@ test('answers become links, bundles and new products; what is undecided stays be
     sentListingCount: 5,
     priceDifferingGroupCount: 2,
   });
+  expect([...settlement.priceDifferingNames.values()]).toHaveLength(2);
 });
 
 test('a link that was made ready for another product is not used', () => {

@@ -39,6 +39,8 @@ export type SameItemSettlement = {
     readonly priceDifferingGroupCount: number;
   };
   readonly deferredListingIdentityTexts: readonly string[];
+  /** By item, the product for which the seller has to choose between prices after the import. */
+  readonly priceDifferingNames: ReadonlyMap<ImportItem, string>;
 };
 
 /** What the import would send for these answers. */
@@ -85,6 +87,16 @@ export function settleSameItemReview({
       priceDifferingGroupCount: groups.filter(({ isPriceDiffering }) => isPriceDiffering).length,
     },
     deferredListingIdentityTexts,
+    priceDifferingNames: new Map(
+      groups
+        .filter(({ isPriceDiffering }) => isPriceDiffering)
+        .flatMap(({ group: { listings, productId }, importItems }) => {
+          const product = productId === null ? undefined : products.get(productId);
+          const [source] = inSourceOrder(listings, reviewPlan.facts.platforms);
+          const name = product?.name ?? source?.title ?? '';
+          return importItems.map((item) => [item, name] as const);
+        }),
+    ),
   };
 }
 

@@ -41,7 +41,8 @@ export const SAME_ITEM_WORDS = {
   priceSame: '価格も同じ',
   sameUnderProduct: 'この商品に紐付けます。新しい商品は作成しません。',
   sameUnderListing: '2 つの出品をまとめて、1 つの商品にします。',
-  priceChosenLater: '価格は、取り込みの途中で選びます。',
+  variationChosenNext: '種類は、次の画面で選びます。',
+  priceChosenLater: '価格は、取り込んだ後に商品の画面で選びます。',
   differentLastListing: '別々の商品として取り込みます。',
   differentLastProduct: '新しい商品として取り込みます。',
   confirmBack: '戻る',
@@ -92,6 +93,9 @@ export const differentWithRemainingText = (remaining: number) =>
 export const differentFromAllNote = (count: number) =>
   `同じ商品名の ${count} 件すべてと別の、新しい商品として取り込みます。`;
 
+export const alreadyListedText = (platformName: string) =>
+  `この商品は、${platformName}で既に出品中です。どちらかの出品を終えてください。`;
+
 export const questionProgressText = (
   listingOrdinal: number,
   listingCount: number,
@@ -111,7 +115,10 @@ export const listingCountText = (count: number) => `${count} 件`;
 export const createdProductCountText = (count: number) => `新しく作成する商品は ${count} 件です。`;
 
 export const priceDifferingText = (count: number) =>
-  `価格が違う ${count} 組は、取り込みの途中で、どちらの価格にするかを選びます。`;
+  `価格が違う ${count} 組は、どちらの価格にするかを、取り込んだ後に商品の画面で選びます。`;
+
+export const priceDifferingNamesText = (names: readonly string[]) =>
+  `価格が違う商品があります。どちらの価格にするかを、商品の画面で選んでください: ${names.join('、')}`;
 
 export const importCountText = (count: number) => `${count} 件を取り込む`;
 

@@ -2,7 +2,10 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { noticeOfDeclinedImportItem } from '#screens/listingLinks/bulkImportItems.ts';
+import {
+  IMPORT_ALREADY_STARTED_TEXT,
+  noticeOfDeclinedImportItem,
+} from '#screens/listingLinks/bulkImportItems.ts';
 import type { StartedImport } from '#screens/listingLinks/ImportStartForm.tsx';
 import { bulkOrderIds } from '#screens/server/bulkOperations/bulkOrderIds.ts';
 import type { ListingSnapshot } from '#screens/server/imports/listingSnapshots.ts';
@@ -59,7 +62,7 @@ export function useSameItemReview({
   ...facts
 }: ReviewAnswersFacts & {
   readonly ports: Pick<ImportScreenPorts, 'serverPort' | 'thisDeviceId' | 'reviewDraftMemory'>;
-  readonly onStarted: (started: StartedImport) => void;
+  readonly onStarted: (started: StartedImport, priceDifferingNames: readonly string[]) => void;
   /** No answer that could be read says that the import began, and yet it may run. */
   readonly onUncertain?: () => void;
 }): SameItemReviewFlow {
@@ -145,7 +148,7 @@ export function useSameItemReview({
     startImport: async () => {
       if (!confirmation || confirmation.isSending) return;
       const { reviewPlan, settlement } = confirmation;
-      const { deferredListingIdentityTexts, importItems } = settlement;
+      const { deferredListingIdentityTexts, importItems, priceDifferingNames } = settlement;
       const orderText = JSON.stringify({ importItems });
       setConfirmation({ ...confirmation, isSending: true, failureNotice: null });
       const answer = await ports.serverPort.startImport(
@@ -170,16 +173,23 @@ export function useSameItemReview({
       });
       setSession(null);
       setConfirmation(null);
-      const { bulkOperationId, declinedItems } = answer.doneBody;
+      const { bulkOperationId, declinedItems, isAlreadyStarted } = answer.doneBody;
       const declinedPositions = new Set(declinedItems.map(({ itemPosition }) => itemPosition));
-      const startedListings = importItems
-        .filter((_, position) => !declinedPositions.has(position))
-        .flatMap(({ importRequests }) => importRequests);
-      onStarted({
-        startedText: startedListings.length > 0 ? importStartedText(startedListings.length) : null,
-        declineNotices: declinedItems.map(noticeOfDeclinedImportItem),
-        bulkOperationId,
-      });
+      const startedItems = importItems.filter((_, position) => !declinedPositions.has(position));
+      const startedListings = startedItems.flatMap(({ importRequests }) => importRequests);
+      const startedText = isAlreadyStarted
+        ? IMPORT_ALREADY_STARTED_TEXT
+        : importStartedText(startedListings.length);
+      const declineNotices = declinedItems.map(noticeOfDeclinedImportItem);
+      const names = startedItems.flatMap((item) => priceDifferingNames.get(item) ?? []);
+      onStarted(
+        {
+          startedText: startedListings.length > 0 ? startedText : null,
+          declineNotices,
+          bulkOperationId,
+        },
+        [...new Set(names)],
+      );
     },
   };
 }

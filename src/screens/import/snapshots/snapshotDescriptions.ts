@@ -12,11 +12,10 @@ import {
   SnapshotSearchKind,
 } from '#screens/server/imports/listingSnapshots.ts';
 import {
-  noticeOfError,
-  SnapshotRefreshExecutorNotAnsweredKind,
-  type SnapshotRefreshStatusOnScreen,
-} from '#screens/session/executorRequests/executorRequestResult.ts';
-import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
+  isListBeingRead,
+  previousListWarningOf,
+} from '#screens/session/executorRequests/accountListReading.ts';
+import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
 
 export type SnapshotListingView = {
   readonly listingSnapshotId: number;
@@ -77,12 +76,13 @@ export function describePlatformReadings(facts: ImportScreenFacts): readonly Pla
       return {
         platformAccountId,
         label,
-        isReading:
-          facts.readingStatusByAccountId !== null &&
-          (!status || status.kind === SnapshotRefreshStatusKind.READING),
-        warning: facts.readingStatusByAccountId
-          ? warningOf(label, status)
-          : noReadingPortWarningOf(label, facts.hostKind),
+        isReading: isListBeingRead(facts.readingStatusByAccountId, platformAccountId),
+        warning: previousListWarningOf(
+          label,
+          platformAccountId,
+          facts.readingStatusByAccountId,
+          facts.hostKind,
+        ),
         loginPlatformCode:
           status?.kind === SnapshotRefreshStatusKind.SKIPPED &&
           status.errorNumber === ImportJobErrorNumber.SNAPSHOT_REFRESH_JOB_LEFT_QUEUE.number &&
@@ -95,6 +95,7 @@ export function describePlatformReadings(facts: ImportScreenFacts): readonly Pla
 }
 
 export const ALL_IMPORTED_TEXT = 'すべて取り込み済みです';
+export const LISTINGS_BEING_READ_TEXT = '出品を読み込んでいます…';
 
 /** Null while there is something to import. */
 export function describeSnapshotListEmptiness(facts: ImportScreenFacts): string | null {
@@ -105,6 +106,11 @@ export function describeSnapshotListEmptiness(facts: ImportScreenFacts): string 
       ? '見つかりませんでした'
       : '取り込んでいない出品は見つかりませんでした';
   }
+  const { areSnapshotsBehind, readingStatusByAccountId, setup } = facts;
+  const isReading = setup.platformAccounts.some(({ platformAccountId }) =>
+    isListBeingRead(readingStatusByAccountId, platformAccountId),
+  );
+  if (isReading || areSnapshotsBehind) return LISTINGS_BEING_READ_TEXT;
   return areAllReadToEnd(facts)
     ? ALL_IMPORTED_TEXT
     : '取り込んでいない出品は見つかっていません。最後まで読めていないフリマがあります。';
@@ -175,46 +181,3 @@ function accountNameOf(
   const accounts = platformAccounts.filter((one) => one.platformCode === account?.platformCode);
   return account && accounts.length > 1 ? account.displayName : null;
 }
-
-function warningOf(
-  label: string,
-  status: SnapshotRefreshStatusOnScreen | undefined,
-): CustomerNotice | null {
-  switch (status?.kind) {
-    case undefined:
-    case SnapshotRefreshStatusKind.READING:
-    case SnapshotRefreshStatusKind.READ:
-      return null;
-    case SnapshotRefreshStatusKind.NOT_READ:
-      return {
-        text: `${label}の出品の一覧を最後まで読み込めませんでした。${PREVIOUS_LIST_TEXT}`,
-        errorNumber: status.errorNumber,
-      };
-    case SnapshotRefreshStatusKind.SKIPPED:
-      return {
-        text: `${label}の出品の一覧を読みませんでした。${PREVIOUS_LIST_TEXT}`,
-        errorNumber: status.errorNumber,
-      };
-    case SnapshotRefreshExecutorNotAnsweredKind.EXECUTOR_NOT_ANSWERED: {
-      const { errorNumber, text } = status.failureNotice;
-      return {
-        text: `${label}の出品の一覧を読み直せませんでした。${PREVIOUS_LIST_TEXT}${text}`,
-        errorNumber,
-      };
-    }
-  }
-}
-
-function noReadingPortWarningOf(label: string, hostKind: ScreenHostKind): CustomerNotice {
-  return hostKind === ScreenHostKind.SELVIO_APP
-    ? {
-        text: `${label}の出品の一覧を読み直せませんでした。${PREVIOUS_LIST_TEXT}Selvio を起動し直してください。`,
-        errorNumber: ImportScreenErrorNumber.SNAPSHOT_REFRESH_NOT_CONNECTED.number,
-      }
-    : {
-        text: `${label}の出品の一覧は、メイン PC の Selvio が前回読んだものです。メイン PC の Selvio が次に読んだら新しくなります。`,
-        errorNumber: ImportScreenErrorNumber.SNAPSHOT_REFRESH_ONLY_ON_PC.number,
-      };
-}
-
-const PREVIOUS_LIST_TEXT = '前回読んだ一覧を出しています。';

@@ -16,7 +16,7 @@ import {
 import { ImportStartOrderKind } from '../starting/importStartOrder.ts';
 import { ImportStartWindow } from './ImportStartWindow.tsx';
 
-const STARTED = { bulkOperationId: 9, declinedItems: [] };
+const STARTED = { bulkOperationId: 9, isAlreadyStarted: false, declinedItems: [] };
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const choice = (name: string) => page.getByRole('radio', { name, exact: true });
 

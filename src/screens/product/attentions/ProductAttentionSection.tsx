@@ -40,6 +40,7 @@ import { useAttentionFailureRetry } from './SendingFailureRetriesProvider.tsx';
 type AttentionPorts = Partial<
   Pick<
     ListingScreenPorts,
+    | 'serverPort'
     | 'attentionAnswerServerPort'
     | 'importScreenPorts'
     | 'listingUrlIdReadingPort'
@@ -52,7 +53,7 @@ type AttentionPorts = Partial<
 type ProductAttentionSectionInputs = {
   readonly product: Pick<
     ProductDetail,
-    'productId' | 'name' | 'images' | 'listingSettings' | 'attentions'
+    'productId' | 'name' | 'images' | 'listingSettings' | 'attentions' | 'bundlePage'
   >;
   /** What is typed into the product. */
   readonly account: SavingAccount;
@@ -82,6 +83,7 @@ export function ProductAttentionSection({
     attentionAnswerServerPort,
     bundleRequestAnswerServerPort,
     failureRetryServerPort,
+    serverPort: productReadingPort,
     ...readingPorts
   } = answerPorts;
   const retry = useAttentionFailureRetry(failureRetryServerPort, account, onAnswered);
@@ -155,7 +157,7 @@ export function ProductAttentionSection({
           product={product}
           questions={askedQuestions}
           platformName={askedAccount?.platformName ?? PLATFORM_FALLBACK_NAME}
-          ports={{ ...readingPorts, attentionAnswerServerPort }}
+          ports={{ ...readingPorts, attentionAnswerServerPort, productReadingPort }}
           onAnswered={onAnswered}
           noticeBeforeSending={noticeBeforeSending}
           onClose={() => setAnsweredLine(null)}

@@ -22,6 +22,7 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { ALL_READ, sampleRefreshPort } from '#screens/import/sampleImportScreen.ts';
 import { SavingAccountsProvider } from '#screens/kit/saving/useSavingAccounts.ts';
 import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
 import type { AttentionAnswerServerPort } from '#screens/server/attentions/attentionAnswerServer.ts';
@@ -219,7 +220,10 @@ test('a listing that the marketplace does not show is not linked', async () => {
         resolveUncertainListing,
       } as unknown as AttentionAnswerServerPort, // no more is called
       listingUrlIdReadingPort: { readListingUrlId },
-      importScreenPorts: { serverPort: { readLinkCandidates } },
+      importScreenPorts: {
+        serverPort: { readLinkCandidates },
+        snapshotRefreshPort: sampleRefreshPort(ALL_READ),
+      },
     },
   });
   await button('対応する').click();

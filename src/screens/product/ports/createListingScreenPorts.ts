@@ -33,7 +33,10 @@ import { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScr
 import { ExecutorBundleListingReadingPort } from '#screens/session/executorRequests/executorBundleListingReadingPort.ts';
 import { executorListingUrlIdReadingPortOf } from '#screens/session/executorRequests/executorListingUrlIdReadingPort.ts';
 import { ExecutorPlatformBrandListPort } from '#screens/session/executorRequests/executorPlatformBrandListPort.ts';
-import { ExecutorListingVariationsScreenPort } from '#screens/session/executorRequests/executorScreenPorts.ts';
+import {
+  ExecutorListingVariationsScreenPort,
+  ExecutorSnapshotRefreshScreenPort,
+} from '#screens/session/executorRequests/executorScreenPorts.ts';
 import type { ExecutorRequestSending } from '#screens/session/executorRequests/sendExecutorRequest.ts';
 import { isScreenServerDisconnection } from '#screens/session/screenHost/connectScreenServer.ts';
 import { withOperatingDeviceSwitchFollowUp } from '#screens/session/screenHost/operatingDeviceSwitchFollowUp.ts';
@@ -106,7 +109,12 @@ export function createListingScreenPorts(
     listingFieldCandidatesPort: new SelvioListingFieldCandidatesServer(connection),
     listingFieldReflectionPort: new SelvioListingFieldReflectionServer(connection),
     productCopyServerPort: new SelvioProductCopyServer(connection),
-    importScreenPorts: { serverPort: importServer },
+    importScreenPorts: {
+      serverPort: importServer,
+      snapshotRefreshPort:
+        executorRequestSending &&
+        new ExecutorSnapshotRefreshScreenPort({ requestSending: executorRequestSending }),
+    },
     idLinkingPorts: {
       serverPort: importServer,
       listingVariationsPort: executorRequestSending

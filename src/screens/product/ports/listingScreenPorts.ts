@@ -1,3 +1,4 @@
+import type { AttentionAnswerPorts } from '#screens/attentions/useAttentionAnswerSending.ts';
 import type { CandidatesPort } from '#screens/catalogue/listingFieldChoices/categoryFit.ts';
 import type { ListingFieldOptionsPort } from '#screens/kit/listingFieldOptions/useListingFieldOptionsAnswer.ts';
 import type {
@@ -5,7 +6,6 @@ import type {
   WarningConsentServerPort,
 } from '#screens/server/attentions/attentionAnswerServer.ts';
 import type { BundleRequestAnswerServerPort } from '#screens/server/attentions/bundleRequestAnswerServer.ts';
-import type { LinkCandidatesServerPort } from '#screens/server/imports/importScreenServer.ts';
 import type { IdLinkingPorts } from '#screens/server/imports/importStartPorts.ts';
 import type { CategoryAttributeFieldsPort } from '#screens/server/listingFields/categoryAttributeServers.ts';
 import type { ListingFieldChoicesPort } from '#screens/server/listingFields/listingFieldChoicesServer.ts';
@@ -57,7 +57,7 @@ export type ListingScreenPorts = ServerPorts &
     /** Null where the screen works without a device. */
     readonly thisDevice?: ScreenHost['thisDevice'];
     readonly productImageFileSaving?: ProductImageFileSaving;
-    readonly importScreenPorts?: { readonly serverPort: LinkCandidatesServerPort };
+    readonly importScreenPorts?: AttentionAnswerPorts['importScreenPorts'];
     readonly idLinkingPorts?: IdLinkingPorts;
     readonly photoPostingMemory?: PhotoPostingMemory;
     readonly photoPostingSession?: PhotoPostingSession;

@@ -23,6 +23,8 @@ export enum BulkImportDeclineReason {
 
 export const bulkImportStarted = record({
   bulkOperationId: z.int(),
+  /** An earlier start, whose answer got lost, counts. It may have ended, also in failure. */
+  isAlreadyStarted: z.boolean(),
   declinedItems: listOf(
     record(
       {

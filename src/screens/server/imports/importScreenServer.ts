@@ -1,3 +1,4 @@
+import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
 import { PlatformAccountState } from '#screens/catalogue/product/listingStateEnums.ts';
 import { productNameOnScreenOf } from '#screens/catalogue/product/productName.ts';
@@ -104,10 +105,27 @@ export class SelvioImportScreenServer extends ScreenServerPort {
   ): Promise<ServerAnswer<LinkTargetProduct>> => {
     const answer = await this.#listingServer.readProduct(productId, screenOperation);
     if (answer.kind !== ServerAnswerKind.DONE) return answer;
-    const { name, variations } = answer.doneBody;
+    const { listingSettings, name, variations } = answer.doneBody;
+    const listedAccountIdsOf = (variationId: number) =>
+      listingSettings
+        .filter(({ listingPages }) =>
+          listingPages.some(
+            ({ listedVariations = [], state }) =>
+              state !== PageState.ENDED &&
+              listedVariations.some((one) => one.variationId === variationId && !one.isRemoved),
+          ),
+        )
+        .map(({ platformAccountId }) => platformAccountId);
     return {
       kind: answer.kind,
-      doneBody: { productId, name: productNameOnScreenOf(name), variations },
+      doneBody: {
+        productId,
+        name: productNameOnScreenOf(name),
+        variations: variations.map((one) => ({
+          ...one,
+          listedAccountIds: listedAccountIdsOf(one.variationId),
+        })),
+      },
     };
   };
 

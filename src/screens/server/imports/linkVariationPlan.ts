@@ -22,6 +22,8 @@ export type LinkTargetProduct = {
     readonly variationId: number;
     readonly name: string | null;
     readonly stock: number;
+    /** Where a listing of it stands. Left out by who doesn't ask. */
+    readonly listedAccountIds?: readonly number[];
   }[];
 };
 

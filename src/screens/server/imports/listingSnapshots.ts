@@ -145,6 +145,8 @@ export type LinkCandidate = LinkCandidates['linkCandidates'][number];
 export type ImportScreenFacts = {
   readonly setup: ImportScreenSetup;
   readonly snapshots: ListingSnapshotList;
+  /** A marketplace's list has been read that the snapshots don't hold yet. */
+  readonly areSnapshotsBehind?: boolean;
   /** Null where this screen can't have the lists read. */
   readonly readingStatusByAccountId: SnapshotRefreshStatusesOnScreen | null;
   readonly hostKind: ScreenHostKind;

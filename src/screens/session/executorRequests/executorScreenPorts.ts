@@ -13,8 +13,6 @@ import {
   sendExecutorRequestAndReadResult,
 } from './sendExecutorRequest.ts';
 
-export const SNAPSHOT_REFRESH_STATUS_READING_INTERVAL_MILLISECONDS = 2000;
-
 /** Has the executor read the selling lists again, and tells how far it is. */
 export class ExecutorSnapshotRefreshScreenPort {
   readonly #requestSending: ExecutorRequestSending;

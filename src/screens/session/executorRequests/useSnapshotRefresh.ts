@@ -3,27 +3,32 @@ import {
   SnapshotRefreshSkippedReason,
   SnapshotRefreshStatusKind,
 } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
-import type { ImportScreenSetup } from '#screens/server/imports/listingSnapshots.ts';
-import type { SnapshotRefreshStatusesOnScreen } from '#screens/session/executorRequests/executorRequestResult.ts';
-import type { SnapshotRefreshPort } from './importScreenPorts.ts';
+import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
+import {
+  hasReadingAccount,
+  type SnapshotRefreshStatusesOnScreen,
+} from './executorRequestResult.ts';
+import type { ExecutorSnapshotRefreshScreenPort } from './executorScreenPorts.ts';
 
+export type SnapshotRefreshPort = Pick<
+  ExecutorSnapshotRefreshScreenPort,
+  'latestStatuses' | 'listenForStatusChange' | 'requestSnapshotRefresh' | 'rereadStatuses'
+>;
+
+const STATUS_READING_INTERVAL_MILLISECONDS = 2000;
 const NO_STATUSES: SnapshotRefreshStatusesOnScreen = new Map();
 const PAUSE_BEFORE_SECOND_REQUEST_MILLISECONDS = 3000;
 
-/** Has the executor read the selling lists of all accounts, when the screen opens and when asked to. */
+/** Has the executor read the accounts' selling lists, when the view opens and when asked to. */
 export function useSnapshotRefresh(
   refreshPort: SnapshotRefreshPort | null,
-  { platformAccounts }: Pick<ImportScreenSetup, 'platformAccounts'>,
+  accountIds: readonly number[],
 ): {
   /** Null where nobody can be asked. */
   readonly readingStatusByAccountId: SnapshotRefreshStatusesOnScreen | null;
   readonly readAccountCount: number;
   readonly refreshSnapshots: () => Promise<void>;
 } {
-  const accountIds = useMemo(
-    () => platformAccounts.map(({ platformAccountId }) => platformAccountId),
-    [platformAccounts],
-  );
   const refreshSnapshots = useCallback(async () => {
     if (accountIds.length > 0) await refreshPort?.requestSnapshotRefresh(accountIds);
   }, [refreshPort, accountIds]);
@@ -33,6 +38,11 @@ export function useSnapshotRefresh(
     refreshPort?.latestStatuses ?? (() => NO_STATUSES),
   );
   const statuses = useSecondRequest(refreshPort, latestStatuses);
+  const isReading = hasReadingAccount(statuses);
+  const rereadStatuses = useCallback(async () => {
+    if (isReading) await refreshPort?.rereadStatuses();
+  }, [refreshPort, isReading]);
+  useRepeatedReread(rereadStatuses, STATUS_READING_INTERVAL_MILLISECONDS);
   return {
     readingStatusByAccountId: refreshPort && statuses,
     readAccountCount: [...statuses.values()].filter(
