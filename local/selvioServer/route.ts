@@ -30,6 +30,8 @@ type RequestSurroundings = {
   readonly switches: ServerSwitches;
   /** For addresses in answers. */
   readonly serverAddress: string;
+  /** The seller has opened or changed something lately, and not on the device that asks. */
+  readonly isOtherDeviceInUse: boolean;
 };
 
 type Fields = Readonly<Record<string, z.ZodType>>;

@@ -2,12 +2,13 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { buffer } from 'node:stream/consumers';
 import { findRoute } from '#local/findRoute.ts';
 import { closeServer, listen } from '#local/listeningServer.ts';
+import { DevicesInUse } from './devicesInUse.ts';
 import { PhotoFiles } from './photoFiles.ts';
 import { receivedFieldsOf } from './receivedContent.ts';
 import { notAccepted, Refusal, type RouteAnswer } from './routeAnswer.ts';
 import { ROUTES } from './routes.ts';
 import { type ServerState, serverStateRecord } from './sellerState.ts';
-import { userIdOfToken } from './sellerTokens.ts';
+import { loginOfToken } from './sellerTokens.ts';
 import { ServerMemory } from './serverMemory.ts';
 import { newServerSwitches, type ServerSwitches } from './serverSwitches.ts';
 import { webPageAnswerOf } from './webPages.ts';
@@ -46,6 +47,7 @@ export async function startSelvioServer({
   const photoFiles = new PhotoFiles(folder);
   const memory = new ServerMemory(() => newState(photoFiles), folder);
   const switches = newServerSwitches();
+  const devicesInUse = new DevicesInUse();
   const receivedRequests: string[] = [];
 
   const server = createServer((request, response) => {
@@ -92,7 +94,8 @@ export async function startSelvioServer({
     const body = await receivedFieldsOf(headers['content-type'] ?? '', content);
     if (!body) return notAccepted(400, 'E-SERVER-400').answer;
     const accessToken = /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1] ?? '';
-    const loggedInUserId = userIdOfToken('access', accessToken);
+    const login = loginOfToken('access', accessToken);
+    const at = now();
     const step = (state: ServerState) =>
       found.answer.answer({
         slots: found.slots,
@@ -100,14 +103,19 @@ export async function startSelvioServer({
         body,
         headers,
         state,
-        seller: state.sellers.find(({ userId }) => userId === loggedInUserId) ?? null,
+        seller: state.sellers.find(({ userId }) => userId === login?.userId) ?? null,
         photoFiles,
-        now: now(),
+        now: at,
         switches,
         serverAddress: address,
+        isOtherDeviceInUse: login !== null && devicesInUse.isOtherInUse(login, at),
       });
+    const before = memory.state;
     try {
-      return method === 'GET' ? step(memory.state) : memory.change(step);
+      const answer = method === 'GET' ? step(before) : memory.change(step);
+      const hasChanged = memory.state !== before;
+      if (login) devicesInUse.takeRequest(login, { ...found, hasChanged, at });
+      return answer;
     } catch (failure) {
       if (!(failure instanceof Refusal)) throw failure;
       if (failure.answer.httpStatus === 400) console.error(`[selvioServer] ${failure.message}`);

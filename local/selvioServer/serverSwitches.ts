@@ -1,6 +1,8 @@
 /** What a test or a developer changes while the server runs. */
 export type ServerSwitches = {
   accessTokenLifeSeconds: number;
+  /** Null as for sellers. After a long one nothing seems quick which only waits for its end. */
+  secondsBetweenConfirmations: number | null;
   /** Null where the server names no version of its interface. */
   contractVersion: string | null;
   /** Every answer is then 426 with this body. */
@@ -17,6 +19,7 @@ export type ServerSwitches = {
 export function newServerSwitches(): ServerSwitches {
   return {
     accessTokenLifeSeconds: 3600,
+    secondsBetweenConfirmations: null,
     contractVersion: '1.0.0',
     updateRequired: null,
     isUnderMaintenance: false,

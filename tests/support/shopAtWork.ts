@@ -58,6 +58,8 @@ export class ShopAtWork implements AsyncDisposable {
     this.server = server;
     this.#userDataFolder = userDataFolder;
     marketplaces.state.now = time.now;
+    // Longer than any test waits: what has to come at once comes by itself.
+    server.switches.secondsBetweenConfirmations = 180;
   }
 
   static async open(

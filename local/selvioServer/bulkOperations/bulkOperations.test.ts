@@ -262,6 +262,15 @@ test('a comment is sent once, where buyers can read it, and to a confirmed selle
       is_irrevocability_confirmed,
       creating_request_id: 'comment',
     });
+  // It answers a buyer, who does not wait for the new prices.
+  const prices = {
+    base_price_change: { kind: 'SET_TO', amount: 900, adjustment: null },
+    platform_price_changes: {},
+  };
+  await post('api/bulk-operations/', {
+    ...orderOf('SET_PRICE', prices, ids),
+    creating_request_id: 'prices',
+  });
   expect((await send(' ')).body.refusal_reason).toBe('COMMENT_BODY_BLANK');
   expect((await send('長'.repeat(1001))).body).toMatchObject({
     refusal_reason: 'COMMENT_BODY_TOO_LONG',

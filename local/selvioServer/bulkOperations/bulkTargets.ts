@@ -55,13 +55,21 @@ export const waitingProducts = z.array(
 );
 
 /** In the order of the list, or of the selection. */
-export function bulkTargetsOf(kept: SellerState, body: TargetsBody, now: Date): BulkTargets {
+export function orderedProductsOf(
+  kept: SellerState,
+  body: TargetsBody,
+  now: Date,
+): readonly BulkTarget[] {
   const seller = settled(kept);
-  const products = body.selected_product_ids
+  return body.selected_product_ids
     ? selectedTargetsOf(seller, body.selected_product_ids)
     : matchingProducts(seller, listQueryOf(body.product_list_query), now).map(targetOf);
+}
+
+export function bulkTargetsOf(seller: SellerState, body: TargetsBody, now: Date): BulkTargets {
+  const products = orderedProductsOf(seller, body, now);
   const waitingIds = new Set(
-    bulkOperationsOf(seller).operations.flatMap(({ items }) =>
+    bulkOperationsOf(settled(seller)).operations.flatMap(({ items }) =>
       items.filter(({ outcome }) => outcome === 'PENDING').map(({ productId }) => productId),
     ),
   );

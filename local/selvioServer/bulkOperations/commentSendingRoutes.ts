@@ -9,11 +9,10 @@ import { refused } from '../routeAnswer.ts';
 import { settingsInUseOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import {
-  type BulkTargets,
-  bulkTargetsOf,
+  type BulkTarget,
+  orderedProductsOf,
   targetFields,
   waitingProducts,
-  waitingProductsOf,
 } from './bulkTargets.ts';
 import { startBulkOperation } from './startBulkOperation.ts';
 
@@ -77,8 +76,9 @@ export const commentSendingRoutes: readonly Route[] = [
         creatingRequestId: body.creating_request_id,
         parameters: { comment_body: body.comment_body },
         items: () => {
-          const targets = bulkTargetsOf(seller, body, now);
-          if (targets.targets.length === 0) {
+          // A price that is yet to change keeps no buyer waiting for an answer.
+          const targets = orderedProductsOf(seller, body, now);
+          if (targets.length === 0) {
             throw refused('NO_TARGET_PRODUCTS', 'E-COMMENT-182', { comment_sending_plan: null });
           }
           plan = planOf(seller, targets, body.comment_body);
@@ -124,8 +124,12 @@ function requireSendable(
   }
 }
 
-function planOf(seller: SellerState, found: BulkTargets, commentBody: string): CommentSendingPlan {
-  const items = found.targets.map(({ name, product, productId }) => {
+function planOf(
+  seller: SellerState,
+  targets: readonly BulkTarget[],
+  commentBody: string,
+): CommentSendingPlan {
+  const items = targets.map(({ name, product, productId }) => {
     const { declinedReason, pages } = commentedPagesOf(seller, product);
     return {
       product_id: productId,
@@ -140,7 +144,7 @@ function planOf(seller: SellerState, found: BulkTargets, commentBody: string): C
   const length = [...commentBody].length;
   return {
     items,
-    products_waiting_in_other_bulk_operation: waitingProductsOf(found),
+    products_waiting_in_other_bulk_operation: [],
     exceeded_comment_limits: codes
       .map((code) => ({
         platform_code: code,

@@ -18,11 +18,12 @@ import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 import { isDue, isLeased } from '../taskClaim.ts';
-import { askForLostLogins } from './platformLogins.ts';
+import { askForLostLogins, loginAttentionsOf } from './platformLogins.ts';
 import { assignRead, isReadingDue, reconcileListKind } from './reconcileReads.ts';
 
-/** So long that nothing seems quick which only waits for the next one. */
-const SECONDS_BETWEEN_CONFIRMATIONS = 180;
+const SECONDS_BETWEEN_CONFIRMATIONS = 60;
+/** What the seller presses on another device brings no confirmation forward: the main PC hears it only so. */
+const SECONDS_WHILE_OTHER_DEVICE_IN_USE = 10;
 
 const taskKind = z.enum([
   'PAGE_SYNC_TASK',
@@ -96,7 +97,7 @@ export const confirmationRoutes: readonly Route[] = [
         ),
       },
     },
-    ({ body, now, seller, state }) => {
+    ({ body, isOtherDeviceInUse, now, seller, state, switches }) => {
       const accounts = settled(platformAccountsOf(seller)).accounts.filter(
         ({ releaseCause }) => releaseCause === null,
       );
@@ -107,7 +108,9 @@ export const confirmationRoutes: readonly Route[] = [
         new Set(claimableCounts.map((one) => one.platform_account_id)),
       );
       const notifications = sortedNotificationsOf(seller, now);
-      const nextTime = now.getTime() + SECONDS_BETWEEN_CONFIRMATIONS * 1000;
+      const pauseSeconds =
+        switches.secondsBetweenConfirmations ??
+        (isOtherDeviceInUse ? SECONDS_WHILE_OTHER_DEVICE_IN_USE : SECONDS_BETWEEN_CONFIRMATIONS);
       const asked = body.requested_reconcile_lists
         .map((one) => ({ platformAccountId: one.platform_account_id, listKind: one.list_kind }))
         .filter(
@@ -117,8 +120,11 @@ export const confirmationRoutes: readonly Route[] = [
       return {
         unread_notification_count: notifications.unread.length,
         notification_version: notificationVersionOf(seller, notifications),
-        product_list_version: versionOf(seller.products),
-        next_confirmation_allowed_at: new Date(nextTime).toISOString(),
+        product_list_version: [
+          versionOf(seller.products),
+          ...loginAttentionsOf(seller).map((one) => one.subject_id),
+        ].join('-'),
+        next_confirmation_allowed_at: new Date(now.getTime() + pauseSeconds * 1000).toISOString(),
         confirmation_received_at: now.toISOString(),
         claimable_task_counts: claimableCounts,
         platform_accounts: accounts.map((one) => ({

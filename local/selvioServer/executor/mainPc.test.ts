@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { recordSale } from '../sales/recordSale.ts';
 import { changeStock } from '../stock/changeStock.ts';
+import { requestsTo } from '../testing/requestsTo.ts';
 import {
   accountId,
   assignedReads,
@@ -12,6 +13,7 @@ import {
   post,
   putCoat,
   seeOpen,
+  server,
   startOn,
   time,
 } from './testing/mainPcAtWork.ts';
@@ -47,6 +49,12 @@ test('only the main PC works, until another one takes over', async () => {
 });
 
 test('a lost login is asked for once, when something waits for it, and not while the PC looks for it', async () => {
+  const openProduct = () =>
+    post('api/platform-operating-devices/', {
+      ...PC,
+      device_name: 'Desk',
+      should_take_over: false,
+    });
   const notificationsAfter = async (
     minutes: number,
     { isLoggedIn = false }: { readonly isLoggedIn?: boolean } = {},
@@ -57,6 +65,7 @@ test('a lost login is asked for once, when something waits for it, and not while
       // After a sleep the PC may ask before it has told that it is there again.
       await post('api/confirmations/');
       await post('api/platform-operating-devices/register-contact/', PC);
+      await openProduct();
       if (isLoggedIn) await post('api/login-reports/', { reported_logins });
     }
     return (await get('api/notifications/?offset=0&limit=50')).body.notifications;
@@ -72,16 +81,44 @@ test('a lost login is asked for once, when something waits for it, and not while
   standAs('OPEN', 'NONE');
   const [asking] = await notificationsAfter(1);
   expect(asking).toMatchObject({ notification_kind: 'NOT_LOGGED_IN', is_informational: false });
+  const listPath =
+    'api/product-list/?tab=ALL&sort_field=CREATED_AT&is_descending=true&offset=0&limit=1';
+  const lostLogins = async () => (await get(listPath)).body.seller_attentions;
+  expect(await lostLogins()).toMatchObject([
+    { kind: 'WAITING_FOR_LOGIN', platform_account_id: accountId('RAKUMA') },
+  ]);
   change(coatId, (coat) => changeStock(coat, coat.variations[0]?.variationId ?? 0, 0));
   startOn(putCoat({}), 'RAKUMA');
   expect(await notificationsAfter(10)).toEqual([asking]);
 
   // Logged in again, but the marketplace is in maintenance.
   expect(await notificationsAfter(10, { isLoggedIn: true })).toEqual([]);
+  expect(await lostLogins()).toEqual([]);
   expect(await notificationsAfter(5)).toEqual([]);
   pass(8 * 3_600_000);
   expect(await notificationsAfter(5)).toEqual([]);
   expect(await notificationsAfter(5)).toHaveLength(1);
+});
+
+test('while the seller works on a phone, the main PC asks every ten seconds', async () => {
+  const phone = requestsTo(server);
+  const coatPath = `api/products/${putCoat({})}/`;
+  const secondsUntilNext = async () => {
+    const { confirmation_received_at, next_confirmation_allowed_at } = (
+      await post('api/confirmations/')
+    ).body;
+    return (Date.parse(next_confirmation_allowed_at) - Date.parse(confirmation_received_at)) / 1000;
+  };
+  await get(coatPath);
+  expect(await secondsUntilNext()).toBe(60);
+  await phone.get(coatPath);
+  expect(await secondsUntilNext()).toBe(10);
+  // The phone lies there, and its screen reads the coat again and again.
+  pass(600_000);
+  await phone.get(coatPath);
+  expect(await secondsUntilNext()).toBe(60);
+  await phone.post(`${coatPath}organize/`, { is_pinned: true });
+  expect(await secondsUntilNext()).toBe(10);
 });
 
 test('a list of 60 pages is read again ten minutes later', async () => {

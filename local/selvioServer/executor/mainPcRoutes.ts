@@ -19,14 +19,16 @@ export const mainPcRoutes: readonly Route[] = [
     },
     ({ body, now, seller }) => {
       const mainPc = mainPcOf(seller);
-      const isOther = mainPc.device !== null && mainPc.device.deviceId !== body.device_id;
+      const { device } = mainPc;
+      const isOther = device !== null && device.deviceId !== body.device_id;
       if (isOther && !body.should_take_over) throw otherDeviceOperating(seller);
+      // A PC that is at work already says so each time that the seller opens a product.
+      if (!device || isOther || isStopped(device, now)) awaitLoginsAnew(seller, now);
       mainPc.device = {
         deviceId: body.device_id,
         deviceName: body.device_name,
         lastContactedAt: now.toISOString(),
       };
-      awaitLoginsAnew(seller, now);
       return {};
     },
   ),

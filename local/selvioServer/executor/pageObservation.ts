@@ -1,10 +1,16 @@
-import type { ListingPage } from '../listings/listing.ts';
+import type { ListingPage, ListingSetting } from '../listings/listing.ts';
 import { variationIdsOn } from '../listings/listing.ts';
 import type { findPage } from '../listings/listingLookup.ts';
 import { dropTasksOfPage } from '../listings/listingTasks.ts';
 import { type ListingSurroundings, listSwitches } from '../listings/listSwitches.ts';
+import {
+  fieldMismatchesOf,
+  observeFields,
+  observePrices,
+  priceMismatchesOf,
+} from '../listings/mismatches.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
-import { notify } from '../notifications/notify.ts';
+import { type Notification, notify } from '../notifications/notify.ts';
 import { questionAfter } from '../sales/saleCancellations.ts';
 import { detectSale, type SaleIntake } from '../sales/saleIntakes.ts';
 import { takeTradeState } from '../sales/takeTradeState.ts';
@@ -44,14 +50,8 @@ export function takePageAsGone(
   const { page, product, setting } = place;
   if (page.state === 'ENDED') return;
   const onPage = variationIdsOn(page);
+  tellOfStop(surroundings, place, 'で出品が終わりました');
   endPage(surroundings, place, cause);
-  notify(surroundings, {
-    kind: 'PAGE_STOPPED_EXTERNALLY',
-    title: 'フリマで出品が終わりました',
-    productId: product.productId,
-    platformCode: setting.platformCode,
-    platformAccountId: setting.platformAccountId,
-  });
   const settings = sellerSettingsOf(surroundings.seller);
   const autoRelist =
     setting.autoRelist === 'INHERIT'
@@ -62,6 +62,73 @@ export function takePageAsGone(
     .filter(({ variationId }) => onPage.includes(variationId))
     .map(({ listingSwitchId }) => listingSwitchId);
   listSwitches(surroundings, product, setting, ids, { origin: 'AUTO_RELIST' });
+}
+
+/** Somebody has stopped it on the marketplace, which keeps it. */
+export function takePageAsStopped(surroundings: ListingSurroundings, place: PagePlace): void {
+  tellOfStop(surroundings, place, 'で出品が停止されました');
+  place.page.state = 'PAUSED';
+  place.page.stopCause = 'EXTERNAL';
+}
+
+function tellOfStop(surroundings: ListingSurroundings, place: PagePlace, whatHappened: string) {
+  const { claimedEnding, stopCause } = place.page;
+  // Selvio itself may have done it a moment ago, and whoever has told of a cancelled trade expects it.
+  if (claimedEnding || stopCause === 'TRADE_CANCELLED') return;
+  tellOfPage(surroundings, place, { kind: 'PAGE_STOPPED_EXTERNALLY', whatHappened });
+}
+
+/**
+ * What the page shows beside its state. Until the seller has decided about what somebody else has changed, no
+ * change goes there.
+ */
+export function observeContent(
+  surroundings: ListingSurroundings,
+  place: PagePlace,
+  seen: {
+    readonly prices: Parameters<typeof observePrices>[4];
+    readonly fields: ListingSetting['listingFields'] | undefined;
+  },
+): void {
+  const { now, seller } = surroundings;
+  const { page, product, setting } = place;
+  const settings = sellerSettingsOf(seller);
+  observePrices(product, setting, page, settings, seen.prices, now);
+  if (seen.fields) observeFields(setting, page, settings, seen.fields, now);
+  if (page.state === 'ENDED') return;
+  const isNew = (one: { readonly changedAt: string } | null) =>
+    one?.changedAt === now.toISOString();
+  const answerSubject = { subjectKind: 'LISTING_PAGE', subjectId: page.listingPageId } as const;
+  if (priceMismatchesOf(product, setting, page, settings).some(isNew)) {
+    const whatHappened = 'で価格が変更されました';
+    tellOfPage(surroundings, place, { kind: 'PAGE_PRICE_MISMATCH', whatHappened, answerSubject });
+  }
+  if (isNew(page.observed.fields) && fieldMismatchesOf(setting, page, settings).length > 0) {
+    const kind = 'PAGE_LISTING_FIELD_MISMATCH';
+    const whatHappened = 'で出品の内容が変更されました';
+    tellOfPage(surroundings, place, { kind, whatHappened, answerSubject });
+  }
+}
+
+function tellOfPage(
+  surroundings: ListingSurroundings,
+  { product, setting }: PagePlace,
+  {
+    whatHappened,
+    ...notification
+  }: Pick<Notification, 'kind'> &
+    Partial<Pick<Notification, 'answerSubject'>> & {
+      /** After the marketplace's name. */
+      readonly whatHappened: string;
+    },
+): void {
+  notify(surroundings, {
+    ...notification,
+    title: `${PLATFORMS[setting.platformCode].name}${whatHappened}`,
+    productId: product.productId,
+    platformCode: setting.platformCode,
+    platformAccountId: setting.platformAccountId,
+  });
 }
 
 /** It is part of a listing of several products that a buyer has asked for. */

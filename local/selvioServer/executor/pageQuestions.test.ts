@@ -5,6 +5,7 @@ import { productRecord } from '../products/product.ts';
 import { productOf } from '../products/productLookup.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, sellerOf } from '../sellerState.ts';
+import { changeStock } from '../stock/changeStock.ts';
 import {
   accountId,
   type ClaimedSync,
@@ -24,6 +25,11 @@ import {
   time,
   variationIdOf,
 } from './testing/mainPcAtWork.ts';
+
+const unreadTitles = async () =>
+  (await get('api/notifications/?offset=0&limit=50')).body.notifications.map(
+    ({ title }: { title: string }) => title,
+  );
 
 const uncertain = (resolution_choice: string, details: object = {}) => ({
   resolution_choice,
@@ -184,6 +190,7 @@ test('a price changed on the marketplace holds the page until the seller has cho
     coat.name = '紺のコート';
   });
   expect(await claimableCounts()).toEqual({});
+  expect(await unreadTitles()).toEqual(['メルカリで価格が変更されました']);
 
   const answer = {
     choice: 'REVERT_TO_SELVIO_PRICE',
@@ -194,11 +201,32 @@ test('a price changed on the marketplace holds the page until the seller has cho
   };
   const path = `api/listing-pages/${page?.listingPageId}/resolve-price-mismatch/`;
   expect((await post(path, answer)).httpStatus).toBe(200);
+  expect(await unreadTitles()).toEqual([]);
   const [sync] = await claimPageSyncs('SELL');
   expect(sync.page_sync_to_send.variations).toMatchObject([
     { last_sent_price: 900, price_to_send: 1000 },
   ]);
 });
+
+test.each([
+  ['STOPPED', ['メルカリで出品が停止されました']],
+  ['ABSENT', ['メルカリで出品が終わりました']],
+])(
+  'a page that is %s on the marketplace is news, unless Selvio is ending it',
+  async (kind, titles) => {
+    const [coatId, mugId] = [
+      putCoat({ listedOn: ['MERCARI'] }),
+      putCoat({ listedOn: ['MERCARI'] }),
+    ];
+    change(mugId, (mug) => changeStock(mug, mug.variations[0]?.variationId ?? 0, 0));
+    expect(await claimPageSyncs('PROTECT')).toHaveLength(1);
+    for (const id of [coatId, mugId]) {
+      pass(3_600_000);
+      await seeOpen(pagesOf(id)[0], 1000, { kind });
+    }
+    expect(await unreadTitles()).toEqual(titles);
+  },
+);
 
 test('nobody is asked about a price on an account that was given up', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI'] });

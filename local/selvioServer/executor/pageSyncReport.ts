@@ -8,15 +8,18 @@ import {
 import type { findPage } from '../listings/listingLookup.ts';
 import { dropTasksOfPage } from '../listings/listingTasks.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
-import { observeFields, observePrices } from '../listings/mismatches.ts';
 import { canBeStopped } from '../listings/pageSync.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { notify } from '../notifications/notify.ts';
 import { settleSalesOf } from '../sales/saleIntakes.ts';
-import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId } from '../sellerState.ts';
 import { retryTimeAfter } from './listingTaskSendingRoutes.ts';
-import { takePageAsGone, takePageAsHeld, takePageAsSold } from './pageObservation.ts';
+import {
+  observeContent,
+  takePageAsGone,
+  takePageAsHeld,
+  takePageAsSold,
+} from './pageObservation.ts';
 
 const pageOperation = z.enum(['END', 'RESUME']).nullable();
 
@@ -146,11 +149,10 @@ function takePageOperation(
 
 function takeFinishedSync(
   surroundings: ListingSurroundings,
-  { page, product, setting }: PagePlace,
+  place: PagePlace,
   report: z.infer<typeof finished>,
 ): void {
-  const { now, seller, state } = surroundings;
-  const settings = sellerSettingsOf(seller);
+  const { page, product, setting } = place;
   page.retry = null;
   if (!report.should_send_again) page.toldAt = page.claim?.claimedAt ?? null;
   // Until content is sent or refused, what was to join under an earlier claim may be there.
@@ -168,14 +170,12 @@ function takeFinishedSync(
     variationId: one.variation_id,
     price: one.price,
   }));
-  observePrices(product, setting, page, settings, seenPrices, now);
+  const fields = report.listing_fields_read_before_sending;
+  observeContent(surroundings, place, { prices: seenPrices, fields });
   if (report.is_content_sent) page.pricesGivenOut = [];
-  if (report.listing_fields_read_before_sending) {
-    observeFields(setting, page, settings, report.listing_fields_read_before_sending, now);
-  }
   for (const added of report.added_variations) {
     page.listedVariations.push({
-      listedVariationId: newId(state),
+      listedVariationId: newId(surroundings.state),
       variationId: added.variation_id,
       externalVariantId: added.external_variant_id,
       isRemoved: false,

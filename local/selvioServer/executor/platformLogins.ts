@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { type Notification, notify } from '../notifications/notify.ts';
+import type { Attention } from '../products/attention.ts';
 import { platformAccountsOf } from '../seller/platformAccounts.ts';
 import { type SellerState, type ServerState, sellerPart } from '../sellerState.ts';
 import { settled } from '../settled.ts';
@@ -85,6 +86,26 @@ export function isLoginAwaited(
   { notificationId }: Pick<Notification, 'notificationId'>,
 ): boolean {
   return platformLoginsOf(seller).logins.some((one) => one.notificationId === notificationId);
+}
+
+/** The main PC is logged out there, and has something to do. */
+export function isLoginLost(seller: SellerState, platformAccountId: number): boolean {
+  return lostLoginsOf(seller).some((one) => one.platformAccountId === platformAccountId);
+}
+
+export function loginAttentionsOf(seller: SellerState): Attention[] {
+  return lostLoginsOf(seller).map(({ platformAccountId }) => ({
+    kind: 'WAITING_FOR_LOGIN',
+    subject_id: platformAccountId,
+    subject_kind: 'PLATFORM_ACCOUNT',
+    platform_account_id: platformAccountId,
+    warning_content_hash: null,
+    is_failure_retryable: false,
+  }));
+}
+
+function lostLoginsOf(seller: SellerState) {
+  return platformLoginsOf(seller).logins.filter(({ notificationId }) => notificationId !== null);
 }
 
 /** A stopped page sells nothing, unless it is part of a bundle that a buyer has asked for. */

@@ -3,7 +3,6 @@ import { awaitedUrlIdsOf } from '../imports/listingsAwaitingItemId.ts';
 import { listingFieldValues, variationIdsOn } from '../listings/listing.ts';
 import { findPageOfItem, findTask } from '../listings/listingLookup.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
-import { observeFields, observePrices } from '../listings/mismatches.ts';
 import { reopenPage } from '../listings/reopenPage.ts';
 import { takeCreatedListing } from '../listings/takeCreatedListing.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
@@ -13,14 +12,15 @@ import { notAccepted, skipped } from '../routeAnswer.ts';
 import { takeTradeState } from '../sales/takeTradeState.ts';
 import { tradesByPageIdOf, tradesOfPage } from '../sales/tradeLookup.ts';
 import { platformAccountsOf } from '../seller/platformAccounts.ts';
-import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { isLeased } from '../taskClaim.ts';
 import {
   cancelSaleOfPage,
   isStoppedByCancellation,
+  observeContent,
   takePageAsGone,
   takePageAsHeld,
   takePageAsSold,
+  takePageAsStopped,
   tellOfFreePage,
 } from './pageObservation.ts';
 import {
@@ -310,7 +310,7 @@ function takeObservation(
     });
     return;
   }
-  const { page, product, setting } = place;
+  const { page, setting } = place;
   page.observedAt = now.toISOString();
   page.urlId ??= seen.url_id ?? null;
   if (seen.cross_listing_mark !== null) {
@@ -353,10 +353,8 @@ function takeObservation(
     }
     case 'STOPPED':
     case 'IN_DRAFTS':
-      if (page.state === 'OPEN') {
-        page.state = 'PAUSED';
-        page.stopCause = 'EXTERNAL';
-      } else if (isStoppedByCancellation(seller, place)) {
+      if (page.state === 'OPEN') takePageAsStopped(surroundings, place);
+      else if (isStoppedByCancellation(seller, place)) {
         reopenPage(setting, page, { state: 'PAUSED', stopCause: 'TRADE_CANCELLED' });
       }
       break;
@@ -387,7 +385,6 @@ function takeObservation(
 
   // A sync under way changes these right now.
   if (page.state === 'ENDED' || isLeased(page, now)) return;
-  const settings = sellerSettingsOf(seller);
   const [onlyVariationId] = variationIdsOn(page);
   const prices = seen.observed_prices.flatMap(({ external_variant_id, price }) => {
     const listed = page.listedVariations.find(
@@ -397,10 +394,7 @@ function takeObservation(
     const variationId = listed?.variationId ?? (isOnly ? onlyVariationId : undefined);
     return variationId === undefined ? [] : [{ variationId, price }];
   });
-  observePrices(product, setting, page, settings, prices, now);
-  if (seen.observed_listing_fields) {
-    observeFields(setting, page, settings, seen.observed_listing_fields, now);
-  }
+  observeContent(surroundings, place, { prices, fields: seen.observed_listing_fields });
 }
 
 /** Exactly one candidate is the listing. Anything else is the seller's to answer. */

@@ -197,11 +197,22 @@ test('a page that the marketplace does not end yet sells nothing meanwhile, and 
   expect(again.page_sync_to_send).toMatchObject({ should_delete_product: true });
   await reportRefused(again);
   expect(await claimPageSyncs('PROTECT', 'MERCARI_SHOPS')).toEqual([]);
-  const attentions = async () =>
-    (await get(`api/products/${coatId}/`)).body.product_view.attentions;
+  const view = async () => (await get(`api/products/${coatId}/`)).body.product_view;
+  const attentions = async () => (await view()).attentions;
   expect(await attentions()).toMatchObject([
     { kind: 'WITHDRAWAL_FAILED', content_issue_warning: { platform_message: 'open orders' } },
   ]);
+  await post('api/sales-list-read-progresses/register-failure/', {
+    platform_account_id: accountId('MERCARI_SHOPS'),
+    list_kind: 'ACTIVE',
+    failure_kind: 'PLATFORM_ERROR',
+    read_started_at: null,
+  });
+  // In its maintenance a marketplace takes nothing, which is no failure.
+  expect(await view()).toMatchObject({
+    attentions: [],
+    platform_listing_states: [{ is_withdrawal_awaited: true }],
+  });
   setOn(true);
   expect(await attentions()).toEqual([]);
   const raised = [{ page_sync_to_send: { variations: [{ quantity_change: 'RAISE' }] } }];

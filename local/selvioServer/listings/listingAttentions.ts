@@ -2,6 +2,7 @@ import { derivedOnce } from '../derivedOnce.ts';
 import type { Attention } from '../products/attention.ts';
 import { pendingLinksOf } from '../products/pendingLinkRequest.ts';
 import type { Product } from '../products/product.ts';
+import { isMarketplaceClosed } from '../sales/salesListProgresses.ts';
 import { isReleased } from '../seller/platformAccounts.ts';
 import type { SellerSettings } from '../seller/sellerSettings.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
@@ -24,7 +25,9 @@ export function listingAttentionsOf(
     const isClosed = task
       ? isInFlight(task, now) ||
         pendingLinksOf(seller)(product.productId, setting.platformAccountId)
-      : isReleased(seller, setting);
+      : isReleased(seller, setting) ||
+        // It goes out once the marketplace opens again.
+        (attention.kind === 'WITHDRAWAL_FAILED' && isMarketplaceClosed(seller, setting));
     return isClosed ? [] : [attention];
   });
 }

@@ -1,4 +1,5 @@
 import { isStopped, mainPcOf } from '../executor/mainPc.ts';
+import { isLoginLost } from '../executor/platformLogins.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import type { ListingSetting, ListingTask } from './listing.ts';
@@ -29,7 +30,9 @@ export function awaitingListingReasonsOf(
   const { device } = mainPcOf(seller);
   const isWaitingFor: Readonly<Record<AwaitingListingReason, boolean>> = {
     OPERATING_DEVICE_STOPPED: device === null || isStopped(device, now),
-    NOT_LOGGED_IN: !accountInUseOf(seller, setting.platformCode)?.externalAccountId,
+    NOT_LOGGED_IN:
+      !accountInUseOf(seller, setting.platformCode)?.externalAccountId ||
+      isLoginLost(seller, setting.platformAccountId),
     AWAITING_RETRY: task.retriedFrom !== null && new Date(task.retriedFrom) > now,
     ALREADY_ON_SALE: setting.switches.some(
       (one) => task.listingSwitchIds.includes(one.listingSwitchId) && hasUnendedPage(setting, one),

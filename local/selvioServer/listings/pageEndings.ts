@@ -4,7 +4,7 @@ import { refused } from '../routeAnswer.ts';
 import { isReleased } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
-import { type ListingPage, platformCode, variationIdsOn } from './listing.ts';
+import { type ListingPage, type ListingSetting, platformCode, variationIdsOn } from './listing.ts';
 import { pageSyncsOf } from './pageSync.ts';
 
 export const endingPageFields = z.strictObject({
@@ -55,6 +55,23 @@ export function isPageEnding(
   { listingPageId }: Pick<ListingPage, 'listingPageId'>,
 ): boolean {
   return endingPagesOf(seller, product).some((one) => one.listing_page_id === listingPageId);
+}
+
+/** Nothing of the product is to be sold there any more, and the main PC has yet to end it. */
+export function isWithdrawalAwaited(
+  seller: SellerState,
+  product: Product,
+  { pages }: Pick<ListingSetting, 'pages'>,
+): boolean {
+  const unended = pages.filter(({ state }) => state !== 'ENDED');
+  const endingIds = endingPagesOf(seller, product)
+    .filter(({ handling }) => handling === 'END')
+    .map((one) => one.listing_page_id);
+  return (
+    unended.length > 0 &&
+    // What is listed anew comes back at once.
+    unended.every((page) => page.endingCause !== 'RELIST' && endingIds.includes(page.listingPageId))
+  );
 }
 
 function endingPagesOf(seller: SellerState, product: Product): readonly EndingPage[] {

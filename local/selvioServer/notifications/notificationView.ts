@@ -4,6 +4,7 @@ import { withdrawalFailureOf } from '../listings/pageSync.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
 import { saleIntakesOf } from '../sales/saleIntakes.ts';
+import { isMarketplaceClosed } from '../sales/salesListProgresses.ts';
 import { shortageOf } from '../sales/soldPieces.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
@@ -130,7 +131,8 @@ function soldNoticeOf(
         platform_name: PLATFORMS[setting.platformCode].name,
         state: stateAfterSale(
           page,
-          withdrawalFailureOf(product, setting, page, sellerSettingsOf(seller)) !== null,
+          withdrawalFailureOf(product, setting, page, sellerSettingsOf(seller)) !== null &&
+            !isMarketplaceClosed(seller, setting),
         ),
       };
     }),

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { platformCode } from '../listings/listing.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { type Route, route } from '../route.ts';
-import { changedAnswersOf } from '../sales/salesListRoutes.ts';
+import { changedAnswersOf } from '../sales/salesListProgresses.ts';
 
 /** One odd answer may be chance. */
 const FAILURES_UNTIL_SUSPICION = 3;

@@ -81,7 +81,8 @@ export function matterOf(notification: Notification): string | null {
   }
   // Nobody asks about a bulk operation that has come to its end.
   if (!answerSubject || kind === 'BULK_FINISHED') return null;
-  return `${answerSubject.subjectKind} ${answerSubject.subjectId}`;
+  const { subjectId, subjectKind } = answerSubject;
+  return `${ATTENTION_BY_KIND[kind] ?? subjectKind} ${subjectId}`;
 }
 
 function isWaiting(seller: SellerState, notification: Notification, now: Date): boolean {
@@ -106,7 +107,10 @@ function isWaiting(seller: SellerState, notification: Notification, now: Date): 
       return (
         product !== undefined &&
         attentionsOf(seller, product, now).some(
-          (one: Attention) => one.subject_kind === subjectKind && one.subject_id === subjectId,
+          (one: Attention) =>
+            one.subject_kind === subjectKind &&
+            one.subject_id === subjectId &&
+            one.kind === (ATTENTION_BY_KIND[kind] ?? one.kind),
         )
       );
     }
@@ -124,6 +128,14 @@ function isWaiting(seller: SellerState, notification: Notification, now: Date): 
       );
   }
 }
+
+/** Several things may be asked about one page. */
+const ATTENTION_BY_KIND: Readonly<Record<string, Attention['kind']>> = {
+  PAGE_PRICE_MISMATCH: 'PLATFORM_PRICE_MISMATCH',
+  PAGE_LISTING_FIELD_MISMATCH: 'PLATFORM_LISTING_FIELD_MISMATCH',
+  PAGE_SYNC_WARNING: 'WARNING_REPLY_AWAITED',
+  PAGE_SYNC_FAILED: 'CONTENT_SYNC_FAILED',
+};
 
 const QUESTION_BY_KIND: Readonly<Record<string, ReturnType<typeof questionOf>>> = {
   BUNDLE_REQUESTED: 'BUNDLE_REQUEST_REPLY_AWAITED',

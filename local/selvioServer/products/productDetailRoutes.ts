@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { loginAttentionsOf } from '../executor/platformLogins.ts';
 import { contentItem, itemsSentTo } from '../listings/contentItem.ts';
 import { FIXED_SHIPPING, isShippingValueTaken } from '../listings/effectiveShipping.ts';
 import { platformCode } from '../listings/listing.ts';
@@ -145,7 +146,15 @@ function productViewOf(
       ({ reservation_scheduled_at: _, ...state }) => state,
     ),
     bundle_page: bundlePageOf(seller, product),
-    attentions: row.attentions,
+    attentions: [
+      ...row.attentions,
+      // In a list, one line for the whole account is enough.
+      ...loginAttentionsOf(seller).filter(({ subject_id }) =>
+        product.listingSettings.some(
+          ({ platformAccountId, tasks }) => platformAccountId === subject_id && tasks.length > 0,
+        ),
+      ),
+    ],
     needs_settings: row.needs_settings,
     memo: product.memo,
     is_pinned: product.isPinned,

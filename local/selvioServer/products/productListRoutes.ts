@@ -1,5 +1,7 @@
 import { z } from 'zod';
+import { loginAttentionsOf } from '../executor/platformLogins.ts';
 import { type Route, route } from '../route.ts';
+import { attentionFields } from './attention.ts';
 import { attentionsOf } from './productAttentions.ts';
 import {
   isMatching,
@@ -22,6 +24,7 @@ export const productListRoutes: readonly Route[] = [
         products: z.array(productListRow),
         total_count: z.int(),
         price_column_platform_code: z.null(),
+        seller_attentions: z.array(attentionFields),
       },
     },
     ({ query, ...surroundings }) => {
@@ -32,6 +35,7 @@ export const productListRoutes: readonly Route[] = [
           .map((product) => productListRowOf(product, surroundings)),
         total_count: products.length,
         price_column_platform_code: null,
+        seller_attentions: loginAttentionsOf(surroundings.seller),
       };
     },
   ),

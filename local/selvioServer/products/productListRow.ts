@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { type ListingSetting, platformCode, variationIdsOn } from '../listings/listing.ts';
 import { listingState, listingStateOf, reservedAtOf } from '../listings/listingStates.ts';
 import { needsSettingsOf } from '../listings/needsSettings.ts';
+import { isWithdrawalAwaited } from '../listings/pageEndings.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { attentionFields } from './attention.ts';
@@ -51,6 +52,7 @@ export const productListRow = z.strictObject({
       platform_code: platformCode,
       is_on: z.boolean(),
       listing_state: listingState.nullable(),
+      is_withdrawal_awaited: z.boolean(),
       has_never_listed_switch: z.boolean(),
       has_sale_after_withdrawal: z.boolean(),
       reservation_scheduled_at: z.iso.datetime().nullable(),
@@ -122,6 +124,7 @@ export function productListRowOf(
       platform_code: setting.platformCode,
       is_on: setting.switches.some(({ isOn }) => isOn),
       listing_state: states[index] ?? null,
+      is_withdrawal_awaited: isWithdrawalAwaited(seller, product, setting),
       has_never_listed_switch: setting.switches.some((one) => !hasBeenListed(one, setting)),
       has_sale_after_withdrawal: false,
       reservation_scheduled_at: reservedAtOf(setting, now),

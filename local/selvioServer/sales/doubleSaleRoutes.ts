@@ -91,7 +91,8 @@ export const doubleSaleRoutes: readonly Route[] = [
       );
       if (!place) throw refused('SALE_ABSENT', 'E-CANCEL-301');
       if (place.trade.cancellation) throw refused('SALE_ALREADY_CANCELLED', 'E-CANCEL-302');
-      return registeredCancellationOf(place, cancelSale(surroundings, place, 'CANCELLED'));
+      const cancellation = cancelSale(surroundings, place, 'CANCELLED', { isToldBySeller: true });
+      return registeredCancellationOf(place, cancellation);
     },
   ),
 

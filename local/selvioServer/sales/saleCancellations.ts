@@ -25,6 +25,7 @@ export function cancelSale(
   surroundings: ListingSurroundings,
   { product, trade }: TradePlace,
   cause: SaleCancellation['cause'],
+  { isToldBySeller = false }: { readonly isToldBySeller?: boolean } = {},
 ): SaleCancellation {
   const { seller, state } = surroundings;
   dropPurchaseGreeting(seller, trade.saleId);
@@ -48,6 +49,9 @@ export function cancelSale(
     isRelistAsked: returnedQuantity > 0,
   };
   trade.cancellation = cancellation;
+  const isAsked = questionAfter(product, trade) !== 'NONE';
+  // That is no news, unless a question is left.
+  if (isToldBySeller && !isAsked) return cancellation;
   const setting = findPageOfTrade(seller, { product, trade })?.setting;
   notify(surroundings, {
     kind: 'SALE_CANCELLED',
@@ -56,10 +60,9 @@ export function cancelSale(
     platformCode: setting?.platformCode ?? null,
     platformAccountId: setting?.platformAccountId ?? null,
     saleId: trade.saleId,
-    answerSubject:
-      questionAfter(product, trade) === 'NONE'
-        ? null
-        : { subjectKind: 'SALE_CANCELLATION', subjectId: cancellation.saleCancellationId },
+    answerSubject: isAsked
+      ? { subjectKind: 'SALE_CANCELLATION', subjectId: cancellation.saleCancellationId }
+      : null,
   });
   return cancellation;
 }

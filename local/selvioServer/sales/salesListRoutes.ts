@@ -7,7 +7,7 @@ import { isListOfDoneTrades } from '../masters/declarationRoutes.ts';
 import { type Route, route } from '../route.ts';
 import { skipped } from '../routeAnswer.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
-import { type SellerState, sellerPart } from '../sellerState.ts';
+import type { SellerState } from '../sellerState.ts';
 import {
   detectSale,
   findSaleIntake,
@@ -15,57 +15,20 @@ import {
   soldVariationIdOf,
   tradeOf,
 } from './saleIntakes.ts';
+import {
+  failureKind,
+  listKind,
+  type ReadProgress,
+  readProgressesOf,
+  readProgressRecord,
+} from './salesListProgresses.ts';
 import { forgetQuantity } from './sellFromPage.ts';
 import { returnMissingPieces } from './soldPieces.ts';
 import { takeTradeState } from './takeTradeState.ts';
 import { tradeRecord } from './trade.ts';
 import { tradesOfPage } from './tradeLookup.ts';
 
-const listKind = z.enum(['ACTIVE', 'HISTORY']);
 const stopReason = z.enum(['REACHED_BOUNDARY', 'IRREGULAR_PAGE_LIMIT', 'FIRST_PAGE_ONLY']);
-const failureKind = z.enum([
-  'AUTHENTICATION',
-  'RATE_LIMITED',
-  'PLATFORM_ERROR',
-  'RESPONSE_CHANGED',
-  'NETWORK',
-  'UNKNOWN',
-]);
-
-const readProgressRecord = z.object({
-  platformAccountId: z.int(),
-  listKind,
-  /** Of the reading that goes on. */
-  readStartedAt: z.iso.datetime().nullable().default(null),
-  /** The start of the latest reading that came to its end. */
-  finishedReadStartedAt: z.iso.datetime().nullable().default(null),
-  lastFailureKind: failureKind.nullable().default(null),
-  lastFailedAt: z.iso.datetime().nullable().default(null),
-  /** Since the list was last read to its end. */
-  failureCount: z.int().default(0),
-  /** By order and variant: how each stood in the list, and which reading saw it so first. */
-  seenSales: z
-    .record(
-      z.string(),
-      z.object({
-        shown: z.string(),
-        externalSaleId: z.string().nullable().default(null),
-        /** In milliseconds. 0 where the list doesn't tell it. */
-        changedAt: z.number().default(0),
-        readStartedAt: z.iso.datetime(),
-        /** From before Selvio knew the marketplace. */
-        isLeftOut: z.boolean().default(false),
-      }),
-    )
-    .default({}),
-});
-
-type ReadProgress = z.infer<typeof readProgressRecord>;
-
-const readProgressesOf = sellerPart(
-  'salesListReadProgresses',
-  z.object({ progresses: z.array(readProgressRecord).default([]) }),
-);
 
 const soldListing = z.strictObject({
   id_in_sales_list: z.string(),
@@ -186,20 +149,6 @@ export const salesListRoutes: readonly Route[] = [
     },
   ),
 ];
-
-/** Lists that a marketplace answers otherwise than before, as of their latest reading. */
-export function changedAnswersOf(seller: SellerState) {
-  return readProgressesOf(seller).progresses.flatMap(
-    ({ failureCount, lastFailedAt, lastFailureKind, platformAccountId }) =>
-      lastFailureKind === 'RESPONSE_CHANGED' && lastFailedAt
-        ? {
-            platformCode: platformAccountOf(seller, platformAccountId).platformCode,
-            failureCount,
-            lastFailedAt,
-          }
-        : [],
-  );
-}
 
 /** A trade that was open then stands in the list of done ones later. */
 function isLeftOut(

@@ -103,7 +103,8 @@ export const soldSaleRoutes: readonly Route[] = [
       const place = findTrade(surroundings.seller, slots.sale_id);
       if (!place) throw notAccepted(404, 'E-CANCEL-301');
       if (!canBeReturned(place.trade)) throw refused('SALE_NOT_RETURNABLE', 'E-CANCEL-303');
-      return registeredCancellationOf(place, cancelSale(surroundings, place, 'RETURNED'));
+      const cancellation = cancelSale(surroundings, place, 'RETURNED', { isToldBySeller: true });
+      return registeredCancellationOf(place, cancellation);
     },
   ),
 ];

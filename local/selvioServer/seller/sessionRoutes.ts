@@ -1,12 +1,9 @@
+import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import { openRoute, type Route } from '#local/selvioServer/route.ts';
 import { notAccepted } from '#local/selvioServer/routeAnswer.ts';
 import { sellerPart } from '#local/selvioServer/sellerState.ts';
-import {
-  newAccessToken,
-  newRefreshToken,
-  userIdOfToken,
-} from '#local/selvioServer/sellerTokens.ts';
+import { loginOfToken, newAccessToken, newRefreshToken } from '#local/selvioServer/sellerTokens.ts';
 
 export const tokenPair = { access: z.string(), refresh: z.string() };
 
@@ -40,16 +37,16 @@ export const sessionRoutes: readonly Route[] = [
     'POST api/token/refresh/',
     { body: { refresh: z.string() }, answer: tokenPair },
     ({ body: { refresh }, state, switches }) => {
-      const tokenUserId = userIdOfToken('refresh', refresh);
-      const seller = state.sellers.find(({ userId }) => userId === tokenUserId);
-      if (!seller) throw notAccepted(401, 'E-AUTH-002');
+      const login = loginOfToken('refresh', refresh);
+      const seller = state.sellers.find(({ userId }) => userId === login?.userId);
+      if (!login || !seller) throw notAccepted(401, 'E-AUTH-002');
       const { pairs } = renewalsOf(seller);
       const earlierPair = pairs[refresh];
       // Until the new token is used, its answer may have got lost, or gone to the other window.
       if (earlierPair && pairs[earlierPair.refresh]) throw notAccepted(401, 'E-AUTH-002');
       // The access token of a lost answer may have run out since.
       const pair = {
-        ...newTokenPair(seller.userId, switches.accessTokenLifeSeconds),
+        ...newTokenPair(seller.userId, switches.accessTokenLifeSeconds, login.loginId),
         ...(earlierPair && { refresh: earlierPair.refresh }),
       };
       pairs[refresh] = pair;
@@ -58,9 +55,13 @@ export const sessionRoutes: readonly Route[] = [
   ),
 ];
 
-export function newTokenPair(userId: number, accessTokenLifeSeconds: number) {
+export function newTokenPair(
+  userId: number,
+  accessTokenLifeSeconds: number,
+  loginId: string = randomUUID(),
+) {
   return {
-    access: newAccessToken(userId, accessTokenLifeSeconds),
-    refresh: newRefreshToken(userId),
+    access: newAccessToken(userId, accessTokenLifeSeconds, loginId),
+    refresh: newRefreshToken(userId, loginId),
   };
 }

@@ -39,6 +39,7 @@ import {
   useOpenedPlatformCard,
   usePlatformSettingsCards,
 } from './platforms/platformSettingsCards.ts';
+import { useLoginWaitingAccountIds } from './platforms/useLoginWaitingAccountIds.ts';
 import { PriceSettingsSection } from './prices/PriceSettingsSection.tsx';
 import { SellerDefaultsSection } from './sellerDefaults/SellerDefaultsSection.tsx';
 import { SETTINGS_PAGE_ICONS } from './settingsPageIcons.tsx';
@@ -125,7 +126,12 @@ function SettingsPages({
   const { serverPort, thisDevice, contentTemplateServerPort, loggedInAccountPort } = ports;
   const { value: settings, readingNumber } = read;
   const reportedLoginByPlatformCode = useReportedPlatformLogins(loggedInAccountPort);
-  const platformCards = usePlatformSettingsCards(settings, loggedInAccountPort);
+  const loginWaitingAccountIds = useLoginWaitingAccountIds(ports.productListPort, readingNumber);
+  const platformCards = usePlatformSettingsCards(
+    settings,
+    loggedInAccountPort,
+    loginWaitingAccountIds,
+  );
   const openedCard = useOpenedPlatformCard(platformCards, listPath);
   const shownCommonSettings = useShownSettings(savingPlace, 'common', {
     value: settings.sellerCommonSettings,
@@ -197,6 +203,7 @@ function SettingsPages({
       thisDeviceId: thisDevice?.deviceId ?? null,
       now: ports.clock.now(),
       reportedLoginByPlatformCode,
+      loginWaitingAccountIds,
     });
     const Icon = SETTINGS_PAGE_ICONS[page];
     const summary = text && wholeCounts(text);

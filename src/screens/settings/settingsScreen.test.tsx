@@ -2,7 +2,10 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { draw } from '#renderer/testing/draw.tsx';
+import { AttentionKind } from '#screens/catalogue/attentions/attentionKinds.ts';
 import { LoginReportedAccountQuestions } from '#screens/catalogue/platformLogins/loginReportedAccountQuestions.ts';
+import { PlatformAccountState } from '#screens/catalogue/product/listingStateEnums.ts';
+import type { Attention } from '#screens/catalogue/product/productDetail.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
@@ -12,6 +15,8 @@ import {
   confirmStoreSnapshot,
   settleConfirmation,
 } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
+import type { ProductListReadingPort } from '#screens/server/productList/productListServer.ts';
 import { AccountRelinquishmentAction } from './otherOperations/AccountRelinquishmentAction.tsx';
 import type { RelinquishmentAnswer } from './platforms/accountRelinquishment.ts';
 import { SettingsScreenPage } from './SettingsScreenPage.tsx';
@@ -106,6 +111,40 @@ test('once another PC has become the main one, this one can be chosen again', as
   await expect.element(choice).not.toBeInTheDocument();
   loggedInAccountPort.rememberLoginReport({ platformCode, loginStatus: null });
   await expect.element(choice).toBeVisible();
+});
+
+test('a phone tells of the logins that the server misses, and of no others', async () => {
+  const settings = sampleSellerSettings({
+    selectedPlatforms: [
+      sampleSelectedPlatform('MERCARI', 'メルカリ', 1),
+      sampleSelectedPlatform('RAKUMA', 'ラクマ', 2),
+    ],
+    platformAccounts: ['MERCARI', 'RAKUMA'].map((platformCode, platformAccountId) => ({
+      platformAccountId,
+      platformCode,
+      accountState: PlatformAccountState.IN_USE,
+      externalAccountId: 'shop',
+      displayName: '本店',
+    })),
+  });
+  const attention = { kind: AttentionKind.WAITING_FOR_LOGIN, platformAccountId: 1 } as Attention; // no more is read
+  const productListPort = createScriptedScreenPort<ProductListReadingPort>({
+    readProductList: async () =>
+      doneWith({
+        products: [],
+        totalCount: 0,
+        priceColumnPlatformCode: null,
+        sellerAttentions: [attention],
+      }),
+  });
+  const ports = { ...sampleSettingsPorts(async () => doneWith(settings)), productListPort };
+  await page.viewport(1280, 800);
+  draw(<SettingsScreenPage ports={ports} />);
+  await page.getByRole('link', { name: /ラクマにログインが必要です/ }).click();
+  await expect.element(page.getByRole('link', { name: /メルカリ 本店/ })).toBeVisible();
+  await page.getByRole('link', { name: /ラクマ ログインが必要です/ }).click();
+  await expect.element(page.getByText('ログインが必要です', { exact: true }).first()).toBeVisible();
+  await expect.element(page.getByText('ログイン済み')).not.toBeInTheDocument();
 });
 
 test('a payer that the default shipping method can not take is saved without the method', async () => {

@@ -10,7 +10,10 @@ import {
 } from '#screens/server/listingFields/listingFieldChoicesServer.ts';
 import { SelvioListingFieldOptionsServer } from '#screens/server/listingFields/listingFieldOptionsServer.ts';
 import { SelvioContentTemplateServer } from '#screens/server/product/contentTemplateServer.ts';
-import { SelvioProductListServer } from '#screens/server/productList/productListServer.ts';
+import {
+  type ProductListReadingPort,
+  SelvioProductListServer,
+} from '#screens/server/productList/productListServer.ts';
 import { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import {
   isScreenServerDisconnection,
@@ -39,6 +42,7 @@ export type SettingsScreenPorts = Pick<ScreenServerConnection, 'thisDevice'> &
     readonly listingFieldChoicesPort?: ListingFieldChoicesPort;
     readonly listingFieldCandidatesPort?: CandidatesPort;
     readonly initialPriceApplicationPort?: InitialPriceApplicationPort;
+    readonly productListPort?: ProductListReadingPort;
   };
 
 export function createSettingsScreenPorts(
@@ -46,6 +50,7 @@ export function createSettingsScreenPorts(
 ): SettingsScreenPorts | ListingScreenDisconnection {
   const connection = connectServerPorts(host, '[settingsScreen] サーバの答えが宣言の形でなかった');
   if (isScreenServerDisconnection(connection)) return connection;
+  const productListPort = new SelvioProductListServer(connection);
   return {
     serverPort: withOperatingDeviceSwitchFollowUp(
       new SelvioSettingsScreenServer(connection),
@@ -63,6 +68,7 @@ export function createSettingsScreenPorts(
     listingFieldOptionsPort: new SelvioListingFieldOptionsServer(connection),
     listingFieldChoicesPort: new SelvioListingFieldChoicesServer(connection),
     listingFieldCandidatesPort: new SelvioListingFieldCandidatesServer(connection),
-    initialPriceApplicationPort: new SelvioProductListServer(connection),
+    initialPriceApplicationPort: productListPort,
+    productListPort,
   };
 }

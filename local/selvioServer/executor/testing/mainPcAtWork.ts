@@ -116,7 +116,7 @@ export function variationIdOf(productId: number): number | undefined {
 export async function seeOpen(
   page: ReturnType<typeof pagesOf>[number] | undefined,
   price: number,
-  { pageCount = 1 }: { readonly pageCount?: number } = {},
+  { kind = 'OPEN', pageCount = 1 }: { readonly kind?: string; readonly pageCount?: number } = {},
 ): Promise<void> {
   const [{ next_page_position: _position, ...read }] = await assignedReads('MERCARI');
   const listPage = {
@@ -134,7 +134,7 @@ export async function seeOpen(
     page_observations: [
       {
         external_item_id: page?.externalItemId,
-        page_observation_kind: 'OPEN',
+        page_observation_kind: kind,
         ended_public_page: null,
         observed_prices: [{ external_variant_id: '', price }],
         reaction_indicators: { like_count: 3, view_count: 20, comment_count: 0 },

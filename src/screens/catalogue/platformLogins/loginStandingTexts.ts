@@ -124,7 +124,12 @@ const COUNT_TEXT_ENDING_BY_STANDING: ReadonlyMap<PlatformLoginStanding, string> 
   [PlatformLoginStanding.LOGGED_IN_WITH_OTHER_ACCOUNT, 'に別のアカウントでログイン中です'],
 ]);
 
-function stateTextInUseOf({ standing, isLoggedOutReported }: StandingOfPlatform): string {
+function stateTextInUseOf({
+  standing,
+  isAssumed,
+  isLoggedOutReported,
+}: StandingOfPlatform): string | null {
+  if (isAssumed) return null;
   if (isLoggedOutReported) return LOGIN_NEEDED_STATE_TEXT;
   if (standing === PlatformLoginStanding.LOGGED_IN_WITH_OTHER_ACCOUNT) {
     return OTHER_ACCOUNT_STATE_TEXT;

@@ -24,6 +24,8 @@ export type StandingOfPlatform = {
   /** Only with `LOGGED_IN_WITH_OTHER_ACCOUNT`. */
   readonly reloginRequest: ReloginRequest | null;
   readonly isLoggedOutReported: boolean;
+  /** Nobody has told of the login; only with `LOGGED_IN`. */
+  readonly isAssumed?: true;
   /** Only with a reported logout. */
   readonly writingRefusalErrorNumber?: string;
 };
@@ -55,9 +57,9 @@ export function platformLoginStandingsOf({
       standingToMend(login, isAccountOfSeller) ??
       (isLoginAwaited ? plainStanding(PlatformLoginStanding.LOGIN_NEEDED) : null) ??
       standingOfLoginStatus(login) ??
-      plainStanding(
-        isMarkedAsWaiting ? PlatformLoginStanding.LOGIN_NEEDED : PlatformLoginStanding.LOGGED_IN,
-      )
+      (isMarkedAsWaiting
+        ? { ...plainStanding(PlatformLoginStanding.LOGIN_NEEDED), isLoggedOutReported: true }
+        : { ...plainStanding(PlatformLoginStanding.LOGGED_IN), isAssumed: true })
     );
   };
   return new Map(selectedPlatformCodes.map((code) => [code, standingOf(code)]));

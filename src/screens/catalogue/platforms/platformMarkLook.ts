@@ -3,6 +3,7 @@ export enum PlatformMarkState {
   ON_SALE = 'on-sale',
   WAITING_FOR_LISTING = 'waiting-for-listing',
   AWAITING_STOCK = 'awaiting-stock',
+  AWAITING_WITHDRAWAL = 'awaiting-withdrawal',
   PAUSED = 'paused',
   WITHDRAWN = 'withdrawn',
   SOLD_OUT = 'sold-out',
@@ -171,6 +172,12 @@ const LOOK_BY_STATE: Readonly<Record<PlatformMarkState, PlatformMarkLook>> = {
   },
   [PlatformMarkState.WAITING_FOR_LISTING]: WAITING_LOOK,
   [PlatformMarkState.AWAITING_STOCK]: WAITING_LOOK,
+  // Until then somebody may buy it.
+  [PlatformMarkState.AWAITING_WITHDRAWAL]: {
+    frame: PlatformMarkFrame.SOLID,
+    corner: PlatformMarkCorner.CLOCK,
+    pictureTone: PlatformMarkPictureTone.COLORED,
+  },
   [PlatformMarkState.PAUSED]: {
     frame: PlatformMarkFrame.FILLED,
     corner: PlatformMarkCorner.PAUSE,

@@ -66,6 +66,8 @@ export type ProductImage = RecordOf<typeof productImage>;
 export const PLATFORM_LISTING_STATE = {
   platformCode: z.string(),
   listingState: z.nullable(z.enum(ListingState)),
+  /** Still to be ended there. */
+  isWithdrawalAwaited: z.optional(z.boolean()),
   hasNeverListedSwitch: z.boolean(),
   hasSaleAfterWithdrawal: z.boolean(),
 };

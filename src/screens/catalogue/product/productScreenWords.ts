@@ -69,6 +69,9 @@ export const LISTING_STATE_BADGES: Readonly<Record<ListingState, StateBadge>> = 
   AWAITING_STOCK: { label: '在庫待ち', tone: 'info' },
 };
 
+/** For what is still on sale until the main PC has ended it. */
+export const AWAITING_WITHDRAWAL_BADGE: StateBadge = { label: '取り下げ待ち', tone: 'warning' };
+
 /** Null for an item that hasn't stopped. */
 export const STOP_CAUSE_TEXTS: Readonly<Record<PageStopCause, string | null>> = {
   NONE: null,

@@ -1,4 +1,3 @@
-import { AttentionKind } from '#screens/catalogue/attentions/attentionKinds.ts';
 import { loginStandingStateTextOf } from '#screens/catalogue/platformLogins/loginStandingTexts.ts';
 import {
   isLogoutNeededFirst,
@@ -15,31 +14,13 @@ import {
 } from '#screens/catalogue/platforms/platformMarkLook.ts';
 import { platformsInSellerOrder } from '#screens/catalogue/platforms/platformNames.ts';
 import type { Attention, PlatformAccount } from '#screens/catalogue/product/productDetail.ts';
-import {
-  ProductListSortField,
-  ProductListTab,
-} from '#screens/catalogue/productList/productListConditions.ts';
-import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
+import { loginWaitingAccountIdsOf } from '#screens/catalogue/productList/sellerAttentionReading.ts';
 import type { SelectedPlatformInSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { PlatformState } from '#screens/catalogue/settingValues/settingValues.ts';
 import type { PlatformAccountMark } from '#screens/navigation/platformAccountMark.ts';
 import { platformSettingsSectionPathOf } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
 
 export const PLATFORM_ACCOUNT_MARKS_READING_INTERVAL_MILLISECONDS = 300_000;
-
-// What waits for the seller comes with any page of the product list, so the smallest is read.
-export const SELLER_ATTENTION_READING_QUERY: ProductListQuery = {
-  conditions: {
-    tab: ProductListTab.ALL,
-    platformConditions: {},
-    search: null,
-    priceFilter: null,
-    tagId: null,
-    stockCondition: null,
-  },
-  sort: { sortField: ProductListSortField.CREATED_AT, isDescending: true },
-};
-export const SELLER_ATTENTION_READING_PAGING = { offset: 0, limit: 1 } as const;
 
 /** What the server tells for the marks. */
 export type PlatformAccountFacts = {
@@ -70,13 +51,7 @@ export function platformAccountMarksOf({
     selectedPlatformCodes: platforms.map(({ platformCode }) => platformCode),
     platformAccounts,
     reportedLoginByPlatformCode,
-    loginWaitingAccountIds: new Set(
-      sellerAttentions.flatMap(({ kind, platformAccountId }) =>
-        kind === AttentionKind.WAITING_FOR_LOGIN && platformAccountId !== null
-          ? platformAccountId
-          : [],
-      ),
-    ),
+    loginWaitingAccountIds: loginWaitingAccountIdsOf(sellerAttentions),
   });
   return platforms.flatMap(({ platformCode, platformName }) => {
     const standing = standings.get(platformCode);

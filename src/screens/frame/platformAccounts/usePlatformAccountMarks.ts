@@ -3,6 +3,10 @@ import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.t
 import type { Attention } from '#screens/catalogue/product/productDetail.ts';
 import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
 import {
+  SELLER_ATTENTION_READING_PAGING,
+  SELLER_ATTENTION_READING_QUERY,
+} from '#screens/catalogue/productList/sellerAttentionReading.ts';
+import {
   type ReadingAnswer,
   RecordReading,
   readingAnswerOf,
@@ -23,8 +27,6 @@ import {
   PLATFORM_ACCOUNT_MARKS_READING_INTERVAL_MILLISECONDS,
   type PlatformAccountFacts,
   platformAccountMarksOf,
-  SELLER_ATTENTION_READING_PAGING,
-  SELLER_ATTENTION_READING_QUERY,
 } from './platformAccountMarksPolicy.ts';
 
 /** Reads what the seller sells on, and with which accounts. */

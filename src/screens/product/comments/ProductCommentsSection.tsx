@@ -91,14 +91,17 @@ function SectionContent(inputs: ContentInputs) {
     pages,
     loggedInAccountPort,
   );
-  const [actionNotice, setActionNotice] = useState<ProductCommentActionNotice | null>(null);
-  const takeHandling = (handling: ProductCommentActionHandling) => {
-    setActionNotice(handling.actionNotice);
-    if (handling.shouldRereadComments) void rereadComments();
-  };
+  const [deletionNotice, setDeletionNotice] = useState<ProductCommentActionNotice | null>(null);
+  const [replyNotice, setReplyNotice] = useState<ProductCommentActionNotice | null>(null);
+  const takeHandlingWith =
+    (show: (notice: ProductCommentActionNotice) => void) =>
+    ({ actionNotice, shouldRereadComments }: ProductCommentActionHandling) => {
+      show(actionNotice);
+      if (shouldRereadComments) void rereadComments();
+    };
   const { deletingCommentIds, deleteComment } = useProductCommentDeletion(
     commentsPort,
-    takeHandling,
+    takeHandlingWith(setDeletionNotice),
   );
   const { selectedPlatforms: platformsForNaming } = usePlatformsForNaming(NO_SELECTED_PLATFORMS);
   const reply = useProductCommentReply({
@@ -107,7 +110,7 @@ function SectionContent(inputs: ContentInputs) {
     latestQuestionTime: latestQuestionTimeOf(readingByPageId),
     pages,
     account,
-    onHandled: takeHandling,
+    onHandled: takeHandlingWith(setReplyNotice),
   });
   const replyLimit = replyLimitOf(pages);
 
@@ -131,7 +134,7 @@ function SectionContent(inputs: ContentInputs) {
       </div>
       {isOpen && (
         <div className="flex flex-col gap-4 border-t border-line p-4">
-          <ActionNoticeLines actionNotice={actionNotice} />
+          <ActionNoticeLines actionNotice={deletionNotice} />
           {pages.map((page) => (
             <PageComments
               key={page.listingPageId}
@@ -147,6 +150,7 @@ function SectionContent(inputs: ContentInputs) {
               replyBodyCheck={replyBodyCheckOf(reply.replyBody, replyLimit)}
               lengthGuide={replyLengthGuideOf(reply.replyBody, replyLimit)}
               isSending={reply.isSending}
+              outcome={replyNotice}
               onReplyBodyChange={reply.changeReplyBody}
               onSend={() => void reply.sendReply()}
             />

@@ -15,6 +15,7 @@ type ReplyFormInputs = {
   readonly replyBodyCheck: { readonly canSend: boolean };
   readonly lengthGuide: TextLengthGuide;
   readonly isSending: boolean;
+  readonly outcome: ProductCommentActionNotice | null;
   readonly onReplyBodyChange: (replyBody: string) => void;
   readonly onSend: () => void;
 };
@@ -24,6 +25,7 @@ export function ReplyForm({
   replyBodyCheck,
   lengthGuide,
   isSending,
+  outcome,
   onReplyBodyChange,
   onSend,
 }: ReplyFormInputs) {
@@ -47,15 +49,20 @@ export function ReplyForm({
         className="min-h-22 pointer-coarse:min-h-24"
       />
       <TextLengthGuideLine guide={lengthGuide} id={guideId} />
-      <button
-        type="button"
-        disabled={isSending || !replyBodyCheck.canSend}
-        aria-busy={isSending}
-        onClick={onSend}
-        className={cn(buttonPrimaryClass, buttonSizeClass.medium, 'self-end')}
-      >
-        {isSending ? '送信しています…' : '送信'}
-      </button>
+      <div className="flex flex-wrap items-start justify-end gap-x-4 gap-y-2">
+        <div className="min-w-0 flex-1 basis-60 empty:hidden">
+          <ActionNoticeLines actionNotice={outcome} />
+        </div>
+        <button
+          type="button"
+          disabled={isSending || !replyBodyCheck.canSend}
+          aria-busy={isSending}
+          onClick={onSend}
+          className={cn(buttonPrimaryClass, buttonSizeClass.medium)}
+        >
+          {isSending ? '送信しています…' : '送信'}
+        </button>
+      </div>
     </div>
   );
 }

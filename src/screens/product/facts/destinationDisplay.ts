@@ -19,6 +19,10 @@ import {
   ProductState,
 } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import {
+  AWAITING_WITHDRAWAL_BADGE,
+  LISTING_TASK_STATE_BADGES,
+} from '#screens/catalogue/product/productScreenWords.ts';
 import { trashedProductGuideOf } from '#screens/catalogue/product/trashedProductGuide.ts';
 import {
   isLivePage,
@@ -78,6 +82,9 @@ export function destinationStatusLineOf(destination: ListingDestination): Destin
   if (destination.isWithdrawalFailing) {
     return words(WITHDRAWAL_FAILED_TEXT, PlatformChoiceStatusTone.DANGER);
   }
+  if (destination.isWithdrawalAwaited) {
+    return words(AWAITING_WITHDRAWAL_BADGE.label, PlatformChoiceStatusTone.ATTENTION);
+  }
   if (crossListing) return words(crossListing.text);
   if (isStartCandidate(destination) && platformNeedsSettingCount > 0) {
     const names = destination.platformNeedsSettingItemNames.join('、');
@@ -87,8 +94,10 @@ export function destinationStatusLineOf(destination: ListingDestination): Destin
     );
   }
   if (destination.isAwaitingLogin) {
+    const loginText = destinationLoginTextOf(destination.awaitedLoginStanding);
+    const isWaiting = state === ListingDestinationState.SCHEDULED;
     return words(
-      destinationLoginTextOf(destination.awaitedLoginStanding),
+      isWaiting ? `${LISTING_TASK_STATE_BADGES.WAITING.label}・${loginText}` : loginText,
       PlatformChoiceStatusTone.ATTENTION,
     );
   }
@@ -196,6 +205,7 @@ function markStateOf(destination: ListingDestination): PlatformMarkState {
   }
   switch (state) {
     case ListingDestinationState.LISTED:
+      if (destination.isWithdrawalAwaited) return PlatformMarkState.AWAITING_WITHDRAWAL;
       return hasListingState(status, ListingState.PAUSED)
         ? PlatformMarkState.PAUSED
         : PlatformMarkState.ON_SALE;

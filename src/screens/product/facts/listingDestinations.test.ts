@@ -100,6 +100,28 @@ test.each<[string, Partial<ListingSetting> | null, object, object]>([
   expect(destinationStatusWordsOf(destination)).toEqual(words);
 });
 
+test('a listing says what it waits for', () => {
+  const wordsOf = (
+    setting: Partial<ListingSetting>,
+    special: object,
+    attentions: Attention[] = [],
+  ) => {
+    const product = productOf([settingOf(setting)]);
+    const platformListingStates = product.platformListingStates.map((one) => ({
+      ...one,
+      ...special,
+    }));
+    const destination = firstDestinationOf({ ...product, attentions, platformListingStates });
+    return destinationStatusWordsOf(destination).text;
+  };
+  const onSale = { listingPages: [OPEN_PAGE] };
+  expect(wordsOf(onSale, { isWithdrawalAwaited: true })).toBe('取り下げ待ち');
+  const waiting = {
+    listingSwitches: [switchOf({ listingTask: { state: ListingTaskState.WAITING } as never })],
+  }; // only its state counts
+  expect(wordsOf(waiting, {}, [loginAttentionOf(1)])).toBe('出品待ち・ログインが必要');
+});
+
 test.each<[string, Partial<ProductDetail>, string]>([
   [
     'of a product in the trash',

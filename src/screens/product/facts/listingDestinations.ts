@@ -106,6 +106,8 @@ export type ListingDestination = {
   readonly platformNeedsSettingItemNames: readonly string[];
   /** It is to be withdrawn, and the marketplace refuses. */
   readonly isWithdrawalFailing: boolean;
+  /** Still to be ended by the main PC. */
+  readonly isWithdrawalAwaited: boolean;
   readonly isAwaitingLogin: boolean;
   readonly awaitedLoginStanding: StandingOfPlatform | null;
   readonly hasAccountQuestion: boolean;
@@ -215,6 +217,7 @@ function destinationOf(
     platformNeedsSettingCount: platformItems.length,
     platformNeedsSettingItemNames: [...new Set(platformItems.map((item) => item.itemName))],
     isWithdrawalFailing: hasAttention(AttentionKind.WITHDRAWAL_FAILED),
+    isWithdrawalAwaited: platformListingState?.isWithdrawalAwaited === true,
     isAwaitingLogin,
     awaitedLoginStanding: isAwaitingLogin
       ? awaitedLoginStandingOf(platformCode, input.reportedLoginByPlatformCode)

@@ -1,7 +1,11 @@
 import { ArrowLeftIcon } from 'lucide-react';
 import { useInRouterContext } from 'react-router';
+import { ListingState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
-import { LISTING_STATE_BADGES } from '#screens/catalogue/product/productScreenWords.ts';
+import {
+  AWAITING_WITHDRAWAL_BADGE,
+  LISTING_STATE_BADGES,
+} from '#screens/catalogue/product/productScreenWords.ts';
 import { buttonQuietClass } from '#screens/kit/basics/buttonClasses.ts';
 import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
 import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
@@ -82,8 +86,19 @@ function ProductStatus({
     case HeadingBandProductStatusKind.DRAFT_PRODUCT:
       return isDraftShown && <DraftProductBadge />;
     case HeadingBandProductStatusKind.LISTING_STATE:
-      return <StatusBadge {...LISTING_STATE_BADGES[status.listingState]} />;
+      return (
+        <StatusBadge
+          {...(isLeavingAllPlatforms(product)
+            ? AWAITING_WITHDRAWAL_BADGE
+            : LISTING_STATE_BADGES[status.listingState])}
+        />
+      );
   }
+}
+
+function isLeavingAllPlatforms({ platformListingStates }: ProductDetail): boolean {
+  const onSale = platformListingStates.filter((one) => one.listingState === ListingState.ON_SALE);
+  return onSale.length > 0 && onSale.every((one) => one.isWithdrawalAwaited);
 }
 
 /** A narrow frame has its own. */

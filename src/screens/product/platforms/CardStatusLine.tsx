@@ -4,7 +4,10 @@ import type {
   ListingSetting,
   PlatformListingState,
 } from '#screens/catalogue/product/productDetail.ts';
-import { STOP_CAUSE_TEXTS } from '#screens/catalogue/product/productScreenWords.ts';
+import {
+  AWAITING_WITHDRAWAL_BADGE,
+  STOP_CAUSE_TEXTS,
+} from '#screens/catalogue/product/productScreenWords.ts';
 import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
 import { productScreenListingStateBadgeOf } from '../facts/destinationStatusWords.ts';
 import { isLivePage } from '../facts/listingDestinationState.ts';
@@ -41,7 +44,13 @@ export function CardStatusLine({
   return (
     <div className="flex flex-col gap-1">
       <div className="flex flex-wrap items-center gap-x-2 gap-y-1 text-xs text-ink-soft">
-        {listingState && <StatusBadge {...productScreenListingStateBadgeOf(listingState)} />}
+        {listingState && (
+          <StatusBadge
+            {...(platformListingState.isWithdrawalAwaited
+              ? AWAITING_WITHDRAWAL_BADGE
+              : productScreenListingStateBadgeOf(listingState))}
+          />
+        )}
         {stopCauseText}
         {link && (
           <PublicPageButton

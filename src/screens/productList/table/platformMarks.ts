@@ -23,8 +23,12 @@ import {
   PlatformAccountState,
 } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { Attention } from '#screens/catalogue/product/productDetail.ts';
-import { LISTING_STATE_BADGES } from '#screens/catalogue/product/productScreenWords.ts';
+import {
+  AWAITING_WITHDRAWAL_BADGE,
+  LISTING_STATE_BADGES,
+} from '#screens/catalogue/product/productScreenWords.ts';
 import type { PlatformStateInRow } from '#screens/catalogue/productList/productListPage.ts';
+import { loginWaitingAccountIdsOf } from '#screens/catalogue/productList/sellerAttentionReading.ts';
 
 type CrossListingDisplay = NonNullable<PlatformStateInRow['crossListingDisplay']>;
 type AccountAttentions = readonly Pick<Attention, 'kind' | 'platformAccountId'>[] | undefined;
@@ -85,7 +89,7 @@ export function loginRequiredPlatformCodesOf(
       ...account,
       accountState: PlatformAccountState.IN_USE,
     })),
-    loginWaitingAccountIds: new Set(waiting?.flatMap((one) => one.platformAccountId ?? [])),
+    loginWaitingAccountIds: loginWaitingAccountIdsOf(sellerAttentions),
     reportedLoginByPlatformCode,
   });
   const isLoginRequired = (platformCode: string, standing: PlatformLoginStanding) => {
@@ -133,6 +137,7 @@ const STATE_TEXTS: Readonly<Record<PlatformMarkState, string>> = {
   [PlatformMarkState.ON_SALE]: LISTING_STATE_BADGES.ON_SALE.label,
   [PlatformMarkState.WAITING_FOR_LISTING]: '出品待ち',
   [PlatformMarkState.AWAITING_STOCK]: LISTING_STATE_BADGES.AWAITING_STOCK.label,
+  [PlatformMarkState.AWAITING_WITHDRAWAL]: AWAITING_WITHDRAWAL_BADGE.label,
   [PlatformMarkState.PAUSED]: LISTING_STATE_BADGES.PAUSED.label,
   [PlatformMarkState.WITHDRAWN]: LISTING_STATE_BADGES.WITHDRAWN.label,
   [PlatformMarkState.SOLD_OUT]: LISTING_STATE_BADGES.SOLD_OUT.label,
@@ -142,6 +147,7 @@ const STATE_TEXTS: Readonly<Record<PlatformMarkState, string>> = {
 
 function markStateOf(platformState: PlatformStateInRow | undefined): PlatformMarkState {
   const listingState = platformState?.listingState ?? null;
+  if (platformState?.isWithdrawalAwaited) return PlatformMarkState.AWAITING_WITHDRAWAL;
   if (listingState !== ListingState.ON_SALE && platformState?.listingTaskDisplays?.length) {
     return PlatformMarkState.WAITING_FOR_LISTING;
   }

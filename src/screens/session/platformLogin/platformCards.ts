@@ -42,13 +42,14 @@ export function describePlatformCards(
   platformAccounts: readonly PlatformAccount[],
   declaredPlatforms: readonly DeclaredPlatform[] = [],
   reportedLoginByPlatformCode: ReportedPlatformLogins = NO_REPORTED_PLATFORM_LOGINS,
+  loginWaitingAccountIds: ReadonlySet<number> = new Set(),
 ): readonly PlatformCard[] {
   const selectedPlatformCodes = selectedPlatforms.map((platform) => platform.platformCode);
   const loginStandings = platformLoginStandingsOf({
     selectedPlatformCodes,
     platformAccounts,
     reportedLoginByPlatformCode,
-    loginWaitingAccountIds: new Set(),
+    loginWaitingAccountIds,
   });
   const accountLinesOf = (platformCode: string) =>
     platformAccounts

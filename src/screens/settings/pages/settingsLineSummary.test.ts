@@ -51,6 +51,7 @@ test.each<[SettingsPage, Partial<SellerSettings>, string]>([
     thisDeviceId: 'this',
     now,
     reportedLoginByPlatformCode: new Map(),
+    loginWaitingAccountIds: new Set(),
   });
   expect(`${tone} ${text}`).toBe(shownSummary);
 });

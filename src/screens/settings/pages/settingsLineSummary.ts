@@ -19,6 +19,7 @@ type SummarizedFacts = {
   readonly thisDeviceId: string | null;
   readonly now: Date;
   readonly reportedLoginByPlatformCode: ReportedPlatformLogins;
+  readonly loginWaitingAccountIds: ReadonlySet<number>;
 };
 
 export type SettingsLineSummary = { readonly text: string | null; readonly tone: SummaryTone };
@@ -34,14 +35,14 @@ export function settingsLineSummaryOf(
 const SUMMARY_BY_PAGE: Readonly<
   Record<SettingsPage, (facts: SummarizedFacts) => SettingsLineSummary>
 > = {
-  [SettingsPage.PLATFORMS]: ({ settings, reportedLoginByPlatformCode }) => {
+  [SettingsPage.PLATFORMS]: ({ settings, reportedLoginByPlatformCode, loginWaitingAccountIds }) => {
     const platforms = platformsInSellerOrder(settings.selectedPlatforms);
     if (platforms.length === 0) return attention('利用するフリマが選ばれていません');
     const standings = platformLoginStandingsOf({
       selectedPlatformCodes: platforms.map(({ platformCode }) => platformCode),
       platformAccounts: settings.platformAccounts,
       reportedLoginByPlatformCode,
-      loginWaitingAccountIds: new Set(),
+      loginWaitingAccountIds,
     });
     const loginText = platformsLoginSummaryTextOf(
       platforms.flatMap(({ platformCode, platformName }) => {

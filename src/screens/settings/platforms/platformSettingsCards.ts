@@ -13,6 +13,7 @@ import { openedPlatformCodeOf } from '../pages/settingsPages.ts';
 export function usePlatformSettingsCards(
   { selectedPlatforms, platformAccounts }: SellerSettings,
   loggedInAccountPort: ScreenHost['loginReportedAccountQuestions'] | null | undefined,
+  loginWaitingAccountIds: ReadonlySet<number>,
 ): readonly PlatformCard[] {
   const declaredPlatforms = useScreenDeclaredPlatforms();
   const reportedLogins = useReportedPlatformLogins(loggedInAccountPort);
@@ -21,6 +22,7 @@ export function usePlatformSettingsCards(
     platformAccounts,
     declaredPlatforms,
     reportedLogins,
+    loginWaitingAccountIds,
   );
 }
 
