@@ -4,7 +4,7 @@ import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 import { chromiumSwitchesOfThisMachine } from './local/onlyThisMachine.ts';
-import { chromiumProgramPath } from './scripts/chromiumProgram.ts';
+import { windowlessChromiumProgramPath } from './scripts/chromiumProgram.ts';
 
 // They end what hangs and measure nothing: browsers take their time on a busy machine.
 const timeLimits = {
@@ -13,9 +13,9 @@ const timeLimits = {
   expect: { poll: { timeout: 120_000 } },
 };
 
-// A fresh clone begins with the largest files, and would end with one long run while the others wait.
-const SMALL_FILES_OF_LONG_RUNS =
-  /\/(executorSimulation|screenSamples|mercariChromeOwner|marketplaceAccess|mercariRequests|runningChrome|local\/electron\/\w+)\.test\.tsx?$/;
+// They mostly wait for browsers. Begun first, they leave the processors to the others meanwhile.
+const FILES_OF_LONG_RUNS =
+  /\/(tests\/\w+|local\/electron\/\w+|executorSimulation|\w+Samples|mercariChromeOwner|marketplaceAccess|mercariRequests|runningChrome)\.test\.tsx?$/;
 
 // They change what other files import, so each has its modules to itself.
 const FILES_THAT_LEAVE_CHANGES = [
@@ -26,13 +26,12 @@ const FILES_THAT_LEAVE_CHANGES = [
 
 class LongRunsFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
-    const isLong = ({ moduleId }: TestSpecification) => SMALL_FILES_OF_LONG_RUNS.test(moduleId);
+    const isLong = ({ moduleId }: TestSpecification) => FILES_OF_LONG_RUNS.test(moduleId);
     const sorted = await super.sort(files);
     return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))];
   }
 }
 
-// The projects run one after the other: browsers of all three at once take longer.
 export default defineConfig({
   test: {
     sequence: { sequencer: LongRunsFirst },
@@ -41,7 +40,6 @@ export default defineConfig({
         test: {
           ...timeLimits,
           name: 'rules',
-          sequence: { groupOrder: 0 },
           environment: 'node',
           setupFiles: ['local/onlyThisMachine.ts', 'local/browserHtmlParser.ts'],
           // Most of their time would go into loading the same modules again for each file.
@@ -54,7 +52,6 @@ export default defineConfig({
         test: {
           ...timeLimits,
           name: 'host',
-          sequence: { groupOrder: 0 },
           environment: 'node',
           setupFiles: ['local/onlyThisMachine.ts', 'local/browserHtmlParser.ts'],
           include: [
@@ -74,7 +71,9 @@ export default defineConfig({
         test: {
           ...timeLimits,
           name: 'components',
-          sequence: { groupOrder: 1 },
+          setupFiles: ['src/renderer/testing/nothingLeft.ts'],
+          // As above.
+          isolate: false,
           include: ['src/**/*.test.tsx'],
           browser: {
             enabled: true,
@@ -82,7 +81,7 @@ export default defineConfig({
             screenshotFailures: false,
             provider: playwright({
               launchOptions: {
-                executablePath: chromiumProgramPath(),
+                executablePath: windowlessChromiumProgramPath(),
                 args: [...chromiumSwitchesOfThisMachine()],
               },
             }),
@@ -94,7 +93,6 @@ export default defineConfig({
         test: {
           ...timeLimits,
           name: 'application',
-          sequence: { groupOrder: 2 },
           environment: 'node',
           setupFiles: ['local/onlyThisMachine.ts'],
           include: ['tests/**/*.test.ts'],

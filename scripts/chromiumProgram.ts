@@ -1,9 +1,14 @@
-import { findChromiumProgram } from './findChromium.mjs';
+import { findChromiumProgram, findWindowlessChromiumProgram } from './findChromium.mjs';
 
 export function chromiumProgramPath(): string {
   const path = findChromiumProgram();
   if (!path) throw new Error('No Chromium found. Install one, or name it in SELVIO_CHROMIUM.');
   return path;
+}
+
+/** For pages that nobody sees. */
+export function windowlessChromiumProgramPath(): string {
+  return findWindowlessChromiumProgram() ?? chromiumProgramPath();
 }
 
 /** Chromium won't start its own protection for the system's administrator, as whom CI runs. */

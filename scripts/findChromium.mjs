@@ -21,12 +21,19 @@ const INSTALL_PLACES = [
 
 /** The Chromium that development and tests run on; `SELVIO_CHROMIUM` names another one. */
 export function findChromiumProgram() {
-  const onPath = (process.env.PATH ?? '')
-    .split(delimiter)
-    .flatMap((folder) => NAMES.map((name) => join(folder, name)));
-  return (
-    [process.env.SELVIO_CHROMIUM ?? '', ...onPath, ...INSTALL_PLACES].find(
-      (path) => path !== '' && existsSync(path),
-    ) ?? null
-  );
+  return firstThere([process.env.SELVIO_CHROMIUM ?? '', ...onPath(NAMES), ...INSTALL_PLACES]);
+}
+
+/** Chromium without anything around its pages starts in half the time. */
+export function findWindowlessChromiumProgram() {
+  return process.env.SELVIO_CHROMIUM ? null : firstThere(onPath(['chromium-headless-shell']));
+}
+
+function onPath(names) {
+  const folders = (process.env.PATH ?? '').split(delimiter);
+  return folders.flatMap((folder) => names.map((name) => join(folder, name)));
+}
+
+function firstThere(paths) {
+  return paths.find((path) => path !== '' && existsSync(path)) ?? null;
 }

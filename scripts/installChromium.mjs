@@ -1,12 +1,17 @@
-import { spawnSync } from 'node:child_process';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { findChromiumProgram } from './findChromium.mjs';
 
 /** Development and tests run on an installed Chromium, which Debian brings by one command. */
-export function installChromium() {
+export async function installChromium() {
   if (findChromiumProgram()) return;
-  if (process.getuid?.() === 0 && runAptGet('update')) {
+  if (process.getuid?.() === 0 && (await runAptGet('update'))) {
     console.log('Installing Chromium…');
-    runAptGet('install', '-y', 'chromium', 'fonts-noto-cjk');
+    // The second is the same without windows, and quicker. Not every system has it.
+    const both = ['chromium', 'chromium-headless-shell', 'fonts-noto-cjk'];
+    if (!(await runAptGet('install', '-y', ...both))) {
+      await runAptGet('install', '-y', 'chromium', 'fonts-noto-cjk');
+    }
   }
   if (findChromiumProgram()) return;
   console.error(`
@@ -20,10 +25,11 @@ Elsewhere install either of them, or name its program in SELVIO_CHROMIUM.
 }
 
 /** False also where there is no such program. */
-function runAptGet(...values) {
-  const { status } = spawnSync('apt-get', values, {
+async function runAptGet(...values) {
+  const program = spawn('apt-get', values, {
     stdio: ['ignore', 'ignore', 'inherit'],
     env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
   });
-  return status === 0;
+  const [exitCode] = await once(program, 'exit').catch(() => [null]);
+  return exitCode === 0;
 }

@@ -8,19 +8,22 @@ import { takeTurn } from './turns.mjs';
 const root = resolve(import.meta.dirname, '..');
 const starterId = process.ppid;
 
-/** The browser, which may be for somebody else to install, then the packages. */
+/** The browser and the packages. */
 export async function setUp() {
   // Two installations at once break each other.
   const turn = await takeTurn('set-up', {
     waitingText: 'Waiting for the set-up that another command has begun…',
   });
-  installChromium();
-  if (modifiedAt('node_modules/.package-lock.json') < modifiedAt('package-lock.json')) {
-    console.log('Installing the packages…');
-    // On an older Node.js npm warns of packages that the Node.js among them will run.
-    await run('npm', 'ci', '--loglevel=error');
-  }
+  // Whoever has to install Chromium first hears of it before the packages are on their way.
+  await Promise.all([installChromium(), installPackages()]);
   turn.close();
+}
+
+async function installPackages() {
+  if (modifiedAt('node_modules/.package-lock.json') >= modifiedAt('package-lock.json')) return;
+  console.log('Installing the packages…');
+  // On an older Node.js npm warns of packages that the Node.js among them will run.
+  await run('npm', 'ci', '--loglevel=error');
 }
 
 /**

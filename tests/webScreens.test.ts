@@ -12,7 +12,10 @@ import { NEW_SELLER, newTryOutState } from '#local/selvioServer/startContent/try
 import { PAGE_TIME_LIMIT_MILLISECONDS } from '#local/selvioWindows.ts';
 import type { SelvioCredentials } from '#shared/windowBridge/bridgeRecords.ts';
 import packageSettings from '../package.json' with { type: 'json' };
-import { CHROMIUM_SWITCHES_OF_USER, chromiumProgramPath } from '../scripts/chromiumProgram.ts';
+import {
+  CHROMIUM_SWITCHES_OF_USER,
+  windowlessChromiumProgramPath,
+} from '../scripts/chromiumProgram.ts';
 
 const PHOTO_PATH = join(import.meta.dirname, '../local/selvioServer/startContent/photos/mug.jpg');
 
@@ -22,7 +25,7 @@ let browser: Browser;
 beforeAll(async () => {
   server = await startSelvioServer({ newState: newTryOutState });
   browser = await puppeteer.launch({
-    executablePath: chromiumProgramPath(),
+    executablePath: windowlessChromiumProgramPath(),
     args: [...chromiumSwitchesOfThisMachine(), ...CHROMIUM_SWITCHES_OF_USER, certificateSwitch()],
     defaultViewport: { width: 1280, height: 800 },
   });

@@ -1,7 +1,8 @@
-import { readlinkSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { isRunning } from '#local/isRunning.ts';
+import { PROCESS_FILE } from './chromium.ts';
 import { newTestFolder, startHost, type TestHost } from './testing/startHost.ts';
 
 const folder = newTestFolder();
@@ -27,9 +28,7 @@ it('runs once for a user-data folder, and again after a kill that leaves no brow
   await second.exit;
   expect(await heard).toEqual({ from: second.processId });
 
-  const chromiumId = Number(
-    readlinkSync(join(folder.path, 'chromium/SingletonLock')).split('-').at(-1),
-  );
+  const chromiumId = Number(readFileSync(join(folder.path, 'chromium', PROCESS_FILE), 'utf8'));
   expect(isRunning(chromiumId)).toBe(true);
   await host.kill();
   await expect.poll(() => isRunning(chromiumId)).toBe(false);

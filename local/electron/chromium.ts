@@ -1,10 +1,14 @@
-import { readlinkSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import puppeteer, { type Browser, type CDPSession } from 'puppeteer-core';
 import { isRunning } from '#local/isRunning.ts';
-import { CHROMIUM_SWITCHES_OF_USER, chromiumProgramPath } from '../../scripts/chromiumProgram.ts';
+import {
+  CHROMIUM_SWITCHES_OF_USER,
+  chromiumProgramPath,
+  windowlessChromiumProgramPath,
+} from '../../scripts/chromiumProgram.ts';
 
 type LocalChromiumSettings = {
   /** Holds what the pages store. */
@@ -23,6 +27,9 @@ const SWITCHES = [
   '--disable-gpu',
   '--screen-info={1920x1080}',
 ];
+
+/** In the pages' folder, with the id of the Chromium that writes there. */
+export const PROCESS_FILE = 'chromium-process';
 
 export const NETWORK_SERVICE = 'network.mojom.NetworkService';
 
@@ -44,7 +51,7 @@ class LocalChromium {
     await endOfEarlierRun(folder);
     await askNothingOfSeller(folder);
     this.#browser = await puppeteer.launch({
-      executablePath: chromiumProgramPath(),
+      executablePath: isVisible ? chromiumProgramPath() : windowlessChromiumProgramPath(),
       pipe: true,
       headless: !isVisible,
       userDataDir: folder,
@@ -58,6 +65,7 @@ class LocalChromium {
       ignoreDefaultArgs: ['--enable-automation', 'about:blank'],
       args: [...SWITCHES, ...CHROMIUM_SWITCHES_OF_USER, ...switches],
     });
+    await writeFile(join(folder, PROCESS_FILE), String(this.#browser.process()?.pid));
     this.#browser.once('disconnected', () => {
       if (!this.#browser) return;
       console.error('[local-electron] Chromium has ended.');
@@ -117,8 +125,7 @@ async function endOfEarlierRun(folder: string): Promise<void> {
 
 function isHeldByRunningProgram(folder: string): boolean {
   try {
-    // The link's text ends with the process id.
-    return isRunning(Number(readlinkSync(join(folder, 'SingletonLock')).split('-').at(-1)));
+    return isRunning(Number(readFileSync(join(folder, PROCESS_FILE), 'utf8')));
   } catch {
     return false;
   }

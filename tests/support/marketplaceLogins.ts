@@ -44,8 +44,10 @@ export async function logIn(
 export async function logInInWindow(selvio: RunningSelvio, origin: string): Promise<void> {
   const browser = (await selvio.mainPage()).browser();
   const page = await vi.waitUntil(async () => {
-    const pages = await browser.pages();
-    return findLoginWindow(pages.filter((one) => URL.parse(one.url())?.origin === origin));
+    // A page has no address yet while it opens.
+    const targets = browser.targets().filter((one) => URL.parse(one.url())?.origin === origin);
+    const pages = await Promise.all(targets.map((one) => one.page()));
+    return findLoginWindow(pages.filter((one) => one !== null));
   }, PAGE_TIME_LIMIT_MILLISECONDS);
   if (!(await page.$('form'))) {
     await Promise.all([page.waitForNavigation(), page.locator('a').click()]);

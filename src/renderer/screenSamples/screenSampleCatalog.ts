@@ -13,11 +13,12 @@ const SCREEN_SAMPLE_CATALOG = import.meta.glob<ScreenSamples>('../../screens/**/
  */
 export async function readScreenSampleCatalog(
   onFailure: (file: string, reason: unknown) => void,
+  isWanted: (file: string) => boolean = () => true,
 ): Promise<readonly ScreenSamples[]> {
   const screens = await Promise.all(
     Object.entries(SCREEN_SAMPLE_CATALOG).map(async ([file, read]) => {
       try {
-        return [await read()];
+        return isWanted(file) ? [await read()] : [];
       } catch (reason) {
         onFailure(file, reason);
         return [];

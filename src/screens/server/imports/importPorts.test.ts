@@ -80,7 +80,10 @@ test('a listing is found, and imported once', async () => {
   };
   const first = doneBodyOf(await port.startImport(start, IMPORT_CHOSEN_LISTINGS));
   expect(first.declinedItems).toEqual([]);
-  expect(doneBodyOf(await port.startImport(start, IMPORT_CHOSEN_LISTINGS))).toEqual(first);
+  expect(doneBodyOf(await port.startImport(start, IMPORT_CHOSEN_LISTINGS))).toEqual({
+    ...first,
+    isAlreadyStarted: true,
+  });
   expect(doneBodyOf(await port.readBulkImportItems(first.bulkOperationId))).toMatchObject({
     importItems: [{ targetName: 'コート' }],
   });

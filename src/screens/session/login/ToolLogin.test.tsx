@@ -2,6 +2,7 @@ import axe from 'axe-core';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
+import { createUpdateRequiredStore } from '#screens/session/updateRequiredStore.ts';
 import type { SelvioCredentials, SelvioLoginAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 import { ToolLogin } from './ToolLogin.tsx';
 
@@ -68,7 +69,7 @@ test.each([
   'says why a login answered $httpStatus failed, and takes another',
   async ({ text, ...answer }) => {
     selvioLogin.mockResolvedValue({ ...NO_ANSWER, ...answer });
-    draw(<ToolLogin />);
+    draw(<ToolLogin updateRequired={createUpdateRequiredStore(() => 0)} />);
     await mailAddress.fill('seller@selvio.example');
     await password.fill('wrong');
     await page.getByRole('button', { name: 'ログイン' }).click();
@@ -84,7 +85,7 @@ test('a version that may not log in any more leads to the next one', async () =>
   vi.stubGlobal('selvioBridge', { selvioLogin, openExternal });
   const answerBody = { download_url: 'https://www.selvio.example/next/' };
   selvioLogin.mockResolvedValue({ ...NO_ANSWER, httpStatus: 426, answerBody });
-  draw(<ToolLogin />);
+  draw(<ToolLogin updateRequired={createUpdateRequiredStore(() => 0)} />);
   await mailAddress.fill('seller@selvio.example');
   await password.fill('secret');
   await userEvent.keyboard('{Enter}');

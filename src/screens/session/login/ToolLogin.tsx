@@ -28,8 +28,10 @@ export type LoginScreenState = {
 /** The way into Selvio. */
 export function ToolLogin({
   restartMainWindow = () => location.reload(),
+  updateRequired = updateRequiredStore,
 }: {
   readonly restartMainWindow?: () => void;
+  readonly updateRequired?: typeof updateRequiredStore;
 }) {
   const navigate = useNavigate();
   const { isTypingLost }: Partial<LoginScreenState> = Object(useLocation().state);
@@ -56,7 +58,7 @@ export function ToolLogin({
     const newProblem =
       isNextSeller && !(await isFormerSellerLoggedOut(platformLogoutPort))
         ? LoginProblem.FORMER_SELLER_NOT_LOGGED_OUT
-        : problemOfLogin(answer);
+        : problemOfLogin(answer, updateRequired);
     if (newProblem === null) {
       if (isRestartDue.current) restartMainWindow();
       else navigate('/', { replace: true });
@@ -131,7 +133,7 @@ export function ToolLogin({
           </p>
           {problem === LoginProblem.UPDATE_REQUIRED && (
             <div className="mb-5 grid">
-              <DownloadPageButton />
+              <DownloadPageButton store={updateRequired} />
             </div>
           )}
           <button
@@ -204,11 +206,14 @@ async function isFormerSellerLoggedOut(
 }
 
 /** Takes the login; null when the seller is in. */
-function problemOfLogin(answer: SelvioLoginAnswer | undefined): LoginProblem | null {
+function problemOfLogin(
+  answer: SelvioLoginAnswer | undefined,
+  updateRequired: typeof updateRequiredStore,
+): LoginProblem | null {
   if (!answer?.ok) {
     const httpStatus = answer?.httpStatus ?? null;
     if (isUpdateRequiredStatus(httpStatus)) {
-      updateRequiredStore.report(readUpdateRequiredInfo(answer?.answerBody));
+      updateRequired.report(readUpdateRequiredInfo(answer?.answerBody));
       return LoginProblem.UPDATE_REQUIRED;
     }
     if (isMaintenanceAnswer(httpStatus, answer?.answerBody)) return LoginProblem.UNDER_MAINTENANCE;

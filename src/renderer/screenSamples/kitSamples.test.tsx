@@ -1,0 +1,3 @@
+import { testSamples } from './testSamples.tsx';
+
+await testSamples((file) => file.includes('/screens/kit/'));

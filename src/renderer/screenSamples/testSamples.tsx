@@ -1,0 +1,38 @@
+import axe from 'axe-core';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { draw } from '#renderer/testing/draw.tsx';
+import { SampleArea } from './ScreenSamplePages.tsx';
+import { readScreenSampleCatalog } from './screenSampleCatalog.ts';
+
+/** Tests the samples of one part of the screens. They take long, so each part has a test file. */
+export async function testSamples(isOfPart: (file: string) => boolean): Promise<void> {
+  // Another test tells of those that can't be read.
+  const catalog = await readScreenSampleCatalog(() => {}, isOfPart);
+  const scenes = catalog.flatMap(({ screenName, scenes }) =>
+    scenes.map((scene) => ({ name: `${screenName}/${scene.sceneName}`, scene })),
+  );
+
+  test.each(scenes)('$name has no accessibility fault', async ({ scene }) => {
+    for (const width of [375, 1280]) {
+      await page.viewport(width, 800);
+      const drawAnew = draw(<SampleArea>{scene.renderScene()}</SampleArea>);
+      const { violations } = await axe.run(document, {
+        rules: {
+          // A sample is a part of a page.
+          region: { enabled: false },
+          'page-has-heading-one': { enabled: false },
+          // Looks for whole words between spaces, which Japanese doesn't have.
+          'label-content-name-mismatch': { enabled: false },
+        },
+      });
+      const faults = violations.flatMap(({ id, help, nodes }) =>
+        nodes.map(
+          ({ html, failureSummary }) => `${width} px, ${id}: ${help}\n${html}\n${failureSummary}`,
+        ),
+      );
+      expect(faults).toEqual([]);
+      drawAnew(null);
+    }
+  });
+}
