@@ -103,7 +103,6 @@ test.each([
     operationKindText: kind,
     operationParameters: parameters,
     failedProductIds: [1, 2, 3, 4],
-    creatingRequestId: '',
   };
   const text = pastScheduleTextOf(resend, new Date('2026-03-10T03:00:00Z'));
   expect(text).toBe(

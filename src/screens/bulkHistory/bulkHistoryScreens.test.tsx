@@ -1,10 +1,11 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { BulkTargetDeclineReason } from '#screens/catalogue/bulkOperations/bulkDeclineReasons.ts';
 import { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import { SavingAccountsProvider } from '#screens/kit/saving/useSavingAccounts.ts';
+import { SELLER_ID_STORAGE_NAME } from '#screens/session/selvioLogin/selvioLogin.ts';
 import { BulkHistoryScreenPage } from './BulkHistoryScreenPage.tsx';
 import type { BulkHistoryScreenPorts } from './createBulkHistoryScreenPorts.ts';
 import { BulkOperationDetailScreenPage } from './detail/BulkOperationDetailScreenPage.tsx';
@@ -98,10 +99,58 @@ test('opens on the failures, which are sent again once as previewed, although an
   await button('1 件を送る').click();
   await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
   await resend.click();
-  await expect.element(page.getByRole('status')).toMatchTextContent(/すでにもう一度送っています/);
+  await expect
+    .element(page.getByRole('status'))
+    .toMatchTextContent(/1 件を、新しい一括操作として始めました/);
   await resend.click({ force: true });
   const [first, second, ...others] = resendFailedItems.mock.calls;
   expect(first?.[0]).toMatchObject({ failedProductIds: [1] });
   expect(second).toEqual(first);
   expect(others).toEqual([]);
+});
+
+test('a product that was left out is sent again later, and one that was sent again stays out', async () => {
+  localStorage.setItem(SELLER_ID_STORAGE_NAME, '1');
+  onTestFinished(() => localStorage.clear());
+  const sent: (readonly number[])[] = [];
+  let trashedId: number | null = 2;
+  const ports = sampleBulkOperationDetailPorts([sampleFailedItemOf(1), sampleFailedItemOf(2)], {
+    previewFailedItemsResend: async ({ failedProductIds }) => {
+      const items = failedProductIds.map((productId) => ({
+        productId,
+        targetName: `商品 ${productId}`,
+        declinedReason: productId === trashedId ? BulkTargetDeclineReason.PRODUCT_ON_SALE : null,
+        errorNumber: null,
+      }));
+      return doneOf({
+        itemsPlan: {
+          items,
+          productsWaitingInOtherBulkOperation: [],
+          leftOutListingSwitches: [],
+          applicableItemCount: 1,
+        },
+      });
+    },
+    resendFailedItems: async ({ failedProductIds }) => {
+      sent.push(failedProductIds);
+      return doneOf({ bulkOperationId: '58', isAlreadyStarted: false });
+    },
+  });
+  const savingAccounts = new SavingAccounts();
+  const visit = (number: number) => (
+    <SavingAccountsProvider key={number} value={savingAccounts}>
+      <BulkOperationDetailScreenPage bulkOperationId="57" ports={ports} />
+    </SavingAccountsProvider>
+  );
+  const drawAnew = draw(visit(1));
+  await button('できなかった 2 件をもう一度送る').click();
+  await button('1 件を送る').click();
+  await expect.element(page.getByRole('status')).toBeVisible();
+
+  trashedId = null;
+  drawAnew(visit(2));
+  await button('できなかった 1 件をもう一度送る').click();
+  await button('1 件を送る').click();
+  await expect.element(page.getByRole('status')).toBeVisible();
+  expect(sent).toEqual([[1], [2]]);
 });

@@ -15,6 +15,7 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { Ordered } from '#screens/server/bulkOperations/windowOrders.ts';
 
 export enum FailedItemsResendStep {
   READY = 'READY',
@@ -40,7 +41,7 @@ export type FailedItemsResendProgress =
   | {
       readonly step: FailedItemsResendStep.STARTED;
       readonly resend: FailedItemsResend;
-      readonly isAlreadyStarted: boolean;
+      readonly isFromEarlierWindow: boolean;
     }
   | {
       readonly step: FailedItemsResendStep.NOT_STARTED;
@@ -65,17 +66,15 @@ export function failedItemsResendCreatingRequestIdOf(
   return `resend-failed-items-of-${bulkOperationId}-${md5HexOf(sortedIds.join(',')).slice(0, 16)}`;
 }
 
-/** Null where the server doesn't allow it. */
-export function failedItemsResendOf(page: BulkOperationItemsPage): FailedItemsResend | null {
-  if (!page.canResendFailedItems) return null;
-  const { bulkOperationId, failedProductIds, operationKind, operationKindText } = page;
-  return {
-    operationKind,
-    operationKindText,
-    operationParameters: page.operationParameters,
-    failedProductIds,
-    creatingRequestId: failedItemsResendCreatingRequestIdOf(bulkOperationId, failedProductIds),
-  };
+/** Null where the server doesn't allow it, or each of them has been sent again. */
+export function failedItemsResendOf(
+  page: BulkOperationItemsPage,
+  resentProductIds: readonly number[],
+): FailedItemsResend | null {
+  const failedProductIds = page.failedProductIds.filter((id) => !resentProductIds.includes(id));
+  if (!page.canResendFailedItems || failedProductIds.length === 0) return null;
+  const { operationKind, operationKindText, operationParameters } = page;
+  return { operationKind, operationKindText, operationParameters, failedProductIds };
 }
 
 export function failedItemsResendProgressOfPreview(
@@ -97,14 +96,10 @@ export function failedItemsResendProgressOfPreview(
 
 export function failedItemsResendProgressOfAnswer(
   resend: FailedItemsResend,
-  answer: ServerAnswer<{ readonly isAlreadyStarted: boolean }>,
+  { answer, isFromEarlierWindow }: Ordered<ServerAnswer>,
 ): FailedItemsResendProgress {
   return answer.kind === ServerAnswerKind.DONE
-    ? {
-        step: FailedItemsResendStep.STARTED,
-        resend,
-        isAlreadyStarted: answer.doneBody.isAlreadyStarted,
-      }
+    ? { step: FailedItemsResendStep.STARTED, resend, isFromEarlierWindow }
     : {
         step: FailedItemsResendStep.NOT_STARTED,
         notice: noticeOfFailedAnswer(answer),
@@ -115,9 +110,10 @@ export function failedItemsResendProgressOfAnswer(
 /** Null where there is nothing to send again. */
 export function failedItemsResendViewOf(
   page: BulkOperationItemsPage,
+  resentProductIds: readonly number[],
   progress: FailedItemsResendProgress,
 ): FailedItemsResendView | null {
-  const resend = resendOf(progress) ?? failedItemsResendOf(page);
+  const resend = resendOf(progress) ?? failedItemsResendOf(page, resentProductIds);
   if (!resend) return null;
   const { step } = progress;
   const buttonLabel = resendLabelOf(resend);
@@ -188,10 +184,10 @@ function resendOf(progress: FailedItemsResendProgress): FailedItemsResend | null
 }
 
 function doneTextOf({
-  isAlreadyStarted,
+  isFromEarlierWindow,
   resend,
 }: Extract<FailedItemsResendProgress, { step: FailedItemsResendStep.STARTED }>): string {
-  return isAlreadyStarted
+  return isFromEarlierWindow
     ? 'この一括の失敗は、すでにもう一度送っています。一括の履歴で進み具合を見られます。'
     : `できなかった ${resend.failedProductIds.length} 件を、新しい一括操作として始めました。一括の履歴で進み具合を見られます。`;
 }

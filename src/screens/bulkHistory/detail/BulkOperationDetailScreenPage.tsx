@@ -72,7 +72,7 @@ function BulkOperationDetail({
   const panelId = useId();
   const items = useBulkOperationItems(ports, bulkOperationId);
   const { itemCount, notice, operation, page, tab } = items;
-  const resending = useFailedItemsResend(ports);
+  const resending = useFailedItemsResend(ports, bulkOperationId);
   return (
     <div className="mx-auto flex w-full max-w-[800px] grow flex-col">
       <section aria-label={BULK_HISTORY_SCREEN_TITLE} className="flex grow flex-col gap-4 p-4">
@@ -159,12 +159,12 @@ function Items({
 /** Stays in sight, however long the list is. */
 function ResendBand({
   operation,
-  resending: { cancel, confirm, progress, start },
+  resending: { cancel, confirm, progress, resentProductIds, start },
 }: {
   readonly operation: BulkOperationItemsPage;
   readonly resending: FailedItemsResending;
 }) {
-  const view = failedItemsResendViewOf(operation, progress);
+  const view = failedItemsResendViewOf(operation, resentProductIds, progress);
   if (!view) return null;
   return (
     <div className="sticky bottom-0 z-band overflow-clip @pane/screen:rounded-t-xl @pane/screen:ring-1 @pane/screen:ring-line @pane/screen:*:first:-mt-px">

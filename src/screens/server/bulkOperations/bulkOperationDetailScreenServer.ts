@@ -37,7 +37,7 @@ export class SelvioBulkOperationDetailScreenServer extends ScreenServerPort {
     });
 
   readonly resendFailedItems = (
-    resend: FailedItemsResend,
+    resend: FailedItemsResend & { readonly creatingRequestId: string },
     screenOperation: ScreenOperationReference,
   ) =>
     this.ask({

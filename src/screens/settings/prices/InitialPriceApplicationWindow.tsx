@@ -21,7 +21,7 @@ import {
 } from '#screens/kit/windows/windowLooks.ts';
 import { useWindowClosingHold } from '#screens/kit/windows/windowSurroundings.tsx';
 import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
-import { sendBulkOrder } from '#screens/server/bulkOperations/sendBulkOrder.ts';
+import { WindowOrders } from '#screens/server/bulkOperations/windowOrders.ts';
 import type { SelvioProductListServer } from '#screens/server/productList/productListServer.ts';
 import type { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import {
@@ -115,6 +115,7 @@ function Application({
   const [chosenProductIds, setChosenProductIds] = useState<ReadonlySet<number>>(
     () => new Set(initialChosenProductIdsOf(reading.itemsPlan, reading.applicationProducts)),
   );
+  const [{ orderOnce }] = useState(() => new WindowOrders());
   const [isStarting, setIsStarting] = useState(false);
   const [startNotice, setStartNotice] = useState<CustomerNotice | null>(null);
   useWindowClosingHold(isStarting);
@@ -150,15 +151,18 @@ function Application({
       return;
     }
     const request = initialPriceApplicationRequestOf(saved, productIds);
-    const outcome = outcomeOfStartingAnswer(
-      await sendBulkOrder(request, (creatingRequestId) =>
+    const order = () =>
+      orderOnce(request, (creatingRequestId) =>
         applicationPort.startBulkOperation(
           request,
           creatingRequestId,
           ScreenOperation.START_BULK_SET_PRICE,
         ),
-      ),
-    );
+      );
+    let ordered = await order();
+    // The prices may have changed since. Made from the base price, they come to the same each time.
+    if (ordered.isFromEarlierWindow) ordered = await order();
+    const outcome = outcomeOfStartingAnswer(ordered.answer);
     setIsStarting(false);
     if (outcome.kind === BulkOperationStartingOutcomeKind.STARTED) onClose();
     else setStartNotice(outcome.notice);

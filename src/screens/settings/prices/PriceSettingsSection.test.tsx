@@ -203,10 +203,13 @@ test('a new initial price goes to the existing products that the seller leaves t
   });
   const applicationProducts = [applicationProductOf(1, true), applicationProductOf(2, false)];
   const editInitialPriceAdjustment = vi.fn(async () => DONE);
-  const startBulkOperation = vi.fn(async (..._sent: readonly unknown[]) => ({
+  const startedOf = (isAlreadyStarted: boolean) => ({
     ...DONE,
-    doneBody: { bulkOperationId: 1, isAlreadyStarted: false, itemsPlan },
-  }));
+    doneBody: { bulkOperationId: 1, isAlreadyStarted, itemsPlan },
+  });
+  const startBulkOperation = vi.fn(async (..._sent: readonly unknown[]) => startedOf(false));
+  // From a window before this one. Since then the prices may have been changed.
+  startBulkOperation.mockResolvedValueOnce(startedOf(true));
   const previewBulkOperation = vi.fn(
     async (): Promise<ServerAnswer<typeof itemsPlan>> => ({ ...DONE, doneBody: itemsPlan }),
   );
@@ -251,4 +254,7 @@ test('a new initial price goes to the existing products that the seller leaves t
     },
     targetProducts: { kind: 'SELECTED', productIds: [3] },
   });
+  const [before, anew, ...others] = startBulkOperation.mock.calls.map(([, requestId]) => requestId);
+  expect(anew).not.toBe(before);
+  expect(others).toEqual([]);
 });

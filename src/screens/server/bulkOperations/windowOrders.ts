@@ -1,0 +1,86 @@
+import type { TargetProducts } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
+import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productListEnums.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { bulkOrderIds, type ProductsChange } from './bulkOrderIds.ts';
+
+/** What is never meant a second time has an id for good, which every PC gives it. */
+type OrderForGood = { readonly idForGood: string };
+
+export type Ordered<Answer> = {
+  readonly answer: Answer;
+  /** It had started before this window sent it: the seller may well mean the same once more. */
+  readonly isFromEarlierWindow: boolean;
+};
+
+/** What one window orders from the server. */
+export class WindowOrders {
+  /** An order that is pressed again after a failure is the same one, however long the line was down. */
+  #lastRequestId = '';
+
+  /** Starts it once, however often it is sent before the seller hears that it has started. */
+  readonly orderOnce = async <
+    DoneBody extends { readonly isAlreadyStarted: boolean },
+    RefusalDetails,
+  >(
+    order: TargetProducts | OrderForGood,
+    send: (creatingRequestId: string) => Promise<ServerAnswer<DoneBody, RefusalDetails>>,
+  ): Promise<Ordered<ServerAnswer<DoneBody, RefusalDetails>>> => {
+    const lastRequestId = this.#lastRequestId;
+    const requestId =
+      'idForGood' in order
+        ? order.idForGood
+        : bulkOrderIds.idOf(orderTextOf(order), productsChangeOf(order), lastRequestId);
+    this.#lastRequestId = requestId;
+    const answer = await send(requestId);
+    const isStarted = answer.kind === ServerAnswerKind.DONE;
+    // One that had started before would be known, and not refused.
+    const isSettled = isStarted || answer.kind === ServerAnswerKind.REFUSED;
+    if (isSettled && !('idForGood' in order)) bulkOrderIds.markStarted(orderTextOf(order));
+    return {
+      answer,
+      isFromEarlierWindow:
+        isStarted && answer.doneBody.isAlreadyStarted && requestId !== lastRequestId,
+    };
+  };
+
+  /**
+   * Whether another order may have made the same change to some of the products. The server doesn't know this
+   * one by its id, and would make it twice.
+   */
+  readonly mayHaveStartedInPart = (order: TargetProducts): boolean =>
+    bulkOrderIds.mayHaveStartedInPart(
+      orderTextOf(order),
+      productsChangeOf(order),
+      this.#lastRequestId,
+    );
+}
+
+function productsChangeOf({
+  productListQuery: _list,
+  targetProducts,
+  ...change
+}: TargetProducts): ProductsChange {
+  return {
+    changeText: JSON.stringify(change, withSortedFields),
+    productIds:
+      targetProducts.kind === BulkTargetSelectionKind.SELECTED ? targetProducts.productIds : [],
+  };
+}
+
+/** The same for the same change to the same products, in whichever order it was filled in and ticked. */
+function orderTextOf({ productListQuery, targetProducts, ...change }: TargetProducts): string {
+  const products =
+    targetProducts.kind === BulkTargetSelectionKind.SELECTED
+      ? targetProducts.productIds.toSorted((one, other) => one - other)
+      : productListQuery.conditions;
+  return JSON.stringify([change, products], withSortedFields);
+}
+
+function withSortedFields(_name: string, value: unknown): unknown {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+    ? Object.fromEntries(Object.entries(value).sort(([one], [other]) => (one < other ? -1 : 1)))
+    : value;
+}
