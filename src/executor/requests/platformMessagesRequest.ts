@@ -134,6 +134,7 @@ export const relayedInboxPageOf = readAs(
 
 const threadFacts = {
   productPhotoUrl: z.nullable(marketplacePhotoUrl),
+  partnerId: z.optional(z.nullable(nonEmptyText)),
   partnerName: z.nullable(z.string()),
   productName: z.nullable(z.string()),
   soldPrice: z.nullable(count),

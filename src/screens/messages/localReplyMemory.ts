@@ -8,7 +8,7 @@ import type { ReplyMemory } from './reply/tradeReplySteps.ts';
 
 const OPEN_SENDINGS_STORAGE_NAME = 'selvio.platformMessages.openSendings';
 const DRAFTS_STORAGE_NAME = 'selvio.platformMessages.drafts';
-const PARTNERS_STORAGE_NAME = 'selvio.platformMessages.partners';
+const PARTNERS_STORAGE_NAME = 'selvio.platformMessages.partnerIds';
 const KEPT_PARTNER_LIMIT = 500;
 
 /** All windows of a seller on this PC share it, so nothing is held here. */
@@ -34,12 +34,12 @@ export function createLocalReplyMemory(storage: TextStorage = sellerStorage): Re
       if (draft === keptDraft) return;
       keep(DRAFTS_STORAGE_NAME, draft === '' ? others : { ...others, [lineIdentity]: draft });
     },
-    keepPartnerOf: (lineIdentity, partnerName) => {
-      const { [lineIdentity]: lastName = partnerName, ...others } =
+    keepPartnerOf: (lineIdentity, partnerId) => {
+      const { [lineIdentity]: lastId = partnerId, ...others } =
         read(PARTNERS_STORAGE_NAME, textByLine) ?? {};
-      const partners = [...Object.entries(others), [lineIdentity, partnerName]];
+      const partners = [...Object.entries(others), [lineIdentity, partnerId]];
       keep(PARTNERS_STORAGE_NAME, Object.fromEntries(partners.slice(-KEPT_PARTNER_LIMIT)));
-      return lastName === partnerName;
+      return lastId === partnerId;
     },
   };
 }

@@ -67,6 +67,8 @@ export type MessageThread = {
   }[];
   readonly platformNoticeText: string | null;
   readonly productPhotoUrl: string | null;
+  /** Stays the same when the partner changes the name. Not every marketplace tells it. */
+  readonly partnerId?: string | null;
   readonly partnerName: string | null;
   readonly productName: string | null;
   readonly soldPrice: number | null;

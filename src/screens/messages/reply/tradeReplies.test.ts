@@ -126,7 +126,7 @@ test('after a restart what was typed is there, and nothing that may have arrived
 test('after a cancelled purchase the next buyer gets nothing that was meant for the last one', () => {
   const memory = memoryOf();
   const beforeRestart = new TradeReplySteps(memory);
-  beforeRestart.meetPartner('line1', 'はなこ');
+  beforeRestart.meetPartner('line1', 'buyer-1');
   const now = new Date('2026-03-07');
   const sendYes = (replySteps: TradeReplySteps, sendingId: string) => {
     replySteps.changeDraftOf('line1', 'はい');
@@ -138,14 +138,14 @@ test('after a cancelled purchase the next buyer gets nothing that was meant for 
 
   const replySteps = new TradeReplySteps(memory);
   const step = () => replyStepOf(replySteps.readProgress(), 'line1');
-  replySteps.meetPartner('line1', 'はなこ');
+  replySteps.meetPartner('line1', 'buyer-1');
   expect(step()).toMatchObject({ kind: 'UNCERTAIN', draft: 'はなこさんのご住所に' });
-  replySteps.meetPartner('line1', 'たろう');
+  replySteps.meetPartner('line1', 'buyer-2');
   expect(step()).toEqual({ kind: 'EDITING', draft: '' });
   // The same words are another message now.
   expect(sendYes(replySteps, 's2')).toMatchObject({ sendingId: 's2' });
   // The buyer after that was answered before the thread had been read.
-  replySteps.meetPartner('line1', 'じろう');
+  replySteps.meetPartner('line1', 'buyer-3');
   expect(step()).toMatchObject({ kind: 'SENDING', draft: 'はい' });
 });
 

@@ -46,7 +46,7 @@ export type ReplyMemory = {
   readonly readDrafts: () => Readonly<Record<string, string>>;
   readonly keepDraftOf: (lineIdentity: string, draft: string) => void;
   /** Gives whether it is the one that the line had before, if any. */
-  readonly keepPartnerOf: (lineIdentity: string, partnerName: string) => boolean;
+  readonly keepPartnerOf: (lineIdentity: string, partnerId: string) => boolean;
 };
 
 export function replyStepOf({ stepsByLine }: ReplyProgress, lineIdentity: string): ReplyStep {
@@ -171,10 +171,10 @@ export class TradeReplySteps {
 
   /**
    * An item may be bought again after a cancelled purchase, and its line then leads to another buyer, for whom
-   * nothing was meant that was written before.
+   * nothing was meant that was written before. A buyer may change the name, so only an id tells them apart.
    */
-  readonly meetPartner = (lineIdentity: string, partnerName: string): void => {
-    if (this.#memory.keepPartnerOf(lineIdentity, partnerName)) return;
+  readonly meetPartner = (lineIdentity: string, partnerId: string): void => {
+    if (this.#memory.keepPartnerOf(lineIdentity, partnerId)) return;
     this.#memory.keepOpenSendings(
       this.#memory.readOpenSendings().filter((one) => one.lineIdentity !== lineIdentity),
     );

@@ -38,7 +38,7 @@ export function useThreadReading(
     );
     onThreadFactsRead(lineIdentity, factsOfThreadReadingOf(answer));
     if (answer.isRead) {
-      if (answer.partnerName) replySteps.meetPartner(lineIdentity, answer.partnerName);
+      if (answer.partnerId) replySteps.meetPartner(lineIdentity, answer.partnerId);
       replySteps.settleSeenSending(lineIdentity, answer.messages);
       onMessagesRead(lineIdentity, answer.messages);
       void followUncertainReply(ports, thread);

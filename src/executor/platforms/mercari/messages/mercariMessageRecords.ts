@@ -78,11 +78,16 @@ export function readMercariTradeMessageThread(
     .filter((message) => message !== null)
     .toSorted((a, b) => a.sentAt.getTime() - b.sentAt.getTime());
   if (messages.length !== entries.length) return null;
+  const partnerIds = entries
+    .map((entry) => idTextOf(fieldOf(entry, ['user_id'])))
+    .filter((userId) => userId !== null && userId !== sellerExternalAccountId);
   return {
     availability: TradeMessageThreadAvailability.SHOWN,
     messages,
     platformNoticeText: null,
     productPhotoUrl: null,
+    // The messages of two buyers don't tell whose purchase it is.
+    partnerId: new Set(partnerIds).size === 1 ? (partnerIds[0] ?? null) : null,
     partnerName: messages.find(({ isSentBySeller }) => !isSentBySeller)?.senderName ?? null,
     productName: null,
     soldPrice: null,

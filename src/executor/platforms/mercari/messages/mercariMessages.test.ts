@@ -126,7 +126,9 @@ test('bundle answers, comments and threads are read as they were written', () =>
   expect(readThread(thread({ user: { name: '店' } }))).toMatchObject({
     messages: [{ body: 'a\nb\rc', isSentBySeller: true, senderName: '店' }],
     partnerName: null,
+    partnerId: null,
   });
+  expect(readThread(thread({ user_id: 8 }))).toMatchObject({ partnerId: '8' });
 });
 
 test('the length of a comment is counted in signs, not in halves of them', () => {

@@ -74,6 +74,7 @@ test('reads who wrote what in a trade', async () => {
     succeededValue: {
       availability: 'SHOWN',
       productPhotoUrl: PHOTO,
+      partnerId: '99',
       messages: [
         {
           externalMessageId: `1:${time.getTime()}`,

@@ -52,7 +52,8 @@ export function readRakumaTradePage(
     return threadOf(HIDDEN_BY_PLATFORM, { platformNoticeText, productPhotoUrl });
   }
   const messages = messagesIn(page, sellerExternalAccountId);
-  return messages && threadOf(SHOWN, { messages, productPhotoUrl });
+  const partnerId = partnerIdIn(page, sellerExternalAccountId);
+  return messages && threadOf(SHOWN, { messages, partnerId, productPhotoUrl });
 }
 
 export function isTradeMessageFormShown({ bodyText, httpStatus }: Answer): boolean {
@@ -123,7 +124,7 @@ function messageOf(
   const sentAt = japanTimeOf(time?.textContent.trim() ?? '');
   const body = balloon ? messageTextOf(balloon) : null;
   if (!icon || !name || !side || !sentAt || body === null) return null;
-  const senderId = /\/user\/(\d+)\//.exec(icon.getAttribute('src') ?? '')?.[1];
+  const senderId = userIdOf(icon);
   return {
     externalMessageId: `${position}:${sentAt.getTime()}`,
     body,
@@ -131,6 +132,20 @@ function messageOf(
     isSentBySeller: senderId === undefined ? side === 'left' : senderId === sellerExternalAccountId,
     senderName: name.textContent.trim() || null,
   };
+}
+
+/** Null while the buyer has written nothing, and where two buyers have. */
+function partnerIdIn(page: Document, sellerExternalAccountId: string): string | null {
+  const icons = [...page.querySelectorAll(`${ROW} > .col.s2 > p > img`)];
+  const userIds = new Set(icons.flatMap((icon) => userIdOf(icon) ?? []));
+  userIds.delete(sellerExternalAccountId);
+  const [partnerId = null] = userIds;
+  return userIds.size === 1 ? partnerId : null;
+}
+
+/** Users without a picture of their own have an icon without a number. */
+function userIdOf(icon: Element): string | undefined {
+  return /\/user\/(\d+)\//.exec(icon.getAttribute('src') ?? '')?.[1];
 }
 
 function japanTimeOf(text: string): Date | null {

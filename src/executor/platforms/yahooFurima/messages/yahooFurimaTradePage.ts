@@ -100,6 +100,7 @@ export function readYahooFurimaTradeMessageThread(
       .toSorted((one, other) => one.sentAt.getTime() - other.sentAt.getTime()),
     platformNoticeText: null,
     productPhotoUrl: null,
+    partnerId: tradeSellerTextOf(tradeSeller, 'buyer', 'id'),
     partnerName: buyerName,
     productName: null,
     soldPrice: null,
