@@ -29,7 +29,11 @@ import {
   uncertainListingResolutionOf,
 } from './attentionAnswers.ts';
 import { answerQuestionsByLineOf, attentionQuestionOf } from './attentionQuestions.ts';
-import { listingWarningTextsOf } from './platformWarningTexts.ts';
+import {
+  contentIssueWarningOfPlatformResponse,
+  contentIssueWarningTextsOf,
+  listingWarningTextsOf,
+} from './platformWarningTexts.ts';
 
 const ATTENTION: Attention = {
   kind: AttentionKind.WARNING_REPLY_AWAITED,
@@ -109,6 +113,13 @@ test.each([
   ],
 ])('a warning %o reads %j', (content, lines) => {
   expect(listingWarningTextsOf(content)).toEqual(lines);
+});
+
+test('a warning of a change is read like one before listing', () => {
+  const warning = contentIssueWarningOfPlatformResponse({
+    platform_message: structured({ header: { text: '見出し' } }).message,
+  });
+  expect(contentIssueWarningTextsOf(warning)).toEqual(['見出し', '本文']);
 });
 
 test.each([

@@ -12,7 +12,7 @@ type WarningPieces = {
   readonly footerGuideLinkTexts: readonly string[];
 };
 
-/** The lines of what a marketplace warned of before listing. Of several errors, the one that says most. */
+/** The lines of what a marketplace warned of. Of several errors, the one that says most. */
 export function listingWarningTextsOf(warningContent: unknown): readonly string[] {
   const errors = isBodyObject(warningContent) ? warningContent.errors : null;
   if (!Array.isArray(errors)) return [];
@@ -29,7 +29,7 @@ export function listingWarningTextsOf(warningContent: unknown): readonly string[
 export function contentIssueWarningTextsOf({
   platformMessage,
 }: ContentIssueWarning): readonly string[] {
-  return platformMessage ? [platformMessage] : [];
+  return listingWarningTextsOf({ errors: [{ message: platformMessage }] });
 }
 
 /** Of a marketplace's answer as the server keeps it. */

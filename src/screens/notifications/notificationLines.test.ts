@@ -149,8 +149,9 @@ test.each<[keyof typeof NotificationKind | null, Partial<ScreenNotification>, st
 test('a line names what its title does not', () => {
   const subjectNameOf = (changes: Partial<ScreenNotification>) =>
     lineOf(sampleNotificationOf(1, changes)).subject?.name;
-  expect(subjectNameOf({})).toBe('デニムジャケット');
-  expect(subjectNameOf({ title: '「デニムジャケット」を出品しました' })).toBeUndefined();
+  expect(subjectNameOf({})).toBe('メルカリ・デニムジャケット');
+  expect(subjectNameOf({ title: '「デニムジャケット」を出品しました' })).toBe('メルカリ');
+  expect(subjectNameOf({ title: 'メルカリに出品しました' })).toBe('デニムジャケット');
   expect(subjectNameOf({ product: null })).toBe('メルカリ');
   expect(subjectNameOf({ product: null, bodyTexts: ['メルカリです。'] })).toBeUndefined();
 });

@@ -143,18 +143,17 @@ function markToneOf({ isInformational, notificationKind }: ScreenNotification): 
   return notificationKind === NotificationKind.SOLD ? EventMarkTone.SOLD : EventMarkTone.PLAIN;
 }
 
+/** What the texts don't name: where it happened, and to which product. */
 function subjectOf(
   { platform, product, title }: ScreenNotification,
   { shouldShowPlatformName }: NotificationDescription,
 ): NotificationLine['subject'] {
-  if (product) {
-    const { coverImageUrl, productName } = product;
-    return title.includes(productName)
-      ? null
-      : { name: productName, imageUrl: coverImageUrl, platform };
-  }
-  return platform && shouldShowPlatformName
-    ? { name: platform.platformName, imageUrl: null, platform }
+  const names = [
+    platform && shouldShowPlatformName ? platform.platformName : null,
+    product && !title.includes(product.productName) ? product.productName : null,
+  ].filter((name) => name !== null);
+  return names.length > 0
+    ? { name: names.join('・'), imageUrl: product?.coverImageUrl ?? null, platform }
     : null;
 }
 

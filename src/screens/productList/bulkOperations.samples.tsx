@@ -6,7 +6,10 @@ import {
   StandardSampleScene,
   sampleScene,
 } from '#screens/kit/samples/screenSamples.ts';
-import { emptyBulkSelectionFor, togglePageCheck } from './bulkOperations/bulkSelection.ts';
+import {
+  emptyBulkSelectionFor,
+  togglePageCheck,
+} from '#screens/productList/state/bulkSelection.ts';
 import {
   BulkOperationWindow,
   type BulkWindowInputs,

@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import type { PhoneSelection } from './reading/productListExtension.ts';
 
-export function usePhoneSelection(): Required<PhoneSelection> {
+export function usePhoneSelection(isSelectingAtFirst: boolean): Required<PhoneSelection> {
   const [{ isSelecting, finishedRound }, setSelection] = useState({
-    isSelecting: false,
+    isSelecting: isSelectingAtFirst,
     finishedRound: 0,
   });
   const startSelecting = useCallback(

@@ -1,6 +1,8 @@
 import { useCallback, useEffect, useMemo, useReducer, useState } from 'react';
+import { useLocation } from 'react-router';
 import { CardTableForm } from '#screens/catalogue/lists/cardTablePolicy.ts';
 import { accountPlatformsOf } from '#screens/catalogue/product/attentionLines.ts';
+import { productListOpeningOf } from '#screens/catalogue/productList/productListOpening.ts';
 import {
   type ProductListQuery,
   productListQueryIdentity,
@@ -14,6 +16,7 @@ import {
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { SelectedPlatformInSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import {
   usePlatformsForNaming,
   useScreenDeclaredPlatforms,
@@ -49,11 +52,12 @@ const NO_PLATFORMS: readonly SelectedPlatformInSettings[] = [];
 /** What the page shows, and what the seller does to it. */
 export function useProductListScreen(ports: ProductListScreenPorts) {
   const { stateMemory } = ports;
-  const [state, applyChange] = useReducer(
-    applyProductListScreenChange,
-    undefined,
-    stateMemory.recall,
-  );
+  const { key: listVisitIdentity, state: routeState } = useLocation();
+  const [state, applyChange] = useReducer(applyProductListScreenChange, undefined, () => {
+    const opening = productListOpeningOf(routeState);
+    if (opening) stateMemory.openWith(opening, listVisitIdentity);
+    return stateMemory.recall();
+  });
   useEffect(() => stateMemory.remember(state), [stateMemory, state]);
 
   const reading = useProductListReading(ports, state);
@@ -139,7 +143,10 @@ function useListContext(
   ports: ProductListScreenPorts,
   { counts, lastRead, query, reloadProductList, settings }: ProductListReading,
 ) {
-  const phoneSelection = usePhoneSelection();
+  const isPhoneWidth = useIsPhoneWidth();
+  const phoneSelection = usePhoneSelection(
+    isPhoneWidth && ports.stateMemory.recallSelection().checkedProductIds.length > 0,
+  );
   const [listForm, setListForm] = useState(CardTableForm.TABLE);
   const selectedPlatforms = settings?.selectedPlatforms ?? NO_PLATFORMS;
   const { selectedPlatforms: platformsForNaming } = usePlatformsForNaming(selectedPlatforms);

@@ -137,7 +137,6 @@ const OFFERS_BY_STATE: Readonly<
       label: '売れていない',
       description: 'この売却は記録せず、在庫も減らしません。',
     },
-    IGNORE_OFFER,
   ],
 };
 

@@ -107,9 +107,10 @@ function relayedAddressOf(address: string | null): string | null {
 }
 
 function relayedThreadOf({ availability, messages, ...thread }: MessageThread) {
-  const { partnerName, productName, productPhotoUrl, soldPrice } = thread;
+  const { partnerId = null, partnerName, productName, productPhotoUrl, soldPrice } = thread;
   const facts = {
     productPhotoUrl: productPhotoUrlOf(productPhotoUrl),
+    partnerId,
     partnerName,
     productName,
     soldPrice,

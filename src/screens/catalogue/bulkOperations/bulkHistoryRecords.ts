@@ -113,4 +113,4 @@ export type BulkOperationItem = RecordOf<typeof bulkOperationItem>;
 export type FailedItemsResend = Pick<
   BulkOperationItemsPage,
   'operationKind' | 'operationKindText' | 'operationParameters' | 'failedProductIds'
-> & { readonly creatingRequestId: string };
+>;

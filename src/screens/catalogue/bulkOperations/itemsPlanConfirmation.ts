@@ -100,10 +100,10 @@ export function summaryOfPlanItems<Item extends PlanItem>(
 
 export function waitingProductsOf(products: readonly WaitingProduct[]): WaitingProducts | null {
   if (products.length === 0) return null;
-  const { customerGuide, number } =
-    BulkOperationScreenErrorNumber.PRODUCT_WAITING_IN_OTHER_BULK_OPERATION;
+  const { customerGuide } = BulkOperationScreenErrorNumber.PRODUCT_WAITING_IN_OTHER_BULK_OPERATION;
   return {
-    notice: { text: customerGuide, errorNumber: number },
+    // Nothing has gone wrong: a number would look like it.
+    notice: { text: customerGuide, errorNumber: '' },
     productNames: products.map(({ productName }) => productName),
   };
 }

@@ -138,8 +138,10 @@ function lineAfterEndOf(
   operationKind: BulkOperationKind,
   itemCountByState: FinishedItemCounts['itemCountByState'],
   leftOut: Partial<FinishedItemCounts> = {},
+  runningOne: Partial<RunningBulkOperation> = {},
 ) {
-  const [ended, running] = [{ bulkOperationId: '1', operationKind }, { bulkOperationId: '2' }];
+  const ended = { bulkOperationId: '1', operationKind };
+  const running = { bulkOperationId: '2', ...runningOne };
   const finished = finishedBulkOperationsAfterReading([], bandsOf(ended), bandsOf(running));
   const outcome = done({ failedItemCount: itemCountByState.FAILED, wasAborted: false });
   const nothing = { declinedReasonCounts: [], excludedPlatformCounts: [] };
@@ -208,6 +210,11 @@ test('what was not done, or waits for the seller, comes before what runs', () =>
     supplement: '4 件できました・1 件は確認を待っています・ほか 1 件が進んでいます',
     opening: { kind: 'import-questions' },
     isDismissedAfterInteraction: false,
+  });
+  const stopped = { isAwaitingResumeAnswer: true };
+  expect(lineAfterEndOf(IMPORT, countsOf({ SUCCEEDED: 4, FAILED: 1 }), {}, stopped)).toMatchObject({
+    title: '再出品が止まっています',
+    supplement: '4 / 10 件・取り込み: 1 件できませんでした',
   });
 });
 

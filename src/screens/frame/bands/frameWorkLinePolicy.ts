@@ -68,7 +68,7 @@ export function frameWorkLineViewOf(
   finished: readonly FinishedBulkOperation[],
 ): FrameWorkLineView | null {
   const askingBand = bands.find((band) => band.resume.kind !== ResumeQuestionViewKind.NONE);
-  if (askingBand) return askingViewOf(askingBand, bands.length - 1);
+  if (askingBand) return askingViewOf(askingBand, bands.length - 1, finished.filter(needsSeller));
   const unsettled = finished.find(needsSeller);
   if (unsettled) return finishedViewOf(unsettled, bands.length);
   const [firstBand, ...otherBands] = bands;
@@ -120,15 +120,32 @@ function runningViewOf(band: BulkOperationBand) {
   };
 }
 
-function askingViewOf(band: BulkOperationBand, otherCount: number): FrameWorkLineView {
+/** It may stand there for hours, and must not keep back what else asks for the seller. */
+function askingViewOf(
+  band: BulkOperationBand,
+  otherCount: number,
+  unsettled: readonly FinishedBulkOperation[],
+): FrameWorkLineView {
   return {
     ...runningViewOf(band),
     state: FrameWorkLineState.AWAITING_ANSWER,
     tone: WorkLineTone.ATTENTION,
     title: `${band.wording.sentenceLabel}が止まっています`,
-    supplement: withOthersRunning(`${band.band.countText} 件`, otherCount),
+    supplement: [
+      withOthersRunning(`${band.band.countText} 件`, otherCount),
+      ...unsettled.map(unsettledTextOf),
+    ].join('・'),
     progressPercent: null,
   };
+}
+
+function unsettledTextOf(operation: FinishedBulkOperation): string {
+  const { sentenceLabel } = bulkOperationWordingOf(operation.operationKind);
+  const outcome = outcomeOf(operation);
+  const undoneItemCount = outcome ? undoneItemCountOf(outcome) : 0;
+  return undoneItemCount > 0
+    ? `${sentenceLabel}: ${undoneItemCount} 件できませんでした`
+    : `${sentenceLabel}: 確認を待っています`;
 }
 
 function singleViewOf(band: BulkOperationBand): FrameWorkLineView {

@@ -127,7 +127,7 @@ export const importChosenCountText = (count: number) => `選んだ ${count} 件�
 export const importSearchedCountText = (count: number) => `検索結果の ${count} 件を取り込む`;
 
 export const removedByOtherDeviceText = (count: number) =>
-  `ほかの端末で取り込んだ ${count} 件を、一覧から除きました。`;
+  `取り込みが済んだ ${count} 件を、一覧から除きました。`;
 
 export const newlyPendingText = (count: number) => `確認が必要な出品が ${count} 件増えました。`;
 

@@ -72,17 +72,19 @@ export function useLeavingConfirmation(givenAsk?: AskBeforeLeaving): () => Promi
 /** For what opens a screen without a link, as the application's menu does. */
 export function useConfirmedScreenOpening(
   givenAsk?: AskBeforeLeaving,
-): (screenPath: string) => Promise<void> {
+): (screenPath: string, routeState?: unknown) => Promise<void> {
   const { pathname } = useLocation();
   const navigate = useNavigate();
   const readUnsavedWorkKinds = useUnsavedWorkKinds();
   const ask = useAskBeforeLeaving(givenAsk);
-  return async (screenPath) => {
+  return async (screenPath, routeState) => {
     const confirmation = leavingConfirmationForLinkOf({
       openedPath: pathname,
       destinationPath: screenPath,
       unsavedWorkKinds: readUnsavedWorkKinds(),
     });
-    if (!confirmation || (await ask(confirmation))) await navigate(screenPath);
+    if (!confirmation || (await ask(confirmation))) {
+      await navigate(screenPath, { state: routeState });
+    }
   };
 }

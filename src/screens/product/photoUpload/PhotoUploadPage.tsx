@@ -1,3 +1,4 @@
+import type { ProductListOpening } from '#screens/catalogue/productList/productListOpening.ts';
 import type { ListingScreenDisconnection } from '#screens/catalogue/serverAnswers/listingScreenDisconnection.ts';
 import {
   useConfirmedScreenOpening,
@@ -76,14 +77,17 @@ function PhotoUpload({
         openCreatedProduct: async (productId) => {
           if (await mayLeave()) ways.openCreatedProduct(createdProductIds, productId);
         },
-        openProductList: ways.openProductList,
+        openProductList: () => ways.openProductList({ selectedProductIds: createdProductIds }),
       }}
       creationMethod={<CreationMethodLine {...creationMethod} />}
       creationStatus={
         <AiGenerationStatusLines progress={screen.aiGenerationProgress} notices={[]} />
       }
       mobileQrOffer={
-        <MobileProductCreationQrOffer ports={ports} onOpenProductList={ways.openProductList} />
+        <MobileProductCreationQrOffer
+          ports={ports}
+          onOpenProductList={() => ways.openProductList()}
+        />
       }
     />
   );
@@ -111,6 +115,7 @@ function useWaysOn({
       open(createdProductsOpeningOf(productIds)),
     openCreatedProduct: (productIds: readonly number[], productId: number) =>
       open(createdProductOpeningOf(productIds, productId)),
-    openProductList: () => void openScreen(FIRST_SCREEN_PATH_IN_FRAME),
+    openProductList: (opening?: ProductListOpening) =>
+      void openScreen(FIRST_SCREEN_PATH_IN_FRAME, opening),
   };
 }

@@ -1,12 +1,16 @@
+import type { ReactNode } from 'react';
+import { Navigate, useLocation } from 'react-router';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { BulkTargetDeclineReason } from '#screens/catalogue/bulkOperations/bulkDeclineReasons.ts';
 import { RelistExclusionReason } from '#screens/catalogue/bulkOperations/relisting.ts';
+import { ProductListTab } from '#screens/catalogue/productList/productListConditions.ts';
 import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productListEnums.ts';
 import { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { SavingAccountsProvider } from '#screens/kit/saving/useSavingAccounts.ts';
+import { EndedBulkOperationProvider } from '#screens/navigation/frameBandsHandedDown.tsx';
 import {
   UnsavedWorkProvider,
   useUnsavedWorkKinds,
@@ -171,6 +175,67 @@ test('a selection outlives paging, shows what is out of sight, and ends with oth
   await checkOf('商品 51').click();
   await page.getByRole('tab', { name: /販売中/ }).click();
   await expect.element(page.getByText(/選択中/)).not.toBeInTheDocument();
+});
+
+test('the products that the list is opened with stay selected over a step and a look at one of them', async () => {
+  const ports = sampleProductListPorts(PRODUCTS, { bulkOperationPorts: sampleBulkPorts() });
+  ports.stateMemory.remember({ ...ports.stateMemory.recall(), tab: ProductListTab.TRASH });
+  const visit = (number: number) => (
+    <SavingAccountsProvider key={number} value={new SavingAccounts()}>
+      <OpenedWithSelection>
+        <ProductListScreenPage ports={ports} />
+      </OpenedWithSelection>
+    </SavingAccountsProvider>
+  );
+  const drawAnew = draw(visit(1));
+  await expect.element(page.getByText('選択中 2 件')).toBeVisible();
+  await checkOf('商品 5').click();
+  await button('価格変更').click();
+  await page.getByRole('combobox', { name: '基準価格' }).selectOptions('増減');
+  await page.getByRole('textbox', { name: '増減の値' }).fill('10');
+  await button('3 件の価格を変更する').click();
+  await expect.element(page.getByText('価格の変更を始めました。')).toBeVisible();
+
+  drawAnew(visit(2));
+  await expect.element(checkOf('商品 5')).toBeChecked();
+  await expect.element(page.getByText('選択中 3 件')).toBeVisible();
+});
+
+function OpenedWithSelection({ children }: { readonly children: ReactNode }) {
+  const { state } = useLocation();
+  return state ? children : <Navigate to="/" state={{ selectedProductIds: [2, 3] }} />;
+}
+
+test('a window counts again when the operation has ended for which a product waits', async () => {
+  let isWaiting = true;
+  const ports = sampleProductListPorts(PRODUCTS, {
+    bulkOperationPorts: sampleBulkPorts({
+      previewBulkOperation: (targets) =>
+        done({
+          ...samplePlanOf(targets),
+          ...(isWaiting && {
+            items: [],
+            productsWaitingInOtherBulkOperation: [{ productId: 1, productName: '商品 1' }],
+          }),
+        }),
+    }),
+  });
+  const savingAccounts = new SavingAccounts();
+  const listAfterEndOf = (bulkOperationId: string | null) => (
+    <EndedBulkOperationProvider value={bulkOperationId}>
+      <SavingAccountsProvider value={savingAccounts}>
+        <ProductListScreenPage ports={ports} />
+      </SavingAccountsProvider>
+    </EndedBulkOperationProvider>
+  );
+  const drawAnew = draw(listAfterEndOf(null));
+  await checkOf('商品 1').click();
+  await button('その他').click();
+  await button('ゴミ箱').click();
+  await expect.element(page.getByText(/ほかの一括操作が終わっていない/)).toBeVisible();
+  isWaiting = false;
+  drawAnew(listAfterEndOf('7'));
+  await expect.element(page.getByText(/ほかの一括操作が終わっていない/)).not.toBeInTheDocument();
 });
 
 test('nothing is chosen from a list that still shows other products', async () => {
@@ -383,5 +448,7 @@ test('on a phone the seller first starts selecting, and a press on a card ticks 
   await page.getByRole('textbox', { name: '増減の値' }).fill('−１０');
   await button('1 件の価格を変更する').click();
   await expect.element(page.getByText('価格の変更を始めました。')).toBeVisible();
+  await expect.element(page.getByText('選択中 1 件')).toBeVisible();
+  await button('やめる').click();
   await expect.element(button('選択')).toBeVisible();
 });

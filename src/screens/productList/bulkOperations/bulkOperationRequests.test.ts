@@ -4,11 +4,14 @@ import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productL
 import { productListQueryOf } from '#screens/catalogue/productList/productListQuery.ts';
 import { INITIAL_PRODUCT_LIST_SCREEN_STATE } from '#screens/catalogue/productList/productListScreenState.ts';
 import {
+  emptyBulkSelectionFor,
+  selectAllMatchingProducts,
+} from '#screens/productList/state/bulkSelection.ts';
+import {
   promisedTargetsOf,
   setAsideUncheckedProductsOf,
   targetProductsOf,
 } from './bulkOperationRequests.ts';
-import { emptyBulkSelectionFor, selectAllMatchingProducts } from './bulkSelection.ts';
 
 test('a start names what its preview has promised, without what the seller has unticked', () => {
   const query = productListQueryOf(INITIAL_PRODUCT_LIST_SCREEN_STATE, {

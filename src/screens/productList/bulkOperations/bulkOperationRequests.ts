@@ -11,8 +11,11 @@ import { BulkOperationScreenErrorNumber } from '#screens/catalogue/errors/bulkOp
 import type { SetAsideResultGroup } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productListEnums.ts';
 import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
+import {
+  type BulkSelection,
+  BulkSelectionScope,
+} from '#screens/productList/state/bulkSelection.ts';
 import { noticeOfEntry } from '../state/errors.ts';
-import { type BulkSelection, BulkSelectionScope } from './bulkSelection.ts';
 
 export function targetProductsOf(
   productListQuery: ProductListQuery,

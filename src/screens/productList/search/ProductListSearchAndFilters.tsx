@@ -55,6 +55,7 @@ export function ProductListSearchAndFilters({
 
 /** Searches on Enter. Emptied, it ends the search at once. */
 function ProductSearch({ state, applyChange }: Pick<FilterFields, 'state' | 'applyChange'>) {
+  const isPhoneWidth = useIsPhoneWidth();
   return (
     <search className="min-w-0 flex-1 basis-40">
       <form
@@ -65,6 +66,7 @@ function ProductSearch({ state, applyChange }: Pick<FilterFields, 'state' | 'app
       >
         <SearchField
           label={WORDS.searchField}
+          placeholder={isPhoneWidth ? WORDS.searchField : WORDS.searchFieldHint}
           enterKeyHint="search"
           text={state.searchInput}
           onTextChange={(searchInput) =>

@@ -13,6 +13,8 @@ export const PRODUCT_LIST_TITLE = '商品一覧';
 
 export const PRODUCT_LIST_SEARCH_WORDS = {
   searchField: '検索',
+  /** Where no key of a keyboard on the screen says it. */
+  searchFieldHint: '検索（Enter で探す）',
   tablist: '商品一覧のタブ',
   any: 'すべて',
   filterOpening: '絞り込み',

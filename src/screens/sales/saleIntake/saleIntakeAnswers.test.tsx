@@ -169,13 +169,13 @@ test('an answer that was not taken can be sent again', async () => {
     .mockResolvedValueOnce(refusedFor('SALE_INTAKE_IN_PROGRESS'))
     .mockResolvedValue(await done(null));
   const onClose = drawWindow(UNCONFIRMED, { ignoreSaleIntake });
-  await button('対象外にする').click();
-  await button('対象外にする').click();
+  await button('売れていない').click();
+  await button('売れていない').click();
   await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
-  await button('対象外にする').click();
+  await button('売れていない').click();
   await expect.element(page.getByRole('alert')).toMatchTextContent(/いま確認中です/);
   expect(onClose).not.toHaveBeenCalled();
-  await button('対象外にする').click();
+  await button('売れていない').click();
   await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
   expect(ignoreSaleIntake).toHaveBeenCalledTimes(3);
 });

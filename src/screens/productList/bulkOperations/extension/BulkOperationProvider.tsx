@@ -4,6 +4,7 @@ import {
   type RefObject,
   useCallback,
   useContext,
+  useEffect,
   useLayoutEffect,
   useMemo,
   useRef,
@@ -23,7 +24,8 @@ import {
   bulkSelectionFor,
   emptyBulkSelectionFor,
   selectedProductCountOf,
-} from '../bulkSelection.ts';
+  selectionToRememberOf,
+} from '#screens/productList/state/bulkSelection.ts';
 import type { StartedChange } from '../window/useBulkStart.ts';
 
 /** A control that takes the keyboard focus where another one has gone. */
@@ -56,7 +58,7 @@ type BulkOperationScreen = SelectionHolding & {
 const HeldSelection = createContext<SelectionHolding | null>(null);
 const HeldScreen = createContext<BulkOperationScreen | null>(null);
 
-/** Keeps what the seller has selected for as long as the list is shown with the same conditions. */
+/** Keeps what the seller has selected for as long as the list has the same conditions. */
 export function BulkOperationProvider({
   context,
   children,
@@ -101,10 +103,11 @@ export function BulkOperationProvider({
 
 function useHeldSelection({
   phoneSelection: { finishedRound },
+  ports: { stateMemory },
   productListQuery,
 }: ProductListContext): SelectionHolding {
   const [held, setHeld] = useState(() => ({
-    selection: emptyBulkSelectionFor(productListQuery),
+    selection: bulkSelectionFor(stateMemory.recallSelection(), productListQuery),
     finishedRound,
   }));
   const selection =
@@ -112,6 +115,10 @@ function useHeldSelection({
       ? bulkSelectionFor(held.selection, productListQuery)
       : emptyBulkSelectionFor(productListQuery);
   if (held.selection !== selection) setHeld({ selection, finishedRound });
+  useEffect(
+    () => stateMemory.rememberSelection(selectionToRememberOf(selection)),
+    [stateMemory, selection],
+  );
 
   const latestQuery = useLatestValue(productListQuery);
   const changeSelection = useCallback<SelectionHolding['changeSelection']>(

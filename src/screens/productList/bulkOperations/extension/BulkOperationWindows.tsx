@@ -1,8 +1,8 @@
 import { BulkOperationChoice } from '#screens/catalogue/bulkOperations/bulkOperationChoices.ts';
 import { useFrameBandsReadingRequest } from '#screens/navigation/frameBandsHandedDown.tsx';
 import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
+import { selectionAfterStartOf } from '#screens/productList/state/bulkSelection.ts';
 import { ApparentStockWindow } from '../apparentStock/ApparentStockWindow.tsx';
-import { clearBulkSelection } from '../bulkSelection.ts';
 import { BulkOperationWindow } from '../window/BulkOperationWindow.tsx';
 import { CommentSendingWindow } from '../window/CommentSendingWindow.tsx';
 import { RelistingWindow } from '../window/RelistingWindow.tsx';
@@ -30,10 +30,12 @@ export function BulkOperationWindows({ context }: { readonly context: ProductLis
     onClose: () => openWindow(null),
     onUncertain: () => readWhatChanges(),
     onStarted: (started: StartedChange) => {
+      const remaining = selectionAfterStartOf(selection, started.operation.operationKind);
       openWindow(null);
-      screen.changeSelection(clearBulkSelection);
+      screen.changeSelection(() => remaining);
       screen.showStartedChange(started);
       readWhatChanges(started.operation);
+      if (remaining.checkedProductIds.length > 0) return;
       context.phoneSelection.finishSelecting();
       // The button that opened the window has gone with the selection.
       screen.moveFocusTo(SelectionFocusTarget.PAGE_CHECK);

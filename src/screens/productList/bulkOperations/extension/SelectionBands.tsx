@@ -23,8 +23,6 @@ import { type BandOperation, OperationBand } from '#screens/kit/operations/Opera
 import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
 import { BULK_HISTORY_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
-import { offscreenSelectedTextOf } from '#screens/productList/state/productListTexts.ts';
-import { PRODUCT_LIST_SELECTION_WORDS as WORDS } from '#screens/productList/state/productListWords.ts';
 import {
   BulkSelectionBandForm,
   BulkSelectionScope,
@@ -33,7 +31,9 @@ import {
   isProductChecked,
   isSelectionCheckShown,
   selectAllMatchingProducts,
-} from '../bulkSelection.ts';
+} from '#screens/productList/state/bulkSelection.ts';
+import { offscreenSelectedTextOf } from '#screens/productList/state/productListTexts.ts';
+import { PRODUCT_LIST_SELECTION_WORDS as WORDS } from '#screens/productList/state/productListWords.ts';
 import { APPARENT_STOCK_LABEL, BULK_OPERATION_BUTTON_LABELS } from '../texts/bulkOperationTexts.ts';
 import {
   APPARENT_STOCK_WINDOW,

@@ -12,7 +12,7 @@ import {
   pageCheckStateOf,
   togglePageCheck,
   toggleProductCheck,
-} from '../bulkSelection.ts';
+} from '#screens/productList/state/bulkSelection.ts';
 import { NAMELESS_PRODUCT_TEXT } from '../texts/bulkOperationTexts.ts';
 import { useSelectionBandFacts, useSelectionHolding } from './BulkOperationProvider.tsx';
 

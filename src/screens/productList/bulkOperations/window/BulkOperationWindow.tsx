@@ -15,9 +15,9 @@ import { ConfirmationCountSummary } from '#screens/kit/notices/ConfirmationCount
 import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import type { BulkOperationPorts } from '#screens/productList/reading/bulkOperationPorts.ts';
 import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
+import type { BulkSelection } from '#screens/productList/state/bulkSelection.ts';
 import type { FormReading } from '../bulkOperationOrder.ts';
 import { setAsideUncheckedProductsOf, targetProductsOf } from '../bulkOperationRequests.ts';
-import type { BulkSelection } from '../bulkSelection.ts';
 import { FORM_KIND_BY_CHOICE } from '../forms/formKinds.tsx';
 import {
   BULK_OPERATION_WINDOW_DESCRIPTIONS,

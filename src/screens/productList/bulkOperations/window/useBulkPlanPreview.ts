@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
+import type { ProductsPlan } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
 import {
   type CustomerNotice,
   noticeOfFailedAnswer,
@@ -8,6 +9,7 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import { useRereadOnBulkOperationEnd } from '#screens/navigation/frameBandsHandedDown.tsx';
 
 export enum BulkPlanReadingKind {
   READING = 'READING',
@@ -28,7 +30,7 @@ type SaidOfTargets<Plan> = {
 };
 
 /** What the server says of the targets: what it would do with them, and why it has not started. */
-export function useBulkPlanPreview<Targets, Plan>(
+export function useBulkPlanPreview<Targets, Plan extends ProductsPlan>(
   /** Null while there is nothing to ask about. */
   targets: Targets | null,
   readPlan: (targets: Targets) => Promise<ServerAnswer<Plan | null>>,
@@ -42,8 +44,19 @@ export function useBulkPlanPreview<Targets, Plan>(
   const [said, setSaid] = useState<SaidOfTargets<Plan>>(() => nothingSaidOf(targetsText));
   if (said.targetsText !== targetsText) setSaid(nothingSaidOf(targetsText));
 
+  const [countingNumber, setCountingNumber] = useState(0);
+  const { reading } = said;
+  const isAnyWaiting = useLatestValue(
+    reading.kind === BulkPlanReadingKind.READ &&
+      (reading.plan?.productsWaitingInOtherBulkOperation.length ?? 0) > 0,
+  );
+  const countAgainWhereAnyWaits = useCallback(() => {
+    if (isAnyWaiting.current) setCountingNumber((before) => before + 1);
+  }, [isAnyWaiting]);
+  useRereadOnBulkOperationEnd(countAgainWhereAnyWaits);
+
   const latest = useLatestValue({ readPlan, targets });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the text stands for the targets
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the text stands for the targets, and another number counts them anew
   useEffect(() => {
     const asked = latest.current;
     const { targets: askedTargets } = asked;
@@ -55,10 +68,10 @@ export function useBulkPlanPreview<Targets, Plan>(
     return () => {
       isWanted = false;
     };
-  }, [latest, targetsText]);
+  }, [latest, targetsText, countingNumber]);
 
   return {
-    reading: said.reading,
+    reading,
     startNotice: said.startNotice,
     takeFailedStart: (startNotice, plan) =>
       setSaid((before) => ({

@@ -1,4 +1,4 @@
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
 import { BulkOperationChoice } from '#screens/catalogue/bulkOperations/bulkOperationChoices.ts';
 import type {
@@ -14,15 +14,13 @@ import {
 import { BulkOperationScreenErrorNumber } from '#screens/catalogue/errors/bulkOperationScreenErrorNumber.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
+  isEndOpen,
   type RefusedServerAnswer,
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { BulkOperationInFrame } from '#screens/navigation/frameBandsHandedDown.tsx';
-import {
-  mayHaveStartedInPart,
-  sendBulkOrder,
-} from '#screens/server/bulkOperations/sendBulkOrder.ts';
+import { WindowOrders } from '#screens/server/bulkOperations/windowOrders.ts';
 import { noticeOfEntry } from '../../state/errors.ts';
 import { promisedTargetsOf } from '../bulkOperationRequests.ts';
 import { BULK_OPERATION_STARTED_TEXTS } from '../texts/bulkOperationTexts.ts';
@@ -70,42 +68,30 @@ export function useBulkStart<Targets extends TargetProducts, Plan extends Produc
   ) => Promise<NotStarted<Told> | null>;
 } {
   const [isSending, setIsSending] = useState(false);
-  const lastRequestId = useRef('');
+  const [{ mayHaveStartedInPart, orderOnce }] = useState(() => new WindowOrders());
   return {
     isSending,
     start: async (targets, shownPlan, uncheckedProductIds) => {
       const order = promisedTargetsOf(targets, shownPlan, uncheckedProductIds);
-      const lastId = lastRequestId.current;
-      if (COUNTED_EACH_TIME.includes(choice) && mayHaveStartedInPart(order, lastId)) {
-        return PERHAPS_IN_PART;
-      }
-      let isRepeated = false;
+      if (COUNTED_EACH_TIME.includes(choice) && mayHaveStartedInPart(order)) return PERHAPS_IN_PART;
       setIsSending(true);
-      const answer = await sendBulkOrder(
-        order,
-        (requestId) => {
-          isRepeated = requestId === lastId;
-          lastRequestId.current = requestId;
-          return send(order, requestId);
-        },
-        onUncertain,
-        lastId,
+      const { answer, isFromEarlierWindow } = await orderOnce(order, (requestId) =>
+        send(order, requestId),
       );
       setIsSending(false);
+      if (isEndOpen(answer)) onUncertain();
       if (answer.kind !== ServerAnswerKind.DONE) {
         const refusal = answer.kind === ServerAnswerKind.REFUSED ? answer : null;
         return { notice: noticeOfFailedStart(answer), refusal };
       }
-      const { bulkOperationId, isAlreadyStarted } = answer.doneBody;
-      // Started by a window before this one: the seller may well mean the same change once more.
-      if (isAlreadyStarted && !isRepeated) return STARTED_BEFORE;
+      if (isFromEarlierWindow) return STARTED_BEFORE;
       const startedPlan = planOf(answer.doneBody);
       onStarted({
         text: BULK_OPERATION_STARTED_TEXTS[choice],
         brokenPromise:
           startedPlan && leavesOutMoreThan(startedPlan, shownPlan) ? summaryOf(startedPlan) : null,
         operation: {
-          bulkOperationId: String(bulkOperationId),
+          bulkOperationId: String(answer.doneBody.bulkOperationId),
           operationKind: BulkOperationKind[choice],
           itemCount: promisedProductIdsOf(shownPlan, uncheckedProductIds).length,
         },
