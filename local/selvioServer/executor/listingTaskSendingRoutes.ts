@@ -231,6 +231,7 @@ function leastKnownOf(earlier: ShownContent | null, shown: ShownContent): ShownC
   return {
     ...shown,
     contentHash: earlier?.contentHash === shown.contentHash ? shown.contentHash : '',
+    textsHash: earlier?.textsHash === shown.textsHash ? shown.textsHash : null,
     variations: shown.variations.map((one) => ({ ...one, quantity: null })),
   };
 }

@@ -187,7 +187,10 @@ function takeFinishedSync(
 
   const { claimedContent } = page;
   if (!claimedContent) return;
-  page.lastSent = shownAfter(page.lastSent, claimedContent, report);
+  const { changesOnlyPriceWhileOpen } = PLATFORMS[setting.platformCode];
+  const shown = shownAfter(page.lastSent, claimedContent, report);
+  const { textsHash = null, listingFields = shown.listingFields } = page.lastSent ?? {};
+  page.lastSent = changesOnlyPriceWhileOpen ? { ...shown, textsHash, listingFields } : shown;
   const isShown = page.lastSent.contentHash === claimedContent.contentHash;
   if (isShown && !report.should_send_again) page.contentTakenAt = page.toldAt;
   if (report.content_issue) {
@@ -224,6 +227,7 @@ function shownAfter(
   ]);
   return {
     contentHash: told?.contentHash ?? '',
+    textsHash: told?.textsHash ?? null,
     listingFields: told?.listingFields ?? {},
     variations: [
       ...[...ids].map((variationId) => {

@@ -10,6 +10,7 @@ import {
   change,
   claimableCounts,
   claimPageSyncs,
+  get,
   pagesOf,
   pass,
   post,
@@ -69,6 +70,20 @@ test('a failed change of a page does not hold back its withdrawal', async () => 
   expect(await claimPageSyncs('SELL')).toEqual([]);
   change(coatId, (coat, state) => recordSale(state, coat, { on: 'RAKUMA', at: time }));
   expect(await claimPageSyncs('PROTECT')).toHaveLength(1);
+});
+
+test('texts that an auction keeps stay told as such after its price was sent', async () => {
+  const coatId = putCoat({ listedOn: ['YAHOO_AUCTION'] });
+  change(coatId, (coat) => {
+    coat.description = '袖に小さな傷があります';
+    coat.basePrice = 1200;
+  });
+  const [sync] = await claimPageSyncs('SELL', 'YAHOO_AUCTION');
+  await reportSync(sync, { is_content_sent: true });
+  expect(await claimPageSyncs('SELL', 'YAHOO_AUCTION')).toEqual([]);
+  const { body } = await get(`api/products/${coatId}/`);
+  const [{ listing_pages: pages }] = body.product_view.listing_settings;
+  expect(pages[0].items_not_reflected_on_open_page).toContain('DESCRIPTION');
 });
 
 test.each([true, false])(

@@ -22,6 +22,8 @@ const platformFailure = z.object({
 /** What a page shows, as far as later changes are compared with it. Texts and photos are in the hash. */
 const shownContentRecord = z.object({
   contentHash: z.string(),
+  /** Of all but the variations: a page that takes prices only keeps it. Null where nobody knows. */
+  textsHash: z.string().nullable().default(null),
   listingFields: listingFieldValues,
   variations: z.array(
     z.object({

@@ -105,10 +105,8 @@ export function shownContentOf(
     return [variationId, price, ...(hasVariants ? [name, skuCode, janCode] : [])];
   });
   return {
-    contentHash: createHash('sha256')
-      .update(JSON.stringify([content, ofVariations]))
-      .digest('hex')
-      .slice(0, 32),
+    contentHash: hashOf([content, ofVariations]),
+    textsHash: hashOf(content),
     listingFields: content.listingFields,
     variations: variations.map(({ price, variation: { variationId } }) => ({
       variationId,
@@ -117,6 +115,9 @@ export function shownContentOf(
     })),
   };
 }
+
+const hashOf = (content: object): string =>
+  createHash('sha256').update(JSON.stringify(content)).digest('hex').slice(0, 32);
 
 /** Before it is cut to what the marketplace takes. The variation is that of a page for one only. */
 export function wholeTitleOf(

@@ -65,6 +65,7 @@ export function takeCreatedListing(
     productId: product.productId,
     platformCode: setting.platformCode,
     platformAccountId: setting.platformAccountId,
+    variationId: listed.length === 1 ? (listed[0]?.variationId ?? null) : null,
   });
   // A buyer may have been quicker than the report.
   settleSalesOf(surroundings, { page, product, setting });

@@ -67,6 +67,9 @@ export function viewOfNotification(
   const { answerSubject, kind, variationId } = notification;
   const product = seller.products.find(({ productId }) => productId === notification.productId);
   const [cover] = product?.photos ?? [];
+  const variations = product?.variations ?? [];
+  const sizeName =
+    variations.length > 1 && variations.find((one) => one.variationId === variationId)?.name;
   const unlinked = saleIntakesOf(seller).intakes.filter(
     ({ platformAccountId, state }) =>
       state === 'UNLINKED' && platformAccountId === notification.platformAccountId,
@@ -76,7 +79,8 @@ export function viewOfNotification(
     notification_kind: kind,
     is_informational: matterOf(notification) === null,
     title: notification.title,
-    body_texts: notification.bodyTexts,
+    // The seller takes the right size from the shelf.
+    body_texts: [...(sizeName ? [sizeName] : []), ...notification.bodyTexts],
     created_at: notification.createdAt,
     product: product
       ? {

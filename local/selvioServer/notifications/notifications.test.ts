@@ -68,6 +68,21 @@ test('a failure asks until it is tried again, and news go once they were read', 
   expect(await shown(unread)).toEqual([]);
 });
 
+test('news of a size name it where the product has several', async () => {
+  server.change((state) => {
+    const stocks = [['S'], ['S', 'M']].map((names) => names.map((name) => ({ name, stock: 1 })));
+    for (const variations of stocks) {
+      const { productId, variations: kept } = putProduct(state, { name: 'コート', variations });
+      const variationId = kept.at(-1)?.variationId ?? null;
+      const sold = { kind: 'SOLD', title: '商品が売れました', productId, variationId } as const;
+      notify({ now: new Date(), seller: sellerOf(state), state }, sold);
+    }
+  });
+  const { body } = await requestsTo(server).get('api/notifications/?offset=0&limit=50');
+  const texts = body.notifications.map(({ body_texts }: { body_texts: string[] }) => body_texts);
+  expect(texts.toSorted()).toEqual([[], ['M']]);
+});
+
 test('an announcement is shown until it was read, and also while the server is down', async () => {
   const { id } = server.change((state) =>
     announce(state, { kind: 'info', title: 'お知らせ', pages: [{ title: '', body: '本文' }] }),

@@ -202,19 +202,14 @@ function itemsRefusedOnPage(
   settings: SellerSettings,
 ): string[] {
   const { changesOnlyPriceWhileOpen } = PLATFORMS[setting.platformCode];
-  if (!changesOnlyPriceWhileOpen || page.state !== 'OPEN' || !page.lastSent) return [];
   const { lastSent } = page;
+  if (!changesOnlyPriceWhileOpen || page.state !== 'OPEN' || !lastSent?.textsHash) return [];
   const content = pageContentOf(product, setting, variationIdsOn(page), settings);
   const shown = shownContentOf(product, setting, content);
-  if (shown.contentHash === lastSent.contentHash) return [];
-  if (JSON.stringify(shown.listingFields) !== JSON.stringify(lastSent.listingFields)) {
-    return ['LISTING_FIELDS'];
-  }
-  const pricesOf = ({ variations }: typeof shown) =>
-    JSON.stringify(variations.map(({ price, variationId }) => [variationId, price]));
-  return pricesOf(shown) === pricesOf(lastSent)
+  if (shown.textsHash === lastSent.textsHash) return [];
+  return JSON.stringify(shown.listingFields) === JSON.stringify(lastSent.listingFields)
     ? ['TITLE', 'DESCRIPTION', 'IMAGES', 'CONDITION', 'SHIPPING']
-    : [];
+    : ['LISTING_FIELDS'];
 }
 
 function mismatchesOf(

@@ -108,6 +108,18 @@ export function isRelinkOffered(
   );
 }
 
+/** Names the variations only where the marketplace has several listings of the product. */
+export function listingPlaceNameOf(
+  platformName: string,
+  { listedVariations = [] }: Pick<ListingPage, 'listedVariations'>,
+  pageCount: number,
+): string {
+  const labels = listedVariations.filter(({ isRemoved }) => !isRemoved).map(listedVariationLabelOf);
+  return pageCount > 1 && labels.length > 0
+    ? `${platformName}（${labels.join('・')}）`
+    : platformName;
+}
+
 /** A bundle's listing belongs to what is in it. */
 export function hasMovableListings({
   state,

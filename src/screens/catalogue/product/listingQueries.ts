@@ -76,10 +76,15 @@ export function canTurnOnListing(
   );
 }
 
-/** When every page has ended, the newest one tells best what happened. */
 export function choosePageToShow(listingPages: readonly ListingPage[]): ListingPage | null {
-  const newestPage = listingPages.toSorted((one, other) => other.listingPageId - one.listingPageId);
-  return listingPages.find(isUnended) ?? newestPage[0] ?? null;
+  return choosePagesToShow(listingPages)[0] ?? null;
+}
+
+/** Each size may have its own. When every page has ended, the newest one tells best what happened. */
+export function choosePagesToShow(listingPages: readonly ListingPage[]): readonly ListingPage[] {
+  const unendedPages = listingPages.filter(isUnended);
+  if (unendedPages.length > 0) return unendedPages;
+  return listingPages.toSorted((one, other) => other.listingPageId - one.listingPageId).slice(0, 1);
 }
 
 export function choosePagesWithMismatch(

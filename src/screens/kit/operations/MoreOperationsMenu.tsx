@@ -9,6 +9,8 @@ import { ScreenWindow } from '#screens/kit/windows/ScreenWindow.tsx';
 import { runFromMenu } from './runFromMenu.ts';
 
 export type MoreOperation = {
+  /** Where two may have one label. */
+  readonly id?: string;
   readonly label: string;
   readonly onSelect: () => void;
   readonly hint?: string;
@@ -29,7 +31,7 @@ export function MoreOperationsMenu({ title, operations, heading }: MoreOperation
   const menuButton = useRef<HTMLButtonElement>(null);
   const lines = operations.map((operation) => (
     <OperationLine
-      key={operation.label}
+      key={operation.id ?? operation.label}
       operation={operation}
       isInWindow={isPhoneWidth}
       onChoose={() => runFromMenu(() => setIsOpen(false), menuButton.current, operation.onSelect)}

@@ -1,4 +1,4 @@
-import { choosePageToShow } from '#screens/catalogue/product/listingQueries.ts';
+import { choosePagesToShow } from '#screens/catalogue/product/listingQueries.ts';
 import type { ContentItem } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import {
@@ -65,8 +65,8 @@ export function openPageNoticeOf(
   readonly itemsNotReflected: readonly ContentItem[];
   readonly canRelistToReflect: boolean;
 } | null {
-  const page = choosePageToShow(listingPages);
-  return page && isLivePage(page) && page.itemsNotReflectedOnOpenPage.length > 0
-    ? { itemsNotReflected: page.itemsNotReflectedOnOpenPage, canRelistToReflect }
-    : null;
+  const items = choosePagesToShow(listingPages)
+    .filter(isLivePage)
+    .flatMap((page) => page.itemsNotReflectedOnOpenPage);
+  return items.length > 0 ? { itemsNotReflected: [...new Set(items)], canRelistToReflect } : null;
 }

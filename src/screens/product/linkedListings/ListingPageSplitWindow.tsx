@@ -5,7 +5,6 @@ import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { Input } from '#screens/kit/basics/Input.tsx';
 import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
-import { YenAmount } from '#screens/kit/fields/YenAmount.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
 import type { PicturedPlatform } from '#screens/kit/platforms/PlatformPicture.tsx';
@@ -40,7 +39,7 @@ export type SplitListing = {
   readonly seenProductId: number;
   readonly productName: string;
   readonly imageUrl: string | null;
-  readonly price: number;
+  readonly priceText: string;
   readonly platform: PicturedPlatform;
   readonly externalItemId: string;
 };
@@ -158,7 +157,7 @@ export function ListingPageSplitWindow({
             <SnapshotListingLine
               title={splitListing.productName}
               imageUrl={splitListing.imageUrl}
-              priceElement={<YenAmount amount={splitListing.price} />}
+              priceElement={splitListing.priceText}
               platform={platform}
               caption={`${platform.platformName}の出品・${externalItemId}`}
               remarkTexts={[]}

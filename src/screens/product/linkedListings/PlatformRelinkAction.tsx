@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { choosePageToShow } from '#screens/catalogue/product/listingQueries.ts';
+import { choosePagesToShow } from '#screens/catalogue/product/listingQueries.ts';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { buttonQuietClass } from '#screens/kit/basics/buttonClasses.ts';
@@ -9,6 +9,7 @@ import { ListingPageRelinkWindow } from '#screens/listingLinks/ListingPageRelink
 import { RELINK_TEXTS } from '#screens/listingLinks/linkedListingTexts.ts';
 import {
   isRelinkOffered,
+  listingPlaceNameOf,
   type RelinkEnd,
   type RelinkedListing,
 } from '#screens/listingLinks/listingPageRelinking.ts';
@@ -40,9 +41,10 @@ export function PlatformRelinkAction({
   const [relinkedText, setRelinkedText] = useState<string | null>(null);
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
 
-  const page = choosePageToShow(listingSetting.listingPages);
-  const isOffered =
-    page !== null && isRelinkOffered(product, listingSetting, page, port !== undefined);
+  const pages = choosePagesToShow(listingSetting.listingPages);
+  const offeredPages = pages.filter((page) =>
+    isRelinkOffered(product, listingSetting, page, port !== undefined),
+  );
 
   const showEnd = (relinkEnd: RelinkEnd) => {
     setRelinkedListing(null);
@@ -62,15 +64,16 @@ export function PlatformRelinkAction({
 
   return (
     <>
-      {isOffered && (
+      {offeredPages.map((page) => (
         <button
+          key={page.listingPageId}
           type="button"
           onClick={() => {
             setRelinkedText(null);
             setNotice(null);
             setRelinkedListing({
               listingPageId: page.listingPageId,
-              platformName: displayName,
+              platformName: listingPlaceNameOf(displayName, page, pages.length),
               linkedProductId: product.productId,
               linkedProductName: product.name,
               linkedProductImageUrl: product.images[0]?.signedUrl ?? null,
@@ -79,9 +82,9 @@ export function PlatformRelinkAction({
           }}
           className={buttonQuietClass}
         >
-          {RELINK_TEXTS.windowTitle}
+          {listingPlaceNameOf(RELINK_TEXTS.windowTitle, page, pages.length)}
         </button>
-      )}
+      ))}
       {relinkedText !== null && (
         <p role="status" className="text-xs text-success">
           {relinkedText}

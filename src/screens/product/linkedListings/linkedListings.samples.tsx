@@ -224,7 +224,7 @@ export const samples = declareScreenSamples('product-linked-listings', '紐付�
         seenProductId: 7,
         productName: 'デニムジャケット',
         imageUrl: sampleLinkedProductWith().images[0]?.signedUrl ?? null,
-        price: 4800,
+        priceText: '¥4,800',
         platform: { platformCode: 'MERCARI_SHOPS', platformName: 'メルカリShops' },
         externalItemId: '2JKx9dQ',
       }}

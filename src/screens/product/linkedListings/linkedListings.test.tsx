@@ -151,6 +151,37 @@ test('a listing moves to the product that the seller finds, and the screen follo
   );
 });
 
+test('of several listings on a marketplace, the seller moves the one of the size that she means', async () => {
+  await page.viewport(1280, 800);
+  const relinkListingPage = vi.fn(async () => doneWith({ isSourceProductTrashed: false }));
+  const product = sampleLinkedProductWith();
+  const [setting] = product.listingSettings;
+  const [pageOfM] = setting?.listingPages ?? [];
+  if (!setting || !pageOfM) throw new Error('The sample has a listing.');
+  const rowOfL = { listedVariationId: 52, variationId: 2, variationName: 'L' };
+  const pageOfL = {
+    ...pageOfM,
+    listingPageId: 32,
+    listedVariations: [sampleListedVariationOf(rowOfL)],
+  };
+  drawOnScreen(
+    <ListingMenu
+      ports={{ listingPageRelinkingServerPort: relinkingPortWith({ relinkListingPage }) }}
+      product={{
+        ...product,
+        listingSettings: [{ ...setting, listingPages: [pageOfM, pageOfL] }],
+      }}
+    />,
+  );
+  await chooseInMenu(/^別の商品に紐付け直す（L）/);
+  await button('青いジャケット').click();
+  await expect.element(page.getByText(/^メルカリ（L）の出品を/)).toBeVisible();
+  await button('紐付け直す').click();
+  await expect
+    .poll(() => relinkListingPage.mock.calls)
+    .toMatchObject([[32, { linkTargets: [{ listedVariationId: 52, variationId: 81 }] }]]);
+});
+
 test('the product that loses a listing is listed anew only with what was typed into it', async () => {
   await page.viewport(1280, 800);
   const accounts = new SavingAccounts();

@@ -3,7 +3,7 @@ import { type ReactNode, useState } from 'react';
 import { toast } from 'sonner';
 import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
 import {
-  choosePageToShow,
+  choosePagesToShow,
   findListingSettingOf,
 } from '#screens/catalogue/product/listingQueries.ts';
 import type { ListingPage, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
@@ -12,7 +12,10 @@ import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { NoticeText, ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { MoreOperationsMenu } from '#screens/kit/operations/MoreOperationsMenu.tsx';
+import {
+  type MoreOperation,
+  MoreOperationsMenu,
+} from '#screens/kit/operations/MoreOperationsMenu.tsx';
 import type { PicturedPlatform } from '#screens/kit/platforms/PlatformPicture.tsx';
 import { ListingPageRelinkWindow } from '#screens/listingLinks/ListingPageRelinkWindow.tsx';
 import {
@@ -22,6 +25,7 @@ import {
 } from '#screens/listingLinks/linkedListingTexts.ts';
 import {
   isRelinkOffered,
+  listingPlaceNameOf,
   type RelinkedListing,
 } from '#screens/listingLinks/listingPageRelinking.ts';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
@@ -29,6 +33,7 @@ import type { PublicPageOpener } from '#screens/navigation/publicPageOpening.ts'
 import { useNotOpenedNotice } from '#screens/navigation/useNotOpenedNotice.ts';
 import { useLastingProductOpening } from '#screens/productFields/ProductContentSaveQueuesProvider.tsx';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
+import { shownPlatformPriceOf } from '../prices/platformLinePrice.ts';
 import { ListingPageSplitWindow, type SplitListing } from './ListingPageSplitWindow.tsx';
 import { crossListedPlatformCodeOf } from './listingPageLink.ts';
 import {
@@ -157,18 +162,26 @@ export function useLinkedListingMenu({
     hasSplittingPort: splittingPort !== undefined,
   });
 
-  const drawMenu = ({ page, platformHasQuantity, canRelink, canSplit }: OfferedOperations) => {
+  const operationsOn = ({
+    page,
+    nameOf,
+    priceText,
+    platformHasQuantity,
+    canRelink,
+    canSplit,
+  }: OfferedOperations): readonly MoreOperation[] => {
     const { listingPageId, externalItemId, listedVariations = [] } = page;
     const crossListedPlatformCode = crossListedPlatformCodeOf(product, platformCode);
     const relinking = {
-      label: LINKED_LISTING_MENU_TEXTS.relinkLabel,
+      id: `relink:${listingPageId}`,
+      label: nameOf(LINKED_LISTING_MENU_TEXTS.relinkLabel),
       hint: LINKED_LISTING_MENU_TEXTS.relinkHint,
       onSelect: () =>
         setOpenedWindow({
           kind: 'RELINK',
           relinkedListing: {
             listingPageId,
-            platformName,
+            platformName: nameOf(platformName),
             linkedProductId: productId,
             linkedProductName: productName,
             linkedProductImageUrl: product.images[0]?.signedUrl ?? null,
@@ -177,7 +190,8 @@ export function useLinkedListingMenu({
         }),
     };
     const splitting = {
-      label: LINKED_LISTING_MENU_TEXTS.splitLabel,
+      id: `split:${listingPageId}`,
+      label: nameOf(LINKED_LISTING_MENU_TEXTS.splitLabel),
       hint: LINKED_LISTING_MENU_TEXTS.splitHint,
       onSelect: () =>
         setOpenedWindow({
@@ -187,12 +201,12 @@ export function useLinkedListingMenu({
             seenProductId: productId,
             productName,
             imageUrl: product.images[0]?.signedUrl ?? null,
-            price: product.basePrice,
+            priceText,
             platform,
             externalItemId,
           },
           confirmationFacts: {
-            platformName,
+            platformName: nameOf(platformName),
             platformHasQuantity,
             listedVariations,
             crossListedPlatformName:
@@ -200,29 +214,35 @@ export function useLinkedListingMenu({
           },
         }),
     };
-    return (
-      <MoreOperationsMenu
-        title={LINKED_LISTING_MENU_TEXTS.menuTitleOf(platformName)}
-        heading={
-          <LinkedListingHeading
-            page={page}
-            platformName={platformName}
-            publicPageOpener={ports.publicPageOpener}
-          />
-        }
-        operations={[...(canRelink ? [relinking] : []), ...(canSplit ? [splitting] : [])]}
-      />
-    );
+    return [...(canRelink ? [relinking] : []), ...(canSplit ? [splitting] : [])];
   };
 
   return {
-    lineMenu: offered && drawMenu(offered),
+    lineMenu: offered.length > 0 && (
+      <MoreOperationsMenu
+        title={LINKED_LISTING_MENU_TEXTS.menuTitleOf(platformName)}
+        heading={offered.map(({ page, nameOf }) => (
+          <LinkedListingHeading
+            key={page.listingPageId}
+            page={page}
+            heading={nameOf(LINKED_LISTING_MENU_TEXTS.linkedListingHeading)}
+            platformName={nameOf(platformName)}
+            publicPageOpener={ports.publicPageOpener}
+          />
+        ))}
+        operations={offered.flatMap(operationsOn)}
+      />
+    ),
     openedWindowView: openedWindow && drawWindow(openedWindow),
   };
 }
 
 type OfferedOperations = {
   readonly page: ListingPage;
+  /** Adds which variation is meant where several have listings. */
+  readonly nameOf: (name: string) => string;
+  /** What buyers pay there. */
+  readonly priceText: string;
   readonly platformHasQuantity: boolean;
   readonly canRelink: boolean;
   readonly canSplit: boolean;
@@ -235,36 +255,50 @@ function offeredOperationsOf(
     hasRelinkingPort,
     hasSplittingPort,
   }: { readonly hasRelinkingPort: boolean; readonly hasSplittingPort: boolean },
-): OfferedOperations | null {
+): readonly OfferedOperations[] {
   const listingSetting = findListingSettingOf(product.listingSettings, platformCode);
-  const page = listingSetting && choosePageToShow(listingSetting.listingPages);
-  if (!page) return null;
+  if (!listingSetting) return [];
   const platformHasQuantity =
     product.detailPlatforms?.find((one) => one.platformCode === platformCode)?.hasQuantity ?? null;
-  const canRelink = isRelinkOffered(product, listingSetting, page, hasRelinkingPort);
-  const canSplit = isSplitOffered(
-    { product, listingSetting, page, platformHasQuantity },
-    hasSplittingPort,
-  );
-  return canRelink || canSplit
-    ? { page, platformHasQuantity: platformHasQuantity === true, canRelink, canSplit }
-    : null;
+  const pages = choosePagesToShow(listingSetting.listingPages);
+  return pages.flatMap((page) => {
+    const canRelink = isRelinkOffered(product, listingSetting, page, hasRelinkingPort);
+    const canSplit = isSplitOffered(
+      { product, listingSetting, page, platformHasQuantity },
+      hasSplittingPort,
+    );
+    if (!canRelink && !canSplit) return [];
+    const listingSwitches = listingSetting.listingSwitches.filter(({ variationId }) =>
+      page.listedVariations?.some((one) => one.variationId === variationId && !one.isRemoved),
+    );
+    return [
+      {
+        page,
+        nameOf: (name: string) => listingPlaceNameOf(name, page, pages.length),
+        priceText: shownPlatformPriceOf({ listingSwitches }, product).amountText,
+        platformHasQuantity: platformHasQuantity === true,
+        canRelink,
+        canSplit,
+      },
+    ];
+  });
 }
 
 function LinkedListingHeading({
   page: { externalItemId, publicUrl },
+  heading,
   platformName,
   publicPageOpener,
 }: {
   readonly page: Pick<ListingPage, 'externalItemId' | 'publicUrl'>;
+  readonly heading: string;
   readonly platformName: string;
   readonly publicPageOpener: PublicPageOpener | undefined;
 }) {
   return (
     <div className="flex flex-col items-start gap-1 text-xs text-ink-soft">
       <p className="wrap-anywhere">
-        {LINKED_LISTING_MENU_TEXTS.linkedListingHeading}{' '}
-        <strong className="font-semibold text-ink">{externalItemId}</strong>
+        {heading} <strong className="font-semibold text-ink">{externalItemId}</strong>
       </p>
       {publicUrl && publicPageOpener && (
         <PlatformPageOpening

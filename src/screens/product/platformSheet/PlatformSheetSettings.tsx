@@ -1,6 +1,6 @@
 import { CircleAlertIcon } from 'lucide-react';
 import { SummaryListFrame } from '#screens/catalogue/lists/summaryLinePolicy.ts';
-import { choosePageToShow, findListingTaskOf } from '#screens/catalogue/product/listingQueries.ts';
+import { choosePagesToShow, findListingTaskOf } from '#screens/catalogue/product/listingQueries.ts';
 import { ListingTaskState, ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import { ContentsFold } from '#screens/kit/layouts/ContentsFold.tsx';
 import { isRelinkOffered } from '#screens/listingLinks/listingPageRelinking.ts';
@@ -120,7 +120,6 @@ function DetailedSettingsFold(inputs: PlatformSheetSettingsInputs) {
 
 function OtherOperationsFold(inputs: PlatformSheetSettingsInputs) {
   const { ports, product, platformCode, listingSetting } = inputs;
-  const page = choosePageToShow(listingSetting.listingPages);
   const hasRelinkingPort = ports.listingPageRelinkingServerPort !== undefined;
   return (
     <ContentsFold
@@ -129,8 +128,9 @@ function OtherOperationsFold(inputs: PlatformSheetSettingsInputs) {
         isRelistOffered:
           ports.productDetailServerPort !== undefined &&
           relistOfferOf(product.relistOffers, platformCode) !== null,
-        isRelinkOffered:
-          page !== null && isRelinkOffered(product, listingSetting, page, hasRelinkingPort),
+        isRelinkOffered: choosePagesToShow(listingSetting.listingPages).some((page) =>
+          isRelinkOffered(product, listingSetting, page, hasRelinkingPort),
+        ),
       })}
     >
       <div className="flex flex-col items-start gap-3 py-2">
