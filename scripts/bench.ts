@@ -8,6 +8,7 @@ import { benchMarketplaceAccess } from './bench/marketplaceAccess.ts';
 import type { Measurement } from './bench/measurement.ts';
 import { benchNightOfSales } from './bench/nightOfSales.ts';
 import { benchReadingOwnListings } from './bench/readingOwnListings.ts';
+import { benchSalesBesideWork } from './bench/salesBesideWork.ts';
 import { benchSaleToWithdrawals } from './bench/saleToWithdrawals.ts';
 import { benchScreens } from './bench/screens.ts';
 import { benchSelvioServer } from './bench/selvioServer.ts';
@@ -24,10 +25,11 @@ const BENCHES: Readonly<Record<string, () => Promise<readonly Measurement[]>>> =
   sale: benchSaleToWithdrawals,
   idle: benchIdleShop,
   night: benchNightOfSales,
+  busy: benchSalesBesideWork,
   big: benchBigShop,
 };
 /** They take minutes, so they run only by their name. */
-const LONG_BENCHES: readonly string[] = ['idle', 'night', 'big'];
+const LONG_BENCHES: readonly string[] = ['idle', 'night', 'busy', 'big'];
 
 const asked = process.argv.slice(2);
 const unknown = asked.find((name) => !(name in BENCHES));

@@ -1,12 +1,10 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'puppeteer-core';
-import { buyListing } from '#local/marketplaces/marketplaceDeeds.ts';
-import { ListingState } from '#local/marketplaces/marketplaceRecords.ts';
 import { platformCode } from '#local/selvioServer/listings/listing.ts';
-import { sellerOf } from '#local/selvioServer/sellerState.ts';
 import { listAnotherOne } from '../../tests/support/listAnotherOne.ts';
 import { ShopAtWork } from '../../tests/support/shopAtWork.ts';
 import { type Measurement, medianOf } from './measurement.ts';
+import { SoldPieces } from './soldPieces.ts';
 
 const SALES = 300;
 const NIGHT_MILLISECONDS = 8 * 3_600_000;
@@ -14,20 +12,13 @@ const NIGHT_MILLISECONDS = 8 * 3_600_000;
 const MORNING_MILLISECONDS = 30 * 60_000;
 const PLATFORM_CODES = platformCode.options;
 
-type Sale = {
-  readonly soldAt: number;
-  /** Of the product's listings on all marketplaces. */
-  readonly itemIds: readonly string[];
-  goneAt: number | null;
-};
-
 /**
  * Eight hours in which 300 pieces sell, each on one of five marketplaces. Time leaps over what the
  * executor only waits for; all else runs as it does for a seller.
  */
 export async function benchNightOfSales(): Promise<readonly Measurement[]> {
   await using shop = await ShopAtWork.open(PLATFORM_CODES);
-  const { marketplaces, time } = shop;
+  const { time } = shop;
   const selvio = await shop.startSelvio();
   const executor = await selvio.executorPage();
   await time.leapWhile(async () => {
@@ -37,27 +28,19 @@ export async function benchNightOfSales(): Promise<readonly Measurement[]> {
 
   const heapBefore = await usedHeapOf(executor);
   const startedAt = time.now().getTime();
-  const sales: Sale[] = [];
-  const isOpen = (itemId: string) =>
-    PLATFORM_CODES.some(
-      (code) => marketplaces.state.accountOf(code).listingOf(itemId)?.state === ListingState.OPEN,
-    );
+  const sold = new SoldPieces(shop);
   await time.leapWhile(async () => {
     for (let passed = 0; passed < NIGHT_MILLISECONDS + MORNING_MILLISECONDS; await wait(2)) {
       passed = time.now().getTime() - startedAt;
-      for (const sale of sales) {
-        if (sale.goneAt === null && !sale.itemIds.some(isOpen)) sale.goneAt = time.now().getTime();
-      }
-      if (sales.length === SALES && sales.every(({ goneAt }) => goneAt !== null)) break;
-      if (sales.length < SALES && passed >= (sales.length * NIGHT_MILLISECONDS) / SALES) {
-        sales.push(buyNext(shop, sales.length));
-        if (sales.length % 25 === 0) console.log(`         ${sales.length} of ${SALES} sold`);
+      sold.watch();
+      if (sold.count === SALES && sold.areAllGone) break;
+      if (sold.count < SALES && passed >= (sold.count * NIGHT_MILLISECONDS) / SALES) {
+        sold.sellNext();
+        if (sold.count % 25 === 0) console.log(`         ${sold.count} of ${SALES} sold`);
       }
     }
   });
-  const minutes = sales.flatMap(({ goneAt, soldAt }) =>
-    goneAt === null ? [] : [(goneAt - soldAt) / 60_000],
-  );
+  const minutes = sold.withdrawalMinutes();
   return [
     {
       name: `of ${SALES} sales in a night: still on sale elsewhere in the morning`,
@@ -72,21 +55,6 @@ export async function benchNightOfSales(): Promise<readonly Measurement[]> {
       unit: 'MB',
     },
   ];
-}
-
-/** Each time on the next marketplace. */
-function buyNext({ marketplaces, server, time }: ShopAtWork, soldCount: number): Sale {
-  // The first product was listed by the executor itself, and stays.
-  const product = sellerOf(server.state).products[soldCount + 1];
-  const listings = (product?.listingSettings ?? []).flatMap(({ pages, platformCode: code }) =>
-    pages.map(({ externalItemId }) => ({ code, externalItemId })),
-  );
-  const bought = listings[soldCount % PLATFORM_CODES.length];
-  if (!bought) throw new Error('There is nothing to buy.');
-  const now = time.now();
-  buyListing({ account: marketplaces.state.accountOf(bought.code), now }, bought.externalItemId);
-  const itemIds = listings.map(({ externalItemId }) => externalItemId);
-  return { soldAt: now.getTime(), itemIds, goneAt: null };
 }
 
 async function usedHeapOf(page: Page): Promise<number> {
