@@ -32,7 +32,7 @@ test.each([
     forgetting('perhapsDoneTasks.v1'),
     /sent twice|is WAITING|reported as NOT_SENT/,
   ],
-  ['notes of the other PC', 17, forgetting('operatingDeviceTakeover.v1'), /twice|two listings/],
+  ['notes of the other PC', 40, forgetting('operatingDeviceTakeover.v1'), /twice|two listings/],
   ['sales', 1, seeingNoSales, /is not withdrawn/],
   ['later pages of sales', 141, losingLaterSales, /is not withdrawn|has counted sale/],
   ['turns', 1, askingTwice, /twice at once/],

@@ -57,33 +57,8 @@ export class SimulatedSaleIntakes {
     soldListings: readonly SoldListing[],
     readStartedAt: string | null,
   ): SalesListPageAcceptance | null {
-    const { pages } = this.#parts;
     const acceptance = this.salesLists.takePage(platformAccountId, soldListings, readStartedAt);
-    const salesSeen = acceptance ? this.salesLists.salesOf(platformAccountId) : [];
-    for (const sold of salesSeen) {
-      const { externalItemId, externalVariantId, idInSalesList, quantity, tradeState } = sold;
-      if (externalItemId === null || externalVariantId === null || idInSalesList === null) continue;
-      const sale = { saleId: idInSalesList, externalVariantId, quantity };
-      const page = pages.pageOf(externalItemId);
-      if (!page) this.#askSellerWhatWasSold(platformAccountId, externalItemId);
-      if (!page || pages.hasTaken(sale)) continue;
-      this.#parts.invariants.hold(
-        page.platformAccountId === platformAccountId,
-        () => `${sale.saleId} is told as one of another account`,
-      );
-      if (tradeState === TradeState.CANCELLED) {
-        pages.takeCancelledSale(page, sale);
-        continue;
-      }
-      if (hasPagesWithStock(platformCodeOf(platformAccountId))) {
-        pages.takeSale(page, sale);
-        continue;
-      }
-      const saleIntakeId = idInSalesList;
-      const isKnown = this.#intakes.has(saleIntakeId);
-      const intake = { saleIntakeId, externalItemId, page, saleId: idInSalesList, claimedAt: 0 };
-      if (!isKnown) this.#intakes.set(saleIntakeId, intake);
-    }
+    if (acceptance) this.#takeSalesSeen(platformAccountId);
     return acceptance;
   }
 
@@ -112,6 +87,34 @@ export class SimulatedSaleIntakes {
     return { isSkipped: false };
   }
 
+  #takeSalesSeen(platformAccountId: string): void {
+    const { pages } = this.#parts;
+    for (const sold of this.salesLists.salesOf(platformAccountId)) {
+      const { externalItemId, externalVariantId, idInSalesList, quantity, tradeState } = sold;
+      if (externalItemId === null || externalVariantId === null || idInSalesList === null) continue;
+      const sale = { saleId: idInSalesList, externalVariantId, quantity };
+      const page = pages.pageOf(externalItemId);
+      if (!page) this.#askSellerWhatWasSold(platformAccountId, externalItemId);
+      if (!page || pages.hasTaken(sale)) continue;
+      this.#parts.invariants.hold(
+        page.platformAccountId === platformAccountId,
+        () => `${sale.saleId} is told as one of another account`,
+      );
+      if (tradeState === TradeState.CANCELLED) {
+        pages.takeCancelledSale(page, sale);
+        continue;
+      }
+      if (hasPagesWithStock(platformCodeOf(platformAccountId))) {
+        pages.takeSale(page, sale);
+        continue;
+      }
+      const saleIntakeId = idInSalesList;
+      const isKnown = this.#intakes.has(saleIntakeId);
+      const intake = { saleIntakeId, externalItemId, page, saleId: idInSalesList, claimedAt: 0 };
+      if (!isKnown) this.#intakes.set(saleIntakeId, intake);
+    }
+  }
+
   #ofAccount(platformAccountId: string): readonly SaleIntake[] {
     return [...this.#intakes.values()].filter(
       ({ page }) => page.platformAccountId === platformAccountId,
@@ -125,6 +128,7 @@ export class SimulatedSaleIntakes {
     this.#itemIdsAskedAbout.add(externalItemId);
     time.runAfter(SELLER_ANSWER_MILLISECONDS, () => {
       openPage(externalItemId, listing.listingTaskId);
+      this.#takeSalesSeen(platformAccountId);
       onSellerAnswer();
     });
   }

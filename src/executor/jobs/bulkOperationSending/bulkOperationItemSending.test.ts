@@ -107,7 +107,7 @@ function openSending({
         },
       },
       jobFailures: { reportUnexpectedJobFailure: (failure) => failures.push(failure) },
-      confirmationBringingForward: { requestConfirmationNow: () => steps.push('confirm') },
+      newPrices: { receiveNewPrices: () => steps.push('confirm') },
     },
     'device',
   );

@@ -39,7 +39,8 @@ export type BulkOperationProgressServer = {
 };
 
 export type BulkOperationItemSendingPorts = BulkPriceChangeItemSendingPorts &
-  Pick<JobPorts, 'clock' | 'confirmationBringingForward' | 'delayTimer'> & {
+  Pick<JobPorts, 'clock' | 'delayTimer'> & {
+    readonly newPrices: { readonly receiveNewPrices: () => void };
     readonly bulkOperationProgressServer: BulkOperationProgressServer;
     readonly bulkOperationProgressReports: {
       readonly reportBulkOperationInProgress: (isInProgress: boolean) => void;
@@ -202,7 +203,7 @@ export class BulkOperationItemSending {
     item: PendingBulkOperationItem,
     sendItem: ItemSender,
   ): Promise<StepAfterItemSending> {
-    const { confirmationBringingForward, delayTimer, jobFailures } = this.#ports;
+    const { delayTimer, jobFailures, newPrices } = this.#ports;
     const milliseconds = waitBeforeSendingItem(this.#itemsSentInRound);
     if (milliseconds > 0) {
       await new Promise<void>((resolve) => delayTimer.runAfter(milliseconds, resolve));
@@ -218,7 +219,7 @@ export class BulkOperationItemSending {
       return StepAfterItemSending.SEND_NEXT_ITEM;
     }
     if (answer.kind === BulkOperationItemSendingAnswerKind.SENT) {
-      confirmationBringingForward.requestConfirmationNow();
+      newPrices.receiveNewPrices();
     }
     if (answer.kind === BulkOperationItemSendingAnswerKind.REFUSED) {
       this.#setAside(

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import {
   type ImportedListingDetails,
   ImportedListingState,
@@ -93,6 +93,7 @@ function openSending({ loggedInAccountIds = ['3'] } = {}) {
     shipping: { payer: 'SELLER', duration: 'WITHIN_1_2_DAYS', originPrefecture: 'TOKYO' },
   } as BundleAcceptToSend; // the rest passes through
   const clock = new PcClock({ clock: () => now.getTime(), uptime: () => now.getTime() });
+  const requestConfirmationNow = vi.fn();
   const sending = new BundleAcceptSending({
     clock,
     listingSuccessReports: {
@@ -112,6 +113,7 @@ function openSending({ loggedInAccountIds = ['3'] } = {}) {
     platformAdapters: new Map([['MERCARI', adapter as PlatformAdapter]]),
     loginEvidence: { reportLoginEvidence: () => {} },
     claimRefusals: { reportTaskClaimRefused: () => {} },
+    confirmationBringingForward: { requestConfirmationNow },
     jobFailures: { reportUnexpectedJobFailure: (failure) => failures.push(String(failure)) },
     operatingDeviceTakeover: { readTakeoverTime: async () => null },
     perhapsDoneTasks: new PerhapsDoneTasks(new LocalStorageDeviceStorage(newMemoryStorage())),
@@ -149,7 +151,16 @@ function openSending({ loggedInAccountIds = ['3'] } = {}) {
   const letPass = (milliseconds: number) => {
     now = new Date(now.getTime() + milliseconds);
   };
-  return { clock, failures, letPass, reports, runAnswering, sending, show };
+  return {
+    clock,
+    failures,
+    letPass,
+    reports,
+    requestConfirmationNow,
+    runAnswering,
+    sending,
+    show,
+  };
 }
 
 const accepted = { isSucceeded: true, succeededValue: {} as AcceptedBundleListing } as const;
@@ -170,7 +181,10 @@ test.each([
   [refusedAs(PlatformResponseMeaning.RATE_LIMITED), 'RELEASED'],
   [refusedAs(PlatformResponseMeaning.CONTENT_REJECTED), 'FAILED'],
 ])('an accept answered with %o is %s', async (outcome, kind) => {
-  expect((await openSending().runAnswering(outcome))?.kind).toBe(kind);
+  const { requestConfirmationNow, runAnswering } = openSending();
+  expect((await runAnswering(outcome))?.kind).toBe(kind);
+  // The pieces are to be withdrawn elsewhere.
+  expect(requestConfirmationNow).toHaveBeenCalledTimes(kind === 'ACCEPTED' ? 1 : 0);
 });
 
 test('an accept whose turn comes after its lease is not sent, and given back', async () => {

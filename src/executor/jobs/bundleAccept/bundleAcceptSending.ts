@@ -53,7 +53,12 @@ export type BundleAcceptTaskServer = LeaseKeepingPorts['taskServer'] & {
 
 type BundleAcceptSendingPorts = Pick<
   JobPorts,
-  'accounts' | 'claimRefusals' | 'jobFailures' | 'loginEvidence' | 'platformAdapters'
+  | 'accounts'
+  | 'claimRefusals'
+  | 'confirmationBringingForward'
+  | 'jobFailures'
+  | 'loginEvidence'
+  | 'platformAdapters'
 > &
   AcceptedBundleSearchPorts & {
     readonly clock: JobClock;
@@ -208,13 +213,15 @@ export class BundleAcceptSending {
 
   /** What surely wasn't accepted leaves no note, also when the report gets lost. */
   async #settle(claimedTask: ClaimedTask, report: BundleAcceptReport): Promise<void> {
-    const { bundleAcceptTaskServer, perhapsDoneTasks } = this.#ports;
+    const { bundleAcceptTaskServer, confirmationBringingForward, perhapsDoneTasks } = this.#ports;
     const isSurelyNotAccepted =
       report.kind === BundleAcceptResultKind.RELEASED ||
       report.kind === BundleAcceptResultKind.FAILED;
     if (isSurelyNotAccepted) await perhapsDoneTasks.removePerhapsDoneTask(claimedTask);
     const answer = await bundleAcceptTaskServer.reportBundleAcceptResult(claimedTask, report);
     if (report.kind === BundleAcceptResultKind.ACCEPTED && answer.isDelivered) {
+      // The other marketplaces still sell its pieces one by one.
+      confirmationBringingForward.requestConfirmationNow();
       await perhapsDoneTasks.removePerhapsDoneTask(claimedTask);
     }
   }

@@ -3,9 +3,12 @@ import { type ClaimedTask, isLeaseLongEnoughToWait } from '../shared/claimedTask
 import type { LeaseKeepingPorts, LeaseRenewalAnswer } from './claimedTaskKeeping.ts';
 
 type LeaseRenewalPorts = Pick<LeaseKeepingPorts, 'clock' | 'taskServer'> &
-  Pick<JobPorts, 'jobFailures'>;
+  Pick<JobPorts, 'delayTimer' | 'jobFailures'>;
 
-/** For work that must not wait for a silent server while its lease still runs. */
+/** Enough for a server that works: what it takes back goes out no more. */
+const ANSWER_WAIT_MILLISECONDS = 1000;
+
+/** For work that must not wait long for a silent server while its lease still runs. */
 export class LeaseRenewalBesideWork {
   readonly #ports: LeaseRenewalPorts;
   /** Null until the server has answered. */
@@ -22,10 +25,17 @@ export class LeaseRenewalBesideWork {
       return taskServer.renewLease(claimedTask);
     }
     const { taskId } = claimedTask;
+    if (!this.#answersByTaskId.has(taskId)) await this.#askWaitingBriefly(claimedTask);
     const answer = this.#answersByTaskId.get(taskId);
-    if (answer === undefined) void this.#ask(claimedTask);
-    else if (answer) this.#answersByTaskId.delete(taskId);
+    if (answer) this.#answersByTaskId.delete(taskId);
     return answer ?? { isDelivered: false };
+  }
+
+  async #askWaitingBriefly(claimedTask: ClaimedTask): Promise<void> {
+    const { promise: isWaitOver, resolve } = Promise.withResolvers<void>();
+    const stopWaiting = this.#ports.delayTimer.runAfter(ANSWER_WAIT_MILLISECONDS, resolve);
+    await Promise.race([this.#ask(claimedTask), isWaitOver]);
+    stopWaiting();
   }
 
   async #ask(claimedTask: ClaimedTask): Promise<void> {

@@ -141,13 +141,7 @@ export class JobExecutor {
         this.#loginStates.isLoginAboutToChange(platformCode) &&
         this.#accounts.all.some((account) => account.platformCode === platformCode),
     );
-    this.#runners = new JobRunners(
-      this.#runnerPorts(
-        { requestConfirmationNow: () => this.#dispatch.receiveNewWork() },
-        declaredPlatformCodes,
-      ),
-      deviceId,
-    );
+    this.#runners = new JobRunners(this.#runnerPorts(declaredPlatformCodes), deviceId);
     const settlementImports = this.#runners.settlementImportRun;
     this.#loginChecks = new LoginCheckReporting({
       ...ports,
@@ -478,10 +472,7 @@ export class JobExecutor {
     });
   }
 
-  #runnerPorts(
-    confirmationBringingForward: RunnerPorts['confirmationBringingForward'],
-    declaredPlatformCodes: ReadonlySet<string>,
-  ): RunnerPorts {
+  #runnerPorts(declaredPlatformCodes: ReadonlySet<string>): RunnerPorts {
     const ports = this.#ports;
     const {
       categoryInferenceLoginDeclarations,
@@ -519,7 +510,10 @@ export class JobExecutor {
           return state !== null && isSellingHeldByWritingRefusal(state, ports.clock.now());
         },
       },
-      confirmationBringingForward,
+      confirmationBringingForward: {
+        requestConfirmationNow: () => this.#dispatch.receiveNewWork(),
+      },
+      newPrices: { receiveNewPrices: () => this.#dispatch.receiveNewPrices() },
       queuedJobs: queue,
       commentTaskJobQueue: queue,
       settlementImportQueue: queue,

@@ -31,6 +31,7 @@ export type PortMadeByExecutor =
   | 'inboxListDeclarations'
   | 'listingSuccessReports'
   | 'loginEvidence'
+  | 'newPrices'
   | 'platformAnswers'
   | 'platformSendingHolds'
   | 'queuedJobs'

@@ -4,6 +4,7 @@ import {
   inboxReadOutcomeOf,
 } from '#executor/jobs/inboxReading/inboxListReadingPolicy.ts';
 import type { IntervalJobRunOutcome } from '#executor/jobs/intervalJobs/intervalJobStates.ts';
+import type { PageSyncTaskSending } from '#executor/jobs/pageSync/pageSyncTaskSending.ts';
 import { JobKind, QueuedJobEnding } from '#executor/jobs/queue/jobKinds.ts';
 import { addQueuedJobs, createEmptyJobQueue } from '#executor/jobs/queue/jobQueue.ts';
 import {
@@ -80,10 +81,15 @@ test('more withdrawals are asked for after one other job, though several wait', 
   expect(requestConfirmationNow).toHaveBeenCalledOnce();
 });
 
-test('what changes while a job runs is asked for again after it', async () => {
+test.each([
+  { change: 'receiveNewWork', mayWithdraw: true },
+  { change: 'receiveNewPrices', mayWithdraw: false },
+] as const)('what $change tells while a job runs is asked for again after it', async (told) => {
   const requestConfirmationNow = vi.fn();
-  const run = async () => {
-    dispatch.receiveNewWork();
+  const run: PageSyncTaskSending['sendPageSyncTasksOf'] = async ({ isWithdrawalExpected }) => {
+    expect(isWithdrawalExpected()).toBe(false);
+    dispatch[told.change]();
+    expect(isWithdrawalExpected()).toBe(told.mayWithdraw);
     return TaskSendingRunEnding.WAIT_FOR_NEXT_CONFIRMATION;
   };
   const ports: Partial<QueuedJobDispatchPorts> = {

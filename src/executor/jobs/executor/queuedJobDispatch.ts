@@ -53,6 +53,7 @@ const KINDS_WAITING_FOR_END_OF_HOLD: ReadonlySet<QueuedJob['jobKind']> = new Set
 export class QueuedJobDispatch {
   readonly #ports: QueuedJobDispatchPorts;
   #newWorkCount = 0;
+  #possibleWithdrawalCount = 0;
 
   constructor(ports: QueuedJobDispatchPorts) {
     this.#ports = ports;
@@ -60,6 +61,12 @@ export class QueuedJobDispatch {
 
   /** After a sale or a change of the seller, listings are to be withdrawn or changed. */
   readonly receiveNewWork = (): void => {
+    this.#possibleWithdrawalCount += 1;
+    this.receiveNewPrices();
+  };
+
+  /** They withdraw nothing, and come by the thousand. */
+  readonly receiveNewPrices = (): void => {
     this.#newWorkCount += 1;
     this.#ports.confirmationBringingForward.requestConfirmationNow();
   };
@@ -83,13 +90,14 @@ export class QueuedJobDispatch {
           this.#sendTasks(job, runners.listingTaskSending.runListingJob(job)),
         );
       case JobKind.PAGE_SYNC_TASKS_PROTECT:
-      case JobKind.PAGE_SYNC_TASKS_SELL:
+      case JobKind.PAGE_SYNC_TASKS_SELL: {
+        const countBefore = this.#possibleWithdrawalCount;
+        const isWithdrawalExpected = () => this.#possibleWithdrawalCount !== countBefore;
+        const pageSyncJob = { platformAccountId, jobKind, isWithdrawalExpected };
         return this.#askAgainForNewWork(() =>
-          this.#sendTasks(
-            job,
-            runners.pageSyncTaskSending.sendPageSyncTasksOf({ platformAccountId, jobKind }),
-          ),
+          this.#sendTasks(job, runners.pageSyncTaskSending.sendPageSyncTasksOf(pageSyncJob)),
         );
+      }
       case JobKind.SALE_INTAKES:
         return this.#sendTasks(
           job,

@@ -29,27 +29,21 @@ test('a history waits longer only beside a list of the trades in progress', () =
   ).toThrow('E-JOB-001');
 });
 
-test('lists are read in order of need, and after a set-back clock within their interval', () => {
+test('lists are read in order of need, after their interval and at once when the clock was set back', () => {
   const finishedAt = new Date('2026-04-01T12:00:00Z');
-  const loggedIn = new Set(['1']);
   const unread = attachSalesListReadingStatuses(salesLists, [], createEmptyJobQueue());
-  const first = decideSalesListReadingPlan(finishedAt, unread, loggedIn);
-  expect(first.salesListsToReadNow.map(({ salesListSpec }) => salesListSpec.listKind)).toEqual([
-    ACTIVE,
-    HISTORY,
-  ]);
+  const kindsToRead = (time: string, lists = unread) =>
+    decideSalesListReadingPlan(new Date(time), lists, new Set(['1'])).map(
+      ({ salesListSpec }) => salesListSpec.listKind,
+    );
+  expect(kindsToRead('2026-04-01T12:00:00Z')).toEqual([ACTIVE, HISTORY]);
 
-  const remembered = first.salesListsToReadNow.reduce(
+  const remembered = unread.reduce(
     (lists, salesList) =>
       rememberFinishedSalesListReading(lists, { salesList, finishedAt }, finishedAt),
-    first.salesLists,
+    unread,
   );
-  const setBack = new Date('2026-04-01T09:00:00Z');
-  const second = decideSalesListReadingPlan(setBack, remembered, loggedIn);
-  expect(second.salesListsToReadNow).toEqual([]);
-  const twoMinutesLater = new Date('2026-04-01T09:02:00Z');
-  const third = decideSalesListReadingPlan(twoMinutesLater, second.salesLists, loggedIn);
-  expect(third.salesListsToReadNow.map(({ salesListSpec }) => salesListSpec.listKind)).toEqual([
-    ACTIVE,
-  ]);
+  expect(kindsToRead('2026-04-01T12:01:59Z', remembered)).toEqual([]);
+  expect(kindsToRead('2026-04-01T12:02:00Z', remembered)).toEqual([ACTIVE]);
+  expect(kindsToRead('2026-04-01T09:00:00Z', remembered)).toEqual([ACTIVE, HISTORY]);
 });

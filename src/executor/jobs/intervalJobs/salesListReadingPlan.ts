@@ -3,6 +3,7 @@ import { JobErrorNumber } from '../errors/jobErrorNumber.ts';
 import { SalesListKind, type SalesListSpec } from '../marketplaceLists/salesListRecords.ts';
 import { JobKind, type QueuedJob } from '../queue/jobKinds.ts';
 import { isJobWaitingOrInProgress, type JobQueue } from '../queue/jobQueue.ts';
+import { isStillAhead } from '../shared/notedTimes.ts';
 import type { AccountWithPlatform } from './intervalJobs.ts';
 import { type IntervalShortening, shortenedSeconds } from './intervalShortening.ts';
 
@@ -120,22 +121,14 @@ export function decideSalesListReadingPlan(
   now: Date,
   salesLists: readonly SalesListWithStatus[],
   loggedInAccountIds: ReadonlySet<string>,
-): {
-  readonly salesLists: readonly SalesListWithStatus[];
-  readonly salesListsToReadNow: readonly SalesListWithStatus[];
-} {
+): readonly SalesListWithStatus[] {
   checkEachAppearsOnce(salesLists);
-  const bounded = salesLists.map((salesList) => withinOneInterval(now, salesList));
-  const due = bounded.filter(
-    ({ platformAccountId, readingStatus }) =>
-      loggedInAccountIds.has(platformAccountId) && isDue(now, readingStatus),
+  const due = salesLists.filter(
+    (salesList) => loggedInAccountIds.has(salesList.platformAccountId) && isDue(now, salesList),
   );
   const isActive = ({ salesListSpec }: SalesListOfAccount): boolean =>
     salesListSpec.listKind === SalesListKind.ACTIVE;
-  return {
-    salesLists: bounded,
-    salesListsToReadNow: [...due.filter(isActive), ...due.filter((one) => !isActive(one))],
-  };
+  return [...due.filter(isActive), ...due.filter((one) => !isActive(one))];
 }
 
 /** Forgets nothing, and learns nothing of a list whose account is gone. */
@@ -176,19 +169,10 @@ const readingIdentityOf = ({ platformAccountId, salesListSpec }: SalesListOfAcco
 const secondsAfter = (time: Date, seconds: number): Date =>
   new Date(time.getTime() + seconds * 1000);
 
-const isDue = (now: Date, status: SalesListReadingStatus): boolean =>
-  status.kind === SalesListReadingStatusKind.WAITING_FOR_NEXT_READING
-    ? status.nextReadingTime <= now
-    : status.kind === SalesListReadingStatusKind.NOT_READ_YET;
-
-/** After a change of the clock or of the interval a list would wait for too long. */
-function withinOneInterval(now: Date, salesList: SalesListWithStatus): SalesListWithStatus {
-  const { readingIntervalSeconds, readingStatus } = salesList;
-  const latestTime = secondsAfter(now, readingIntervalSeconds);
-  return readingStatus.kind === SalesListReadingStatusKind.WAITING_FOR_NEXT_READING &&
-    readingStatus.nextReadingTime > latestTime
-    ? { ...salesList, readingStatus: { ...readingStatus, nextReadingTime: latestTime } }
-    : salesList;
+function isDue(now: Date, { readingIntervalSeconds, readingStatus }: SalesListWithStatus): boolean {
+  return readingStatus.kind === SalesListReadingStatusKind.WAITING_FOR_NEXT_READING
+    ? !isStillAhead(readingStatus.nextReadingTime, readingIntervalSeconds * 1000, now)
+    : readingStatus.kind === SalesListReadingStatusKind.NOT_READ_YET;
 }
 
 function checkEachAppearsOnce(salesLists: readonly SalesListOfAccount[]): void {

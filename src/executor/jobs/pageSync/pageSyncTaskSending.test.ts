@@ -171,6 +171,12 @@ function startSending(
     breakdownsOverContent: new BreakdownsOverContent({ deviceStorage, platformAnswers }),
     changesUnderWay,
     clock: { now: () => new Date(now) },
+    delayTimer: {
+      runAfter: (_milliseconds, step) => {
+        const timer = setImmediate(step);
+        return () => clearImmediate(timer);
+      },
+    },
     accounts: {
       platformCodeOf: () => 'RAKUMA',
       listLoggedInAccountIds: () => ['3'],
@@ -196,7 +202,8 @@ function startSending(
     jobKind:
       | JobKind.PAGE_SYNC_TASKS_PROTECT
       | JobKind.PAGE_SYNC_TASKS_SELL = JobKind.PAGE_SYNC_TASKS_PROTECT,
-  ) => sending.sendPageSyncTasksOf({ platformAccountId: '3', jobKind });
+    isWithdrawalExpected = () => false,
+  ) => sending.sendPageSyncTasksOf({ platformAccountId: '3', jobKind, isWithdrawalExpected });
   return {
     changesUnderWay,
     fetchImagesOfPaths,
@@ -495,6 +502,22 @@ test('after a logout the rest of the claim goes back without a call', async () =
   expect(taskServer.giveBackAsLoggedOut).toHaveBeenCalledOnce();
 });
 
+test.each([
+  { jobKind: JobKind.PAGE_SYNC_TASKS_PROTECT, pagesSent: 3 },
+  { jobKind: JobKind.PAGE_SYNC_TASKS_SELL, pagesSent: 1 },
+] as const)(
+  'when something is sold during the first of three pages, $jobKind sends $pagesSent and gives back the rest',
+  async ({ jobKind, pagesSent }) => {
+    const { reports, run, sentSides } = startSending([LOWERING, LOWERING, LOWERING], () => null);
+    const ending = await run(jobKind, () => true);
+    expect(sentSides).toHaveLength(pagesSent);
+    expect(reports.map((report) => 'shouldSendAgain' in report && report.shouldSendAgain)).toEqual(
+      [0, 1, 2].map((index) => index >= pagesSent),
+    );
+    expect(ending).toBe(TaskSendingRunEnding.ASK_WHAT_FOLLOWS);
+  },
+);
+
 test('tasks that wait keep their lease', async () => {
   const { pass, reports, run, taskServer } = startSending([ENDING, ENDING, ENDING], () => {
     pass(50_000);
@@ -526,6 +549,16 @@ test('withdrawals go out while the server is silent, as long as their lease runs
   taskServer.reportPageSyncResult = waitInVain;
   void run();
   await expect.poll(() => sentSides).toHaveLength(10);
+});
+
+test('a withdrawal that the server takes back while it waits does not go out', async () => {
+  const { pass, run, sentSides, taskServer } = startSending([ENDING, ENDING, ENDING], () => {
+    pass(30_000);
+    return null;
+  });
+  taskServer.renewLease.mockResolvedValue({ isDelivered: true, isRenewed: false });
+  await run();
+  expect(sentSides).toHaveLength(1);
 });
 
 test('a job that meets a hold ends, and the next one withdraws', async () => {

@@ -25,10 +25,16 @@ import type { ClaimedPageSync } from '../shared/pageSyncRecords.ts';
 import { type PageSyncReport, PageSyncReportKind } from '../shared/pageSyncReport.ts';
 import { type PageSyncAttemptPorts, type PageSyncRun, syncPage } from './pageSyncAttempt.ts';
 import { shouldGiveBackAsLoggedOut } from './pageSyncSendingPolicy.ts';
+import { reportToSendAgain } from './pageSyncStepPolicy.ts';
 
 type PageSyncJob = {
   readonly platformAccountId: string;
   readonly jobKind: JobKind.PAGE_SYNC_TASKS_PROTECT | JobKind.PAGE_SYNC_TASKS_SELL;
+};
+
+type PageSyncRunOfJob = PageSyncJob & {
+  /** Something was sold or changed since the job began. */
+  readonly isWithdrawalExpected: () => boolean;
 };
 
 export type PageSyncTaskServer = LeaseKeepingPorts['taskServer'] & {
@@ -43,7 +49,9 @@ export type PageSyncTaskServer = LeaseKeepingPorts['taskServer'] & {
 };
 
 type PageSyncTaskSendingPorts = PageSyncAttemptPorts &
-  Omit<JobPorts, 'delayTimer'> & { readonly taskServer: PageSyncTaskServer };
+  JobPorts & { readonly taskServer: PageSyncTaskServer };
+
+type ReportedRun = Pick<PageSyncRun, 'claimedTask' | 'hasSentToPlatform' | 'report'>;
 
 const CLAIM_LIMIT = 10;
 
@@ -55,7 +63,10 @@ export class PageSyncTaskSending {
     this.#ports = ports;
   }
 
-  async sendPageSyncTasksOf(job: PageSyncJob): Promise<TaskSendingRunEnding> {
+  async sendPageSyncTasksOf({
+    isWithdrawalExpected,
+    ...job
+  }: PageSyncRunOfJob): Promise<TaskSendingRunEnding> {
     const { accounts, taskServer } = this.#ports;
     if (this.#isHeld(job)) return TaskSendingRunEnding.WAIT_FOR_NEXT_CONFIRMATION;
     const answer = await taskServer.claimPageSyncTasks({
@@ -63,7 +74,8 @@ export class PageSyncTaskSending {
       loggedInAccountIds: accounts.listLoggedInAccountIds(),
     });
     const pageSyncs = takeClaim(this.#ports, job, answer)?.claimedTasks ?? [];
-    return claimLimitedRunEndingOf(await this.#sendAll(job, pageSyncs), CLAIM_LIMIT);
+    const endings = await this.#sendAll({ ...job, isWithdrawalExpected }, pageSyncs);
+    return claimLimitedRunEndingOf(endings, CLAIM_LIMIT);
   }
 
   #isHeld({ jobKind, platformAccountId }: PageSyncJob): boolean {
@@ -78,7 +90,7 @@ export class PageSyncTaskSending {
   }
 
   async #sendAll(
-    { jobKind, platformAccountId }: PageSyncJob,
+    { isWithdrawalExpected, jobKind, platformAccountId }: PageSyncRunOfJob,
     claimed: readonly ClaimedPageSync[],
   ): Promise<readonly ClaimedTaskEnding[]> {
     const { changesUnderWay } = this.#ports;
@@ -91,6 +103,12 @@ export class PageSyncTaskSending {
     let waiting = claimed;
     let hasAuthenticationFailure = false;
     while (waiting.length > 0) {
+      const isPageSent = reportedEndings.length > 0;
+      if (!isProtecting && isPageSent && isWithdrawalExpected()) {
+        // The server can't give out the withdrawal of a page that this claim has in hand.
+        reportedEndings.push(...waiting.map((one) => this.#giveBack(one)));
+        break;
+      }
       waiting = await this.#keepLeasesOf(waiting, leaseKeeping);
       const [next, ...later] = waiting;
       if (!next) break;
@@ -166,7 +184,12 @@ export class PageSyncTaskSending {
     );
   }
 
-  async #report(run: PageSyncRun): Promise<ClaimedTaskEnding> {
+  #giveBack({ claimedTask }: ClaimedPageSync): Promise<ClaimedTaskEnding> {
+    const report = reportToSendAgain();
+    return this.#report({ claimedTask, report, hasSentToPlatform: false });
+  }
+
+  async #report(run: ReportedRun): Promise<ClaimedTaskEnding> {
     try {
       return await this.#sendReport(run);
     } catch (failure) {
@@ -179,7 +202,7 @@ export class PageSyncTaskSending {
     claimedTask,
     hasSentToPlatform,
     report,
-  }: PageSyncRun): Promise<ClaimedTaskEnding> {
+  }: ReportedRun): Promise<ClaimedTaskEnding> {
     const { confirmationBringingForward, taskServer } = this.#ports;
     const answer = await taskServer.reportPageSyncResult(claimedTask, report);
     if (!answer.isDelivered || answer.isSkipped) return ClaimedTaskEnding.NOT_DONE;

@@ -54,19 +54,21 @@ export function hasNothingToReport(observed: ObservationLists): boolean {
   return Object.values(observed).every((list) => list.length === 0);
 }
 
-/** Of a page that the server didn't take for ended. */
-export function hasNewSale(
+/** A page was sold, or one that the server took for ended is on sale again. */
+export function isSomethingToWithdraw(
   { pageObservations }: Pick<ReconcileObservationReport, 'pageObservations'>,
   pagesToReconcile: readonly PageToReconcile[],
 ): boolean {
-  return pageObservations.some(
-    (observation) =>
-      hasBuyer(observation) &&
-      pagesToReconcile.some(
-        ({ externalItemId, state }) =>
-          externalItemId === observation.externalItemId && state !== PageState.ENDED,
-      ),
+  const stateByItemId = new Map(
+    pagesToReconcile.map(({ externalItemId, state }) => [externalItemId, state]),
   );
+  return pageObservations.some((observation) => {
+    const state = stateByItemId.get(observation.externalItemId);
+    if (state === undefined) return false;
+    return state === PageState.ENDED
+      ? observation.observationKind === PageObservationKind.OPEN
+      : hasBuyer(observation);
+  });
 }
 
 /** An auction with bids is sold when it ends. */

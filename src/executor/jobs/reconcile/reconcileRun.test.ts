@@ -337,6 +337,7 @@ test.each<{ state: PageState; pageState: LookedUpPage['pageState']; count: numbe
   { state: PageState.OPEN, pageState: { observationKind: PageObservationKind.SOLD }, count: 1 },
   { state: PageState.PAUSED, pageState: { observationKind: PageObservationKind.SOLD }, count: 1 },
   { state: PageState.ENDED, pageState: { observationKind: PageObservationKind.SOLD }, count: 0 },
+  { state: PageState.ENDED, pageState: { observationKind: PageObservationKind.OPEN }, count: 1 },
   { state: PageState.OPEN, pageState: { observationKind: PageObservationKind.STOPPED }, count: 0 },
   { state: PageState.OPEN, pageState: endedAuction(true), count: 1 },
   { state: PageState.OPEN, pageState: endedAuction(false), count: 0 },
@@ -344,7 +345,7 @@ test.each<{ state: PageState; pageState: LookedUpPage['pageState']; count: numbe
   'a page that was $state and is $pageState brings $count confirmations forward',
   async ({ count, pageState, state }) => {
     const { requestConfirmationNow, runRound } = newReconcileRun({
-      pages: { pagesToReconcile: [page('looked up', { state })] },
+      pages: { pagesToReconcile: [page('looked up', { state, latestUncancelledSoldAt: now })] },
       reading: { lookUpPage: async () => done({ ...openPage, pageState }) },
     });
     await runRound({}, [ReconcileListKind.SELLING]);

@@ -40,8 +40,8 @@ import {
   startDraftSearch,
 } from './pageSearch/draftSearch.ts';
 import {
-  hasNewSale,
   hasNothingToReport,
+  isSomethingToWithdraw,
   observationOfListingInDrafts,
   observationOfListingSeen,
   reconcileObservationReportOf,
@@ -448,8 +448,11 @@ export class ReconcileSteps {
       canMarkPriceSetBySeller,
     });
     const answer = await reconcileServer.sendReconcileObservations(report);
-    if (answer === ReconcileServerAnswerKind.ANSWERED && hasNewSale(report, pagesToReconcile)) {
-      // The other marketplaces still sell it.
+    if (
+      answer === ReconcileServerAnswerKind.ANSWERED &&
+      isSomethingToWithdraw(report, pagesToReconcile)
+    ) {
+      // Here, or on the other marketplaces.
       confirmationBringingForward.requestConfirmationNow();
     }
     return OUTCOME_KIND_BY_SERVER_ANSWER[answer];

@@ -165,20 +165,18 @@ export class SalesListReadingLoop {
 
   #queueDueReadings(): void {
     const { accountSalesLists, clock } = this.#ports;
-    const plan = decideSalesListReadingPlan(
+    const salesLists = attachSalesListReadingStatuses(
+      accountSalesLists.listSalesListReadingIntervalsOfAccounts(),
+      this.#rememberedLists,
+      this.#jobQueue,
+    );
+    const due = decideSalesListReadingPlan(
       clock.now(),
-      attachSalesListReadingStatuses(
-        accountSalesLists.listSalesListReadingIntervalsOfAccounts(),
-        this.#rememberedLists,
-        this.#jobQueue,
-      ),
+      salesLists,
       accountSalesLists.listLoggedInAccountIds(),
     );
-    this.#jobQueue = addJobsToQueue(
-      this.#jobQueue,
-      plan.salesListsToReadNow.map(salesListReadingJobOf),
-    );
-    this.#rememberedLists = plan.salesLists;
+    this.#jobQueue = addJobsToQueue(this.#jobQueue, due.map(salesListReadingJobOf));
+    this.#rememberedLists = salesLists;
   }
 
   #startJobsOfIdleAccounts(): void {
