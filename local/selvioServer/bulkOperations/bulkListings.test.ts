@@ -161,6 +161,39 @@ test.each([
   expect(productIn(id).listingSettings).toMatchObject([{ switches: [{ isOn: true }], ...left }]);
 });
 
+test('a variation that was taken off the page for all is put back in bulk, once the page has it', async () => {
+  const id = put({
+    name: 'Mug',
+    listedOn: ['MERCARI_SHOPS'],
+    variations: [{ name: 'Red' }, { name: 'White' }],
+  });
+  server.change((state) => {
+    const [setting] = productOf(sellerOf(state), id).listingSettings;
+    const white = setting?.switches[1];
+    for (const listed of setting?.pages.flatMap((page) => page.listedVariations) ?? []) {
+      if (listed.variationId === white?.variationId) listed.isRemoved = true;
+    }
+    if (white) white.isOn = false;
+  });
+  const schedule = { products_per_scheduled_time: null, scheduling_interval_minutes: null };
+  const order = (first_scheduled_at: string | null) =>
+    orderOf(
+      'START_LISTING',
+      { platform_codes: ['MERCARI_SHOPS'], ...schedule, first_scheduled_at },
+      [id],
+    );
+  // The page would take it in at once.
+  const planned = await post('api/bulk-operations/preview/', order('2026-04-02T11:00:00.000Z'));
+  expect(planned.body.items_plan.items).toMatchObject([{ declined_reason: 'PRODUCT_ON_SALE' }]);
+  await post('api/bulk-operations/', { ...order(null), creating_request_id: 'white' });
+  expect(productIn(id).listingSettings).toMatchObject([
+    { switches: [{ isOn: true }, { isOn: true }], tasks: [], pages: [{ endingCause: null }] },
+  ]);
+  expect((await get('api/bulk-operations/running/')).body.bulk_operations).toMatchObject([
+    { awaiting_result_item_count: 1 },
+  ]);
+});
+
 test('failed listings are sent again once, and a price change that a marketplace refuses is not', async () => {
   const variations = [{ name: 'Red' }, { name: 'Blue' }];
   const ids = [put({ name: 'Mug', variations }), put({ name: 'Cup', variations })];

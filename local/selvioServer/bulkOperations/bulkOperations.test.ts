@@ -288,6 +288,24 @@ test('a comment is sent once, where buyers can read it, and to a confirmed selle
     },
   });
   await send('値下げしました');
-  expect((await send('値下げしました')).body).toMatchObject({ is_already_started: true });
+  const { bulk_operation_id, is_already_started } = (await send('値下げしました')).body;
+  expect(is_already_started).toBe(true);
   expect(commentTasksOf(sellerOf(server.state)).tasks).toHaveLength(1);
+
+  // The coat is bought before the comment gets there: nobody is advised to try again later.
+  const pc = { device_id: 'pc' };
+  const newPc = { ...pc, device_name: 'PC', should_take_over: false };
+  await post('api/platform-operating-devices/', newPc);
+  const platform_account_id = accountInUseOf(sellerOf(server.state), 'MERCARI')?.platformAccountId;
+  const { claimed_comment_task: task } = (
+    await post('api/comment-tasks/claim/', { ...pc, platform_account_id })
+  ).body;
+  await post(`api/comment-tasks/${task.comment_task_id}/receive-report/`, {
+    claim_id: task.claim_id,
+    report_kind: 'LISTING_STATE_CHANGED',
+  });
+  const items = `api/bulk-operations/${bulk_operation_id}/items/?offset=0&limit=9&only_failed=true`;
+  expect((await get(items)).body.bulk_operation_items).toMatchObject([
+    { worst_outcome_reason: 'LISTING_STATE_CHANGED', error_number: 'E-COMMENT-187' },
+  ]);
 });

@@ -169,8 +169,8 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
     if (state === 'DECLINED') standings.set(importRequestId, [LISTING_GONE]);
     else put(importRequestId, state, errorNumber);
   }
-  for (const { commentTaskId, errorNumber, state } of commentTasksOf(seller).tasks) {
-    put(commentTaskId, state, errorNumber);
+  for (const { commentTaskId, errorNumber, failureReason, state } of commentTasksOf(seller).tasks) {
+    put(commentTaskId, state, errorNumber ?? UNKNOWN_PLATFORM_ANSWER, { reason: failureReason });
   }
   return standings;
 }

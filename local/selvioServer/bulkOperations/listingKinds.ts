@@ -1,11 +1,14 @@
 import { z } from 'zod';
 import {
+  type ListingPage,
   type ListingSetting,
   type PlatformCode,
   platformCode,
   variationIdsOn,
 } from '../listings/listing.ts';
 import { isUnderWay, taskOfSwitch } from '../listings/listingTasks.ts';
+import { unendedPagesOf } from '../listings/listSwitches.ts';
+import { isStoppedByOthers } from '../listings/pageSync.ts';
 import { type PlatformOutcome, startListing } from '../listings/startListing.ts';
 import { withdraw } from '../listings/withdraw.ts';
 import { productDeletingPageCountOf, switchesToWithdrawOf } from '../listings/withdrawalChoice.ts';
@@ -39,7 +42,7 @@ export const LISTING_KINDS = {
       const earlierTaskIds = new Set(
         product.listingSettings.flatMap(({ tasks }) => tasks.map((task) => task.listingTaskId)),
       );
-      const endingSwitchIds = switchesWithEndingPageOf(product);
+      const switchesBesidePage = switchesOffBesidePageOf(product);
       const outcomes = schedule.platform_codes.flatMap((code) => {
         const chosenIds = schedule.is_only_where_failed ? failedSwitchIdsOf(product, code) : null;
         return chosenIds?.length === 0
@@ -52,17 +55,19 @@ export const LISTING_KINDS = {
       const onSale = switchOutcomes.filter(({ unmet_existence_conditions }) =>
         unmet_existence_conditions.includes('UNENDED_PAGE_ON_LISTING_SETTING'),
       );
-      // The page that was to end goes on selling, and needs no new listing.
-      const isWithdrawalTakenBack =
-        scheduledAt === null &&
-        onSale.some(
-          ({ listing_switch_id, unmet_existence_conditions }) =>
-            unmet_existence_conditions.length === 1 && endingSwitchIds.includes(listing_switch_id),
-        );
-      if (taskIds.length === 0 && !isWithdrawalTakenBack) {
+      // Their page goes on selling, or takes them in, and they need no new listing.
+      const soldAgain = switchesBesidePage.filter(
+        ({ listingSwitchId }) =>
+          scheduledAt === null &&
+          onSale.some(
+            ({ listing_switch_id, unmet_existence_conditions }) =>
+              listing_switch_id === listingSwitchId && unmet_existence_conditions.length === 1,
+          ),
+      );
+      if (taskIds.length === 0 && soldAgain.length === 0) {
         return declined(onSale.length > 0 ? 'PRODUCT_ON_SALE' : 'NO_PLATFORM_TO_SELL');
       }
-      if (newTaskIds.length === 0 && !isWithdrawalTakenBack) {
+      if (newTaskIds.length === 0 && soldAgain.length === 0) {
         const reason = 'LISTING_TASK_REMAINING';
         return { kind: 'LEFT_UNDONE', reason, errorNumber: 'E-LISTINGTASK-210' };
       }
@@ -78,7 +83,9 @@ export const LISTING_KINDS = {
         .map(({ platform_code }) => platform_code);
       return {
         kind: 'DONE',
-        taskIds: [...new Set(newTaskIds)],
+        taskIds: [
+          ...new Set([...newTaskIds, ...soldAgain.flatMap(({ joinedPageIds }) => joinedPageIds)]),
+        ],
         excludedPlatformCodes,
         unreadyPlatformCodes,
       };
@@ -192,18 +199,22 @@ function failedSwitchIdsOf({ listingSettings }: Product, code: PlatformCode): re
     .map(({ listingSwitchId }) => listingSwitchId);
 }
 
-/** They were turned off, and their pages have yet to end. */
-function switchesWithEndingPageOf({ listingSettings }: Product): readonly number[] {
-  return listingSettings.flatMap(({ pages, switches }) =>
-    switches
-      .filter(
-        ({ isOn, variationId }) =>
-          !isOn &&
-          pages.some(
-            (page) => page.state !== 'ENDED' && variationIdsOn(page).includes(variationId),
-          ),
-      )
-      .map(({ listingSwitchId }) => listingSwitchId),
+/** They are off, and either their page has yet to end, or one with other variations would take them in. */
+function switchesOffBesidePageOf({ listingSettings }: Product) {
+  return listingSettings.flatMap((setting) =>
+    setting.switches.flatMap((one) => {
+      const isListedOn = (page: ListingPage) => variationIdsOn(page).includes(one.variationId);
+      const pages = unendedPagesOf(setting, one).filter(
+        (page) => isListedOn(page) || !isStoppedByOthers(page),
+      );
+      const joinedPages = pages.filter((page) => !isListedOn(page));
+      return one.isOn || pages.length === 0
+        ? []
+        : {
+            listingSwitchId: one.listingSwitchId,
+            joinedPageIds: joinedPages.map(({ listingPageId }) => listingPageId),
+          };
+    }),
   );
 }
 

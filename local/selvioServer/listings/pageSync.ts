@@ -80,7 +80,11 @@ export const pageSyncsOf: (product: Product, settings: SellerSettings) => readon
     ),
   );
 
-/** Not Selvio's own: what it has stopped itself goes on when there is something to sell again. */
+/** What Selvio has stopped itself goes on when there is something to sell again. */
+export function isStoppedByOthers({ state, stopCause }: ListingPage): boolean {
+  return state === 'PAUSED' && CAUSES_OF_OTHERS.includes(stopCause);
+}
+
 const CAUSES_OF_OTHERS: readonly string[] = ['EXTERNAL', 'TRADE_CANCELLED', 'BUNDLE_ACCEPTED'];
 
 function pageSyncOf(
@@ -114,8 +118,8 @@ function pageSyncOf(
     if (isStoppedAlready || isWaiting) return null;
     return { ...sync, ending, action: 'END', side: 'PROTECT', content: null };
   }
+  if (isStoppedByOthers(page)) return null;
   const isPaused = page.state === 'PAUSED';
-  if (isPaused && CAUSES_OF_OTHERS.includes(page.stopCause)) return null;
 
   const isAddedTo = variations.some(({ isKept, isListed }) => isKept && !isListed);
   const isTaken = page.lastSent?.contentHash === sync.shown.contentHash && !isAddedTo;

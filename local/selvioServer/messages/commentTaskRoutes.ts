@@ -102,10 +102,15 @@ export const commentTaskRoutes: readonly Route[] = [
           break;
         case 'BODY_REJECTED':
         case 'FAILED':
+          task.state = 'FAILED';
+          task.errorNumber = body.last_failure?.error_number ?? null;
+          break;
         case 'PAGE_ENDED_ON_SENDING':
         case 'LISTING_STATE_CHANGED':
           task.state = 'FAILED';
-          task.errorNumber = body.last_failure?.error_number ?? LISTING_NOT_ON_SALE;
+          task.errorNumber = NOT_ON_SALE;
+          task.failureReason =
+            body.report_kind === 'LISTING_STATE_CHANGED' ? body.report_kind : 'LISTING_PAGE_ENDED';
           break;
       }
       return {};
@@ -113,7 +118,8 @@ export const commentTaskRoutes: readonly Route[] = [
   ),
 ];
 
-const LISTING_NOT_ON_SALE = 'E-COMMENT-185';
+/** As where it is known before the comment is sent. */
+const NOT_ON_SALE = 'E-COMMENT-187';
 
 /** One that is gone was settled by somebody else. */
 function claimedTaskOf(seller: SellerState, id: number): CommentTask {

@@ -13,6 +13,8 @@ const commentTaskRecord = z.object({
   /** A comment that was sent is gone. */
   state: z.enum(['WAITING', 'FAILED']).default('WAITING'),
   errorNumber: z.string().nullable().default(null),
+  /** Where it wasn't the marketplace that failed: trying again helps nobody. */
+  failureReason: z.enum(['LISTING_PAGE_ENDED', 'LISTING_STATE_CHANGED']).optional(),
   retriedFrom: z.iso.datetime().nullable().default(null),
   /** The claim under which it was perhaps sent: first the page is looked at. */
   perhapsSentFrom: z.iso.datetime().nullable().default(null),
