@@ -50,6 +50,47 @@ test('what sells is listed, or asks for its product, and a cancelled sale gives 
   await expect.poll(() => page.$('::-p-text(対応が必要な売却)')).toBeNull();
 });
 
+test('an unknown sale on Rakuma says what was sold, and is recorded as a bundle of products', async () => {
+  await using shop = await ShopAtWork.open(['RAKUMA'], { hasProduct: false });
+  shop.server.change((state) => {
+    for (const name of ['赤いカップ', '青い皿'])
+      putProduct(state, { name, variations: [{ stock: 2 }] });
+  });
+  listByHand(shop.marketplaces.state, [
+    { name: 'カップと皿のセット', basePrice: 2400, photoName: 'mug', listedOn: ['RAKUMA'] },
+  ]);
+  const products = () => sellerOf(shop.server.state).products;
+  const account = shop.marketplaces.state.accountOf('RAKUMA');
+  const selvio = await shop.startSelvio();
+  const page = await selvio.mainPage();
+  await page.setViewport({ width: 1280, height: 800 });
+  const press = (name: string) => page.locator(`::-p-aria(${name}[role="button"])`).click();
+  const seen = (text: string) => page.locator(`::-p-text(${text})`).wait();
+
+  await page.locator('::-p-aria(売却[role="link"])').click();
+  await seen('売れた取引はありません');
+  const hasReadSales = () =>
+    shop.server.receivedRequests.some((request) => request.endsWith('/finish-read/'));
+  await shop.time.leapWhile(() => expect.poll(hasReadSales).toBe(true));
+  const [listing] = shop.listings();
+  buyListing({ account, now: shop.time.now() }, listing?.externalItemId ?? '');
+  await shop.time.leapWhile(() => seen('取り込んでいない出品の売却'));
+
+  await press('対応する');
+  await shop.time.leapWhile(() => seen('「カップと皿のセット」（2,400 円・売れています）'));
+  await press('まとめ商品として紐付ける');
+  for (const name of ['赤いカップ', '青い皿']) {
+    await press(name);
+    await press('中身に加える');
+    await page.locator(`::-p-aria(${name}を中身から外す)`).wait();
+  }
+  await press('紐付ける');
+  await shop.time.leapWhile(() =>
+    expect.poll(() => products().map(({ variations }) => variations[0]?.stock)).toEqual([1, 1, 0]),
+  );
+  await seen('¥2,400');
+});
+
 test('a sale of a listing that is linked afterwards, on the screen of its product, is recorded with it', async () => {
   await using shop = await ShopAtWork.open(['MERCARI_SHOPS'], { hasProduct: false });
   shop.server.change((state) => {

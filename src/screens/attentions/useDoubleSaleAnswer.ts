@@ -7,7 +7,7 @@ import {
 } from '#screens/catalogue/notifications/doubleSaleAnswer.ts';
 import type { ScreenOutcome } from '#screens/catalogue/notifications/screenOutcome.ts';
 import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
-import { LostAnswers } from '#screens/catalogue/serverAnswers/lostAnswers.ts';
+import { LostAnswers, SettledBy } from '#screens/catalogue/serverAnswers/lostAnswers.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
@@ -48,7 +48,7 @@ export function useDoubleSaleAnswer(
     const settledBy = await lostAnswers.rereadAfter(request, answer, reading, isSettled);
     const latest = reading.latest().record;
     setOutcome(
-      latest && settledBy.includes(request)
+      latest && answer.kind !== ServerAnswerKind.DONE && settledBy !== SettledBy.NOBODY
         ? { isDone: true, text: doneTextOf(latest), shouldReread: true }
         : answered,
     );

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { questionCardPositionOf } from '#screens/catalogue/confirmations/answerSheetPolicy.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { LostAnswers, SettledBy } from '#screens/catalogue/serverAnswers/lostAnswers.ts';
 import { ATTENTION_ANSWER_SENT_TEXT } from './attentionAnswerSheetTexts.ts';
 import type { AnswerOutcome } from './attentionAnswers.ts';
 
@@ -14,8 +15,6 @@ export type TriedAnswer = {
 
 const NOTHING_ANSWERED = {
   answeredQuestionIds: new Set<string>() as ReadonlySet<string>,
-  /** Those whose end is open. */
-  lostAnswers: new Set<string>() as ReadonlySet<string>,
   notice: null as CustomerNotice | null,
   /** Empty while the server has taken no answer. */
   doneTexts: [] as readonly string[],
@@ -28,6 +27,7 @@ export function useQuestionsInTurn<Question extends { readonly questionIdentity:
   onAnswered: () => unknown,
 ) {
   const [{ answeredQuestionIds, notice, doneTexts }, setAnswered] = useState(NOTHING_ANSWERED);
+  const [lostAnswersByQuestion] = useState(() => new Map<string, LostAnswers>());
   const [sentQuestion, setSentQuestion] = useState<Question | null>(null);
   // The product may ask it no longer before its answer is there.
   const isListed = questions.some(
@@ -43,25 +43,25 @@ export function useQuestionsInTurn<Question extends { readonly questionIdentity:
     { questionIdentity }: Question,
     { outcome, resultTexts, sentAnswer }: TriedAnswer,
   ) => {
-    const { isAnswered, isEndOpen, notice: nextNotice, shouldReread } = outcome;
-    const answerIdentity = `${questionIdentity} ${sentAnswer}`;
-    setAnswered((earlier) => {
-      // With a notice, somebody else settled the question, unless this answer got lost before.
-      const isOwnAnswer =
-        isAnswered && (nextNotice === null || earlier.lostAnswers.has(answerIdentity));
-      return {
-        answeredQuestionIds: isAnswered
-          ? new Set(earlier.answeredQuestionIds).add(questionIdentity)
-          : earlier.answeredQuestionIds,
-        lostAnswers: isEndOpen
-          ? new Set(earlier.lostAnswers).add(answerIdentity)
-          : earlier.lostAnswers,
-        notice: isOwnAnswer ? null : nextNotice,
-        doneTexts: isOwnAnswer
-          ? [ATTENTION_ANSWER_SENT_TEXT, ...earlier.doneTexts.slice(1), ...resultTexts]
-          : earlier.doneTexts,
-      };
+    const { isAnswered, isEndOpen = false, notice: nextNotice, shouldReread } = outcome;
+    const lostAnswers = lostAnswersByQuestion.get(questionIdentity) ?? new LostAnswers();
+    lostAnswersByQuestion.set(questionIdentity, lostAnswers);
+    const settledBy = lostAnswers.settledBy(sentAnswer, {
+      // With a notice, the server found the question settled.
+      isDone: isAnswered && nextNotice === null,
+      isEndOpen,
+      isSettled: isAnswered,
     });
+    const isOwnAnswer = settledBy === SettledBy.THIS_ANSWER;
+    setAnswered((earlier) => ({
+      answeredQuestionIds: isAnswered
+        ? new Set(earlier.answeredQuestionIds).add(questionIdentity)
+        : earlier.answeredQuestionIds,
+      notice: isOwnAnswer ? null : nextNotice,
+      doneTexts: isOwnAnswer
+        ? [ATTENTION_ANSWER_SENT_TEXT, ...earlier.doneTexts.slice(1), ...resultTexts]
+        : earlier.doneTexts,
+    }));
     if (!isAnswered && !isEndOpen) setSentQuestion(null);
     if (shouldReread) onAnswered();
   };

@@ -7,7 +7,7 @@ import {
   type CustomerNotice,
   noticeOfFailedAnswer,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { LostAnswers } from '#screens/catalogue/serverAnswers/lostAnswers.ts';
+import { LostAnswers, SettledBy } from '#screens/catalogue/serverAnswers/lostAnswers.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { QuestionCard } from '#screens/kit/answers/QuestionCard.tsx';
 import { buttonPrimaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
@@ -117,17 +117,18 @@ function ConfirmationCard({
       importConfirmationScreenOperationOf(settlement.answer),
     );
     if (answer.kind === ServerAnswerKind.DONE) onAnswered();
-    const isGone = (latest: readonly AwaitingImportConfirmation[]) =>
-      !latest.some((one) => one.importRequestId === importRequestId);
-    const sentText = JSON.stringify(settlement.answer);
-    const settledBy = await lostAnswers.rereadAfter(sentText, answer, reading, isGone);
+    const settledBy = await lostAnswers.rereadAfter(
+      JSON.stringify(settlement.answer),
+      answer,
+      reading,
+      (latest) => !latest.some((one) => one.importRequestId === importRequestId),
+    );
     setIsSending(false);
     if (answer.kind === ServerAnswerKind.DONE) return;
     const platformName = platformNameOf(confirmation.platformCode, platforms);
     const failureNotice = noticeOfFailedAnswer(answer, { platformName });
     setNotice(failureNotice);
-    const isOwnAnswer = settledBy.length > 0 && settledBy.every((one) => one === sentText);
-    if (!isOwnAnswer && isGone(reading.latest().record ?? [])) {
+    if (settledBy === SettledBy.EARLIER_ANSWER || settledBy === SettledBy.SOMEBODY_ELSE) {
       onSettledOtherwise({ ...failureNotice, text: QUESTION_SETTLED_TEXT });
     }
   };

@@ -33,13 +33,15 @@ import {
   type DetailedAllocation,
   DetailedAllocationSaveKind,
   decideDetailedAllocationSave,
+  isListingElsewhere,
   listingSwitchesOutsidePriorityOrderOf,
   moveAllocationLine,
   OUTSIDE_PRIORITY_ORDER_TEXT,
 } from './detailedAllocation.ts';
+import { saveWithListing } from './savingBeforeListing.ts';
 
 type DetailedAllocationPanelInputs = {
-  readonly facts: Pick<VariationStock, 'variationId' | 'detailedAllocation' | 'listingSwitches'> &
+  readonly facts: VariationStock &
     Pick<StockPriceSectionValues, 'selectedPlatforms' | 'platformNames'>;
   readonly serverPort: Pick<
     ProductDetailServerPort,
@@ -55,12 +57,13 @@ type DetailedAllocationPanelInputs = {
 
 /** Which marketplace gets the pieces of a variation first, and how many. Saved by its button. */
 export function DetailedAllocationPanel({
-  facts: { variationId, detailedAllocation, listingSwitches, ...platforms },
+  facts,
   serverPort,
   onAppended,
   readRevision = 0,
   savingPlace,
 }: DetailedAllocationPanelInputs) {
+  const { variationId, detailedAllocation, listingSwitches, ...platforms } = facts;
   const headingId = useId();
   const { selectedPlatforms, platformNames } = usePlatformsForNaming(
     platforms.selectedPlatforms,
@@ -79,14 +82,20 @@ export function DetailedAllocationPanel({
     },
     readText: () => null, // the buttons choose what is saved
     save: (allocationText) => {
-      const { isEnabled, priorityOrder } = allocationIn(allocationText);
-      return sendWithRequestedConfirmation(
-        (isConfirmed) =>
-          isEnabled
-            ? serverPort.saveDetailedAllocation(variationId, priorityOrder, isConfirmed)
-            : serverPort.disableDetailedAllocation(variationId, isConfirmed),
-        platformNames,
-      );
+      const newAllocation = allocationIn(allocationText);
+      const { isEnabled, priorityOrder } = newAllocation;
+      const send = () =>
+        sendWithRequestedConfirmation(
+          (isConfirmed) =>
+            isEnabled
+              ? serverPort.saveDetailedAllocation(variationId, priorityOrder, isConfirmed)
+              : serverPort.disableDetailedAllocation(variationId, isConfirmed),
+          platformNames,
+        );
+      const after = { ...facts, detailedAllocation: newAllocation };
+      return isListingElsewhere(listingSwitches, facts, after)
+        ? saveWithListing(place, send)
+        : send();
     },
     isSavedByButton: true,
     place,

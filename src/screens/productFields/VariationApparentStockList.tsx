@@ -3,8 +3,10 @@ import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import { sendWithRequestedConfirmation } from '#screens/server/product/requestedConfirmationSending.ts';
 import { ApparentStockInput } from './ApparentStockInput.tsx';
 import { DetailedAllocationPanel } from './DetailedAllocationPanel.tsx';
+import { isListingElsewhere } from './detailedAllocation.ts';
 import { productSavingPlacesOf } from './productSavingPlaces.ts';
 import { StockAnswerLines } from './StockAnswerLines.tsx';
+import { saveWithListing } from './savingBeforeListing.ts';
 import type { StockAnswerHolder } from './useStockAnswerHolder.ts';
 import type { VariationSection } from './useVariationSection.ts';
 import { shownVariationNameOf } from './variationTextFields.ts';
@@ -61,10 +63,14 @@ export function ApparentStockLine({
   const { variationId, name, stock, apparentStockQuantity } = variation;
   const { apparentStock, allocation } = productSavingPlacesOf(account).stockOf(variationId);
   const changeApparentStock = async (quantity: number | null) => {
-    const outcome = await sendWithRequestedConfirmation(
-      (isConfirmed) => serverPort.changeApparentStock(variationId, quantity, isConfirmed),
-      platformNames,
-    );
+    const send = () =>
+      sendWithRequestedConfirmation(
+        (isConfirmed) => serverPort.changeApparentStock(variationId, quantity, isConfirmed),
+        platformNames,
+      );
+    const after = { ...variation, apparentStockQuantity: quantity };
+    const isListing = isListingElsewhere(variation.listingSwitches, variation, after);
+    const outcome = await (isListing ? saveWithListing(apparentStock, send) : send());
     // Its panel goes, and what was arranged there with it.
     if (outcome.end === SaveEnd.SAVED && quantity === null) {
       account.fieldOf(allocation.fieldId).dropText();

@@ -137,6 +137,42 @@ export function decideDetailedAllocationSave(
   return { kind: DetailedAllocationSaveKind.SAVE, priorityOrder };
 }
 
+/** What decides how many pieces each marketplace gets. */
+export type AllocatedStock = Pick<
+  VariationStock,
+  'stock' | 'apparentStockQuantity' | 'detailedAllocation'
+>;
+
+/** Whether the order gives a marketplace its first piece: the server lists the variation there at once. */
+export function isListingElsewhere(
+  listingSwitches: ListingSwitches,
+  before: AllocatedStock,
+  after: AllocatedStock,
+): boolean {
+  return usableSwitchesOf(listingSwitches).some(
+    ({ isOn, listingSwitchId }) =>
+      isOn && !isServed(before, listingSwitchId) && isServed(after, listingSwitchId),
+  );
+}
+
+/** From the top, as long as there are pieces. Without an order, all are. */
+function isServed(
+  {
+    apparentStockQuantity,
+    detailedAllocation: { isEnabled, priorityOrder },
+    stock,
+  }: AllocatedStock,
+  listingSwitchId: number,
+): boolean {
+  if (!isEnabled) return true;
+  const place = priorityOrder.findIndex((one) => one.listingSwitchId === listingSwitchId);
+  const givenBefore = priorityOrder
+    .slice(0, Math.max(0, place))
+    .reduce((total, { enteredQuantity }) => total + enteredQuantity, 0);
+  const quantity = Math.min(stock, apparentStockQuantity ?? stock);
+  return (priorityOrder[place]?.enteredQuantity ?? 0) > 0 && quantity > givenBefore;
+}
+
 function usableSwitchesOf(listingSwitches: ListingSwitches): ListingSwitches {
   return listingSwitches.filter((one) => !one.isPlatformAccountReleased);
 }

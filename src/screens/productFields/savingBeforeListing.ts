@@ -1,10 +1,13 @@
 import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
 import type { ProductsPlan } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
 import { noticeOfInputHoldingListing } from '#screens/catalogue/saving/productInputSaving.ts';
+import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { ListingEnd, SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { leaveFocusedField } from '#screens/kit/basics/pressRules.ts';
 import { useSavingAccounts } from '#screens/kit/saving/useSavingAccounts.ts';
+import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
+import type { ConfirmedSendingOutcome } from '#screens/server/product/requestedConfirmationSending.ts';
 import { productRecordIdOf } from './productSavingPlaces.ts';
 
 /** For a press that lists the product. A price may first ask what it does to others. */
@@ -30,6 +33,15 @@ export function useProductListing(): <Answer>(
   const accounts = useSavingAccounts();
   return (productId, send) =>
     listProduct(productId === null ? null : accounts.accountOf(productRecordIdOf(productId)), send);
+}
+
+/** For a field whose new value also lists the product somewhere. */
+export async function saveWithListing<DoneBody>(
+  place: SavingPlace,
+  send: () => Promise<ConfirmedSendingOutcome<DoneBody>>,
+): Promise<ConfirmedSendingOutcome<DoneBody>> {
+  const listing = await place.account.listing(send, place);
+  return listing.isSent ? listing.answer : { end: SaveEnd.REFUSED, notice: listing.notice };
 }
 
 /** Gives why nothing may be listed now, or null. */

@@ -14,6 +14,7 @@ import {
 } from '#screens/catalogue/confirmations/answerSheetPolicy.ts';
 import type { ScreenOutcome } from '#screens/catalogue/notifications/screenOutcome.ts';
 import type { SoldSale, SoldSales } from '#screens/catalogue/sales/saleRecords.ts';
+import { LostAnswers, SettledBy } from '#screens/catalogue/serverAnswers/lostAnswers.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
   japanDateTimeTextOf,
@@ -118,15 +119,21 @@ function useReturnRegistration(
   const [outcome, setOutcome] = useState<ScreenOutcome | null>(null);
   const [followUpOpening, setFollowUpOpening] = useState<StockReturnFollowUpOpening | null>(null);
   const isUnderWay = useRef(false);
+  const [lostAnswers] = useState(() => new LostAnswers());
 
   const register = async () => {
     if (isUnderWay.current) return;
     isUnderWay.current = true;
     setIsSending(true);
     const answer = await serverPort.registerSaleReturn(saleId);
-    await salesReading.reread();
-    const { cancellation } =
-      salesReading.latest().record?.content.sales.find((one) => one.saleId === saleId) ?? {};
+    const cancellationIn = ({ sales }: SoldSales) =>
+      sales.find((one) => one.saleId === saleId)?.cancellation ?? null;
+    const settledBy = await lostAnswers.rereadAfter(
+      'return',
+      answer,
+      salesReading,
+      ({ content }) => cancellationIn(content) !== null,
+    );
     isUnderWay.current = false;
     setIsSending(false);
     if (answer.kind === ServerAnswerKind.DONE) {
@@ -134,18 +141,16 @@ function useReturnRegistration(
         stockReturnFollowUpOpeningOf(answer.doneBody, productId, canFollowUp, RETURN),
       );
     }
+    const { record } = salesReading.latest();
     // Its answer got lost, or another window has recorded it.
-    const isRecordedAllTheSame = answer.kind !== ServerAnswerKind.DONE && cancellation;
+    const isRecordedAllTheSame =
+      answer.kind !== ServerAnswerKind.DONE && settledBy !== SettledBy.NOBODY;
+    const isStockReturnAwaited =
+      record !== null &&
+      cancellationIn(record.content)?.stockReturnState === StockReturnState.PENDING;
     setOutcome(
       isRecordedAllTheSame
-        ? {
-            isDone: true,
-            text: recordedTextOf(
-              RETURN,
-              cancellation.stockReturnState === StockReturnState.PENDING,
-            ),
-            shouldReread: true,
-          }
+        ? { isDone: true, text: recordedTextOf(RETURN, isStockReturnAwaited), shouldReread: true }
         : outcomeOfSaleCancellationRegistration(answer, RETURN),
     );
   };

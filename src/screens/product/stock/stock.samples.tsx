@@ -114,6 +114,9 @@ function Allocation() {
       <DetailedAllocationPanel
         facts={{
           variationId: 1,
+          name: null,
+          stock: 3,
+          apparentStockQuantity: null,
           detailedAllocation: {
             isEnabled: true,
             priorityOrder: [

@@ -306,6 +306,13 @@ test('what the seller arranges outlives readings and the closed fold', async () 
   await button('詳細設定を保存').click();
   await expect.element(page.getByRole('alert')).toMatchTextContent(/0 か 1 です/);
   await textbox('メルカリに出す数').fill('1');
+  // Mercari gets its first piece, and would list it at the price from before.
+  const basePrice = opened.account.fieldOf('base-price');
+  basePrice.enterText('12a', '1200');
+  await button('詳細設定を保存').click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/修正すると出品できます/);
+  expect(saveDetailedAllocation).not.toHaveBeenCalled();
+  basePrice.dropText();
   await button('詳細設定を保存').click();
   await expect
     .poll(() => saveDetailedAllocation.mock.calls.map(([, order]) => order))

@@ -5,6 +5,7 @@ import {
   addableAllocationLinesOf,
   allocationEditingLinesOf,
   decideDetailedAllocationSave,
+  isListingElsewhere,
   listingSwitchesOutsidePriorityOrderOf,
   moveAllocationLine,
 } from '#screens/productFields/detailedAllocation.ts';
@@ -106,6 +107,30 @@ test('an allocation is arranged among the marketplaces in use', () => {
     listingSwitchesOutsidePriorityOrderOf({ ...allocation, isEnabled }, listingSwitches, platforms);
   expect(outsideOf(true)).toEqual([{ listingSwitchId: 1, platformName: 'rakuma' }]);
   expect(outsideOf(false)).toEqual([]);
+});
+
+test.each([
+  { title: 'less for the first one', entered: [1], isListing: false },
+  { title: 'a second one without a piece left', entered: [2, 1], isListing: false },
+  { title: 'a second one with a piece left', entered: [1, 1], isListing: true },
+  { title: 'a second one that is to get none', entered: [1, 0], isListing: false },
+  { title: 'no order any more', entered: null, isListing: true },
+  { title: 'more pieces', entered: [2, 1], stock: 3, isListing: true },
+])('two pieces that one marketplace has had, then $title', ({ entered, isListing, stock = 2 }) => {
+  const allocationOf = (quantities: readonly number[] | null) => ({
+    isEnabled: quantities !== null,
+    priorityOrder: (quantities ?? []).map((enteredQuantity, listingSwitchId) => ({
+      listingSwitchId,
+      enteredQuantity,
+    })),
+  });
+  const stockOf = (quantities: readonly number[] | null, pieces: number) => ({
+    stock: pieces,
+    apparentStockQuantity: null,
+    detailedAllocation: allocationOf(quantities),
+  });
+  const before = stockOf([2], 2);
+  expect(isListingElsewhere(listingSwitches, before, stockOf(entered, stock))).toBe(isListing);
 });
 
 test.each([

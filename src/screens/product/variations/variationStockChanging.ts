@@ -8,6 +8,10 @@ import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { isEndOpen, ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { HandedOverStockChange } from '#screens/kit/fields/stockSaving.ts';
+import {
+  type AllocatedStock,
+  isListingElsewhere,
+} from '#screens/productFields/detailedAllocation.ts';
 import { readProductNow } from '#screens/productFields/productReading.ts';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import type { StockAnswerHolder } from '#screens/productFields/useStockAnswerHolder.ts';
@@ -21,7 +25,7 @@ import {
 } from './stockRestorationAnswer.ts';
 
 export type VariationStockChangingInputs = {
-  readonly variation: Pick<VariationStock, 'variationId' | 'stock' | 'listingSwitches'>;
+  readonly variation: Pick<VariationStock, 'variationId' | 'listingSwitches'> & AllocatedStock;
   readonly section: Pick<
     VariationSection<'changeStock' | 'restoreStockFromZero'>,
     | 'product'
@@ -36,6 +40,8 @@ export type VariationStockChangingInputs = {
   /** Takes what became of a change, also when the field has gone. Nothing to tell clears what was told before. */
   readonly onNotices: StockAnswerHolder['showAnswers'];
 };
+
+type StockChange = { readonly stockBefore: number; readonly stockAfter: number };
 
 /** Gives what sends a changed stock. It runs in the lane of the stock. */
 export function variationStockChangingOf(
@@ -64,7 +70,26 @@ export function variationStockChangingOf(
         : null;
     });
 
-  const changeStock = async (change: { stockBefore: number; stockAfter: number }) => {
+  const listWith = async (send: () => Promise<StockSaveOutcome>) => {
+    const end = await account.listing(
+      send,
+      productSavingPlacesOf(account).stockOf(variationId).stock,
+    );
+    if (end.isSent) return end.answer;
+    onNotices(end.notice);
+    return StockSaveOutcome.NOT_SAVED;
+  };
+
+  const changeStock = (change: StockChange) => {
+    const isListing = isListingElsewhere(
+      listingSwitches,
+      { ...variation, stock: change.stockBefore },
+      { ...variation, stock: change.stockAfter },
+    );
+    return isListing ? listWith(() => sendChange(change)) : sendChange(change);
+  };
+
+  const sendChange = async (change: StockChange) => {
     const refusal = change.stockAfter > change.stockBefore && (await refusalOfRaise(change));
     if (refusal) {
       onNotices(refusal);
@@ -90,14 +115,7 @@ export function variationStockChangingOf(
       return StockSaveOutcome.NOT_SAVED;
     }
     const sendNow = () => sendRestoration(restoration, choices);
-    if (restoration.listingSwitchIdsToList.length === 0) return sendNow();
-    const end = await account.listing(
-      sendNow,
-      productSavingPlacesOf(account).stockOf(variationId).stock,
-    );
-    if (end.isSent) return end.answer;
-    onNotices(end.notice);
-    return StockSaveOutcome.NOT_SAVED;
+    return restoration.listingSwitchIdsToList.length === 0 ? sendNow() : listWith(sendNow);
   };
 
   const sendRestoration = async (

@@ -3,7 +3,7 @@ import type {
   SaleIntakeAwaitingAnswer,
   SaleIntakeStateAfterTreatingAsSold,
 } from '#screens/catalogue/sales/saleRecords.ts';
-import { LostAnswers } from '#screens/catalogue/serverAnswers/lostAnswers.ts';
+import { LostAnswers, SettledBy } from '#screens/catalogue/serverAnswers/lostAnswers.ts';
 import {
   type FailedServerAnswer,
   type ServerAnswer,
@@ -58,7 +58,7 @@ export function useSaleIntakeAnswering({
     const answer = await call();
     const settledBy =
       answer.kind === ServerAnswerKind.DONE
-        ? []
+        ? SettledBy.THIS_ANSWER
         : await lostAnswers.rereadAfter(
             request,
             answer,
@@ -69,9 +69,9 @@ export function useSaleIntakeAnswering({
     isUnderWay.current = false;
     setIsSending(false);
     if (answer.kind === ServerAnswerKind.DONE) onDone(answer.doneBody);
-    else if (settledBy.length > 0) {
-      if (settledBy.every((one) => one === request)) onSettled();
-      else setNotice({ ...noticeOfSaleAnswer(answer), text: EARLIER_ANSWER_TEXTS[state] });
+    else if (settledBy === SettledBy.THIS_ANSWER) onSettled();
+    else if (settledBy === SettledBy.EARLIER_ANSWER) {
+      setNotice({ ...noticeOfSaleAnswer(answer), text: EARLIER_ANSWER_TEXTS[state] });
     } else if (product && !isVariationAsked && isVariationMissing(answer)) {
       setIsVariationAsked(true);
     } else setNotice(noticeOfSaleAnswer(answer, linkedProductId));
