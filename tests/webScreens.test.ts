@@ -71,12 +71,19 @@ test('markup of strangers runs no script, and no other site shows the screens', 
   await page.close();
 });
 
-test("the browser's own buttons ask before photos would be lost", async () => {
-  const page = await openPage();
-  await page.goto(`${server.address}/web/`);
-  await page.locator('nav a ::-p-text(出品)').click();
-  const photos = await page.waitForSelector('main input[type=file]');
+test("photos outlive their page, and the browser's own buttons ask before they would be lost", async () => {
+  const openPhotos = async () => {
+    const opened = await openPage();
+    await opened.goto(`${server.address}/web/`);
+    await opened.locator('nav a ::-p-text(出品)').click();
+    return opened;
+  };
+  const droppedPage = await openPhotos();
+  const photos = await droppedPage.waitForSelector('main input[type=file]');
   await photos?.uploadFile(PHOTO_PATH);
+  await expect.poll(() => droppedPage.evaluate(keptPhotoCount)).toBe(1);
+  await droppedPage.close();
+  const page = await openPhotos();
   await expect.poll(() => shownTextOf(page)).toContain('写真 1 枚');
 
   for (const answer of ['やめる', '移動する']) {
@@ -90,6 +97,7 @@ test("the browser's own buttons ask before photos would be lost", async () => {
   }
   await expect.poll(() => page.url()).toBe(`${server.address}/web/screens/products`);
   await expect.poll(() => page.$('[role=dialog]')).toBeNull();
+  await expect.poll(() => page.evaluate(keptPhotoCount)).toBe(0);
   await page.close();
 });
 
@@ -132,7 +140,7 @@ test('the next seller is in at once, and no other page keeps the first one', asy
   await context.close();
 });
 
-test('a phone is logged in by the code on the PC, and nobody else after it', async () => {
+test('a phone is logged in by the code on the PC, and its way back closes a sheet first', async () => {
   const address = await issuedMobileLoginUrl();
   const openWithPhone = async (prepare?: (page: Page) => Promise<unknown>) => {
     const context = await browser.createBrowserContext();
@@ -143,12 +151,19 @@ test('a phone is logged in by the code on the PC, and nobody else after it', asy
     return page;
   };
   const phoneInHotel = await openWithPhone(answerCodesWithText);
-  await expect.poll(() => shownTextOf(phoneInHotel)).toContain('Selvio にログイン');
+  await expect.poll(() => shownTextOf(phoneInHotel)).toContain('通信が切れたため');
   const phone = await openWithPhone();
   await expect.poll(() => shownTextOf(phone)).toContain('ウールのピーコート');
   expect(phone.url()).toBe(`${server.address}/web/screens/products`);
+  await phone.locator('nav a ::-p-text(会計)').click();
+  await phone.waitForSelector('nav a[aria-current=page][href$=accounting]');
+  await phone.locator('nav button ::-p-text(その他)').click();
+  await phone.waitForSelector('[role=dialog][data-state=open]');
+  await phone.evaluate(() => history.back());
+  await expect.poll(() => phone.$('[role=dialog][data-state=open]')).toBeNull();
+  expect(phone.url()).toBe(`${server.address}/web/screens/accounting`);
   const other = await openWithPhone();
-  await expect.poll(() => shownTextOf(other)).toContain('Selvio にログイン');
+  await expect.poll(() => shownTextOf(other)).toContain('この QR コードは使用済みか、期限切れです');
 });
 
 /** As something on the way may, which keeps the request to itself. */
@@ -240,6 +255,18 @@ async function issuedMobileLoginUrl(): Promise<string> {
     headers: { Authorization: `Bearer ${login?.ok ? login.accessToken : ''}` },
   });
   return (await response.json()).mobile_login_url;
+}
+
+/** Runs in the page. */
+async function keptPhotoCount(): Promise<number> {
+  const answerOf = <Answer>(request: IDBRequest<Answer>) =>
+    new Promise<Answer>((resolve) => {
+      request.onsuccess = () => resolve(request.result);
+    });
+  const database = await answerOf(indexedDB.open('selvio.photoLineups'));
+  const count = await answerOf(database.transaction('photos').objectStore('photos').count());
+  database.close();
+  return count;
 }
 
 function shownTextOf(page: Page): Promise<string> {

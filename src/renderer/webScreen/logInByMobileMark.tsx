@@ -5,28 +5,38 @@ import {
 } from '#screens/frame/webScreen/mobileLogin.ts';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { QrCodeFailure } from '#screens/session/login/qrCodeFailure.ts';
 import { SELLER_ID_STORAGE_NAME } from '#screens/session/selvioLogin/selvioLogin.ts';
 import { sellerIdOfToken } from '#screens/session/selvioSession/jwtReading.ts';
 import { storeTokens } from '#screens/session/selvioSession/storedTokens.ts';
 
-/** A phone that has read a QR code is logged in by it. With an old code it comes to the login screen. */
-export async function logInByMobileMark(): Promise<void> {
+/** A phone that has read a QR code is logged in by it. Gives why the code did not do. */
+export async function logInByMobileMark(): Promise<QrCodeFailure | null> {
   const { hash, pathname, search } = location;
   const replaceAddress = (path: string) => history.replaceState(null, '', path);
   const login = takeMobileLoginMark({ hash, pathname, search, replaceAddress });
-  if (!login) return;
-  const answer = await fetch('/api/mobile-login/', {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ mark: login.mark }),
-  })
-    .then((response) => (response.ok ? response.json() : null))
-    // Also when the line goes down within the answer, or something on the way has given another one.
-    .catch(() => null);
-  const isTaken = answer !== null && (isOfLoggedInSeller(answer.access) || (await askToSwitch()));
+  if (!login) return null;
+  const answer = (await sendMark(login.mark)) ?? (await sendMark(login.mark));
+  const isTaken = answer?.access && (isOfLoggedInSeller(answer.access) || (await askToSwitch()));
   if (isTaken) storeTokens({ accessToken: answer.access, refreshToken: answer.refresh });
   const productId = isTaken ? (answer.product_id ?? null) : null;
   replaceAddress(webScreenPathAfterMobileLogin(productId, login.qrPurpose));
+  if (!answer) return QrCodeFailure.NOT_ANSWERED;
+  return answer.access ? null : QrCodeFailure.REFUSED;
+}
+
+/** Null when the line goes down, or something on the way has given another answer. */
+async function sendMark(mark: string) {
+  try {
+    const response = await fetch('/api/mobile-login/', {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify({ mark }),
+    });
+    return response.status < 500 ? await response.json() : null;
+  } catch {
+    return null;
+  }
 }
 
 /** Also where nobody is logged in. A login that has run out is still its seller's. */

@@ -7,6 +7,7 @@ import { createSelvioAppScreenHost } from '#screens/frame/appRoot/selvioAppScree
 import { BrowserSteps } from '#screens/frame/webScreen/BrowserSteps.tsx';
 import { WEB_SCREEN_BASE_PATH } from '#screens/frame/webScreen/webScreenBuild.ts';
 import { BrowserHistoryIndexReading } from '#screens/navigation/screenBack.tsx';
+import { queryOfQrCodeFailure } from '#screens/session/login/qrCodeFailure.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
 import { ScreenHostProvider } from '#screens/session/screenHost/useScreenHost.tsx';
@@ -19,11 +20,14 @@ const LOGIN_ADDRESS = `${WEB_SCREEN_BASE_PATH}/login`;
 
 export async function renderWebScreen(): Promise<void> {
   // Only a phone that has read a QR code brings one.
-  if (location.hash) await (await import('./logInByMobileMark.tsx')).logInByMobileMark();
+  const qrCodeFailure = location.hash
+    ? await (await import('./logInByMobileMark.tsx')).logInByMobileMark()
+    : null;
   const isLoggedIn = isLoggedInToSelvio(localStorage.getItem(SelvioTokenStorageName.REFRESH));
   // At once, without loading the screens behind the login.
-  if (!isLoggedIn) history.replaceState(null, '', LOGIN_ADDRESS);
-  else if (location.pathname === LOGIN_ADDRESS) {
+  if (!isLoggedIn) {
+    history.replaceState(null, '', LOGIN_ADDRESS + queryOfQrCodeFailure(qrCodeFailure));
+  } else if (location.pathname === LOGIN_ADDRESS) {
     history.replaceState(null, '', `${WEB_SCREEN_BASE_PATH}/`);
   }
   const root = document.getElementById('root');

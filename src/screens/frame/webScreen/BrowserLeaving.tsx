@@ -3,6 +3,7 @@ import { useLocation } from 'react-router';
 import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
 import type { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { closeDrawer, uppermostDrawer } from '#screens/kit/overlays/uppermostDrawer.ts';
 import { leavingScreenConfirmationOf } from '#screens/navigation/leaving/leavingConfirmation.ts';
 import { useUnsavedWorkKinds } from '#screens/navigation/leaving/unsavedWork.tsx';
 import { readBrowserHistoryIndex } from '#screens/navigation/screenBack.tsx';
@@ -23,7 +24,10 @@ export async function askBeforeLeaving(confirmation: Confirmation): Promise<bool
   return isLeavingConfirmed;
 }
 
-/** The browser's own buttons pass by every link of Selvio, and would take unsaved work with them. */
+/**
+ * The browser's own buttons pass by every link of Selvio. They close what is open over the screen first, and
+ * take no unsaved work with them.
+ */
 export function BrowserLeaving({
   savingAccounts,
 }: {
@@ -46,15 +50,21 @@ export function BrowserLeaving({
       event.stopImmediatePropagation();
       return;
     }
-    const confirmation = leavingScreenConfirmationOf(readUnsavedWorkKinds());
     const steps = (readBrowserHistoryIndex() ?? 0) - (shownIndex.current ?? 0);
-    if (!confirmation || steps === 0 || isLeavingConfirmed) return;
+    if (steps === 0 || isLeavingConfirmed) return;
+    const drawer = uppermostDrawer();
+    const confirmation = leavingScreenConfirmationOf(readUnsavedWorkKinds());
+    if (!drawer && !confirmation) return;
     event.stopImmediatePropagation();
     isBeingTakenBack.current = true;
     history.go(-steps);
     // Whoever presses again meanwhile has the question in front of them.
     if (isAsking) return;
-    void askBeforeLeaving(confirmation).then((isWanted) => isWanted && history.go(steps));
+    // On a phone, going back means what lies on top.
+    if (drawer) closeDrawer(drawer);
+    else if (confirmation) {
+      void askBeforeLeaving(confirmation).then((isWanted) => isWanted && history.go(steps));
+    }
   });
 
   useEffect(() => {

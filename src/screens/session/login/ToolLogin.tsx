@@ -18,6 +18,7 @@ import { isMaintenanceAnswer } from '#shared/serverClient/serverMaintenance.ts';
 import type { SelvioCredentials, SelvioLoginAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 import { windowBridge } from '#shared/windowBridge/windowBridge.ts';
 import { DownloadPageButton } from './DownloadPageButton.tsx';
+import { qrCodeFailureTextOf } from './qrCodeFailure.ts';
 
 /** What whoever leads to this screen can tell it. */
 export type LoginScreenState = {
@@ -34,7 +35,9 @@ export function ToolLogin({
   readonly updateRequired?: typeof updateRequiredStore;
 }) {
   const navigate = useNavigate();
-  const { isTypingLost }: Partial<LoginScreenState> = Object(useLocation().state);
+  const { search, state } = useLocation();
+  const { isTypingLost }: Partial<LoginScreenState> = Object(state);
+  const qrCodeFailureText = qrCodeFailureTextOf(search);
   const { platformLogoutPort } = useScreenHost();
   // Also when the next login can't be stored at once: nothing of the former seller may stay in memory.
   const isRestartDue = useRef(false);
@@ -83,14 +86,10 @@ export function ToolLogin({
         <h1 id="login-title" className="mb-1 text-center text-xl font-semibold tracking-tight">
           Selvio にログイン
         </h1>
+        {qrCodeFailureText && <Notice text={qrCodeFailureText} />}
         {/* Names nothing of it: the next seller may sit here already. */}
         {isTypingLost && (
-          <p
-            role="status"
-            className="rounded-lg bg-warning-ground p-3 text-sm leading-6 text-warning"
-          >
-            直前の入力を保存できませんでした。ログインした後に、もう一度入力してください。
-          </p>
+          <Notice text="直前の入力を保存できませんでした。ログインした後に、もう一度入力してください。" />
         )}
         <div className="flex flex-col gap-1.5">
           <Label htmlFor="login-username">メールアドレス</Label>
@@ -166,6 +165,14 @@ function useStoredCredentials(
       .storedLoginCredentials?.()
       .then(fill, () => console.error('[toolLogin] 前のログインの控えを読めなかった'));
   }, [usernameField, passwordField]);
+}
+
+function Notice({ text }: { readonly text: string }) {
+  return (
+    <p role="status" className="rounded-lg bg-warning-ground p-3 text-sm leading-6 text-warning">
+      {text}
+    </p>
+  );
 }
 
 enum LoginProblem {
