@@ -3,7 +3,10 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { readProductSteppingOrder } from '#screens/catalogue/product/productStepping.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
 import { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
@@ -35,13 +38,13 @@ function drawPage(otherPorts: Partial<ListingScreenPorts> = {}) {
       return { kind: ServerAnswerKind.DONE, doneBody: { productId } };
     },
   );
-  const serverPort = {
-    createProduct,
-    readProduct: async (readId: number) => ({
+  const readProduct = vi.fn(
+    async (readId: number): Promise<ServerAnswer<{ name: string; images: [] }>> => ({
       kind: ServerAnswerKind.DONE,
       doneBody: { name: `商品の名前 ${readId}`, images: [] },
     }),
-  } as unknown as ListingScreenServerPort; // no more is called
+  );
+  const serverPort = { createProduct, readProduct } as unknown as ListingScreenServerPort; // no more is called
   const ports: ListingScreenPorts = {
     serverPort,
     photoPostingSession: new PhotoPostingSession(),
@@ -56,6 +59,7 @@ function drawPage(otherPorts: Partial<ListingScreenPorts> = {}) {
   );
   return {
     createProduct,
+    readProduct,
     select: (...names: readonly string[]) =>
       userEvent.upload(page.getByLabelText('写真', { exact: true }), names.map(photo)),
     photosSent: () =>
@@ -170,6 +174,20 @@ test('photos that are posted once more show the product that they have', async (
   await drop('a');
   await page.getByRole('button', { name: '1 件を投稿する' }).click();
   await expect.element(page.getByRole('button', { name: /^商品の名前 1（作成済み/ })).toBeVisible();
+});
+
+test('a name that could not be read is soon read again', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { readProduct, select } = drawPage();
+  readProduct.mockResolvedValueOnce({ kind: ServerAnswerKind.NOT_REACHED });
+  await select('a', 'b');
+  await page.getByRole('button', { name: 'ここで分ける' }).click();
+  await page.getByRole('button', { name: '2 件を投稿する' }).click();
+  await expect.element(page.getByText(/E-SCREEN-101/)).toBeVisible();
+  await vi.advanceTimersByTimeAsync(30_000);
+  await expect.element(page.getByRole('button', { name: /^商品の名前 1/ })).toBeVisible();
+  await expect.element(page.getByText(/E-SCREEN-101/)).not.toBeInTheDocument();
 });
 
 test('photos are moved with the keyboard too', async () => {

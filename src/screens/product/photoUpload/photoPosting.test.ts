@@ -160,12 +160,17 @@ test('a product whose answer got lost is sent again under its id, and made once'
   expect(screen.ai.generateProductContent).toHaveBeenCalledTimes(2);
 });
 
-test('a product without its destinations stays told when others are posted after it', async () => {
+test('a product without its destinations is told until a later posting has chosen them', async () => {
   const screen = openScreen();
+  const idsWithoutDestinations = () => [...screen.store.readState().productIdsWithoutDestinations];
   screen.server.createListingSetting.mockResolvedValueOnce(NOT_REACHED);
   await screen.post('a');
+  expect(idsWithoutDestinations()).toEqual([1]);
+  screen.server.createListingSetting.mockResolvedValueOnce(NOT_REACHED);
   await screen.post('b');
-  expect([...screen.store.readState().productIdsWithoutDestinations]).toEqual([1]);
+  expect(idsWithoutDestinations()).toEqual([1]);
+  await screen.post('c');
+  expect(idsWithoutDestinations()).toEqual([]);
 });
 
 const DELETED = { kind: ServerAnswerKind.ABSENT, errorNumber: 'E-PRODUCT-001' } as const;

@@ -108,10 +108,18 @@ export async function runPhotoPosting(
     posting.whenContentTemplateAbsent();
   }
 
-  const incompleteIds = await chooseDestinationsOfCreatedProducts(serverPort, createdProductIds);
-  // Those of earlier postings still stand on the screen, too.
-  store.setterOf('productIdsWithoutDestinations')((ids) => new Set([...ids, ...incompleteIds]));
-  if (incompleteIds.length === 0) recording.writeDestinationsChosen();
+  // Also for those of earlier postings, which still stand on the screen.
+  const lackingIds = new Set([
+    ...store.readState().productIdsWithoutDestinations,
+    ...createdProductIds,
+  ]);
+  const incompleteIds = await chooseDestinationsOfCreatedProducts(serverPort, [...lackingIds]);
+  store.setterOf('productIdsWithoutDestinations')(
+    (ids) => new Set([...[...ids].filter((id) => !lackingIds.has(id)), ...incompleteIds]),
+  );
+  if (!createdProductIds.some((id) => incompleteIds.includes(id))) {
+    recording.writeDestinationsChosen();
+  }
 
   return {
     createdProductIdsOnScreen: [...createdIdsBefore, ...createdProductIds],

@@ -1,6 +1,11 @@
-import { useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import {
+  REREADING_AFTER_FAILURE_MILLISECONDS,
+  useRepeatedReread,
+} from '#screens/navigation/rereads/useRepeatedReread.ts';
 import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
 import {
   type CreatedProduct,
@@ -20,9 +25,18 @@ export function useCreatedProductReadings(
   createdProducts: readonly CreatedProduct[],
 ) {
   const isShown = useIsShown();
-  const requestedStages = useRef(new Map<number, CreatedProductReadingStage>());
+  const [requestedStages, setRequestedStages] = useState<
+    ReadonlyMap<number, CreatedProductReadingStage>
+  >(new Map());
   const [inFlightCount, setInFlightCount] = useState(0);
   const [readings, setReadings] = useState<ReadonlyMap<number, CreatedProductReading>>(new Map());
+  const latestReadings = useLatestValue(readings);
+  const readFailedAgain = useCallback(async () => {
+    const hasFailed = (productId: number) =>
+      latestReadings.current.get(productId)?.failureNotice != null;
+    setRequestedStages((stages) => new Map([...stages].filter(([id]) => !hasFailed(id))));
+  }, [latestReadings]);
+  useRepeatedReread(readFailedAgain, REREADING_AFTER_FAILURE_MILLISECONDS);
 
   useEffect(() => {
     const read = async ({ productId, stage }: CreatedProductReadingRequest) => {
@@ -39,18 +53,18 @@ export function useCreatedProductReadings(
       );
       setInFlightCount((count) => count - 1);
     };
-    const requests = productReadingRequestsOf(
-      createdProducts,
-      requestedStages.current,
-      inFlightCount,
-    );
+    const requests = productReadingRequestsOf(createdProducts, requestedStages, inFlightCount);
     if (requests.length === 0) return;
-    for (const request of requests) {
-      requestedStages.current.set(request.productId, request.stage);
-      void read(request);
-    }
+    setRequestedStages(
+      (stages) =>
+        new Map([
+          ...stages,
+          ...requests.map(({ productId, stage }) => [productId, stage] as const),
+        ]),
+    );
+    for (const request of requests) void read(request);
     setInFlightCount((count) => count + requests.length);
-  }, [serverPort, createdProducts, inFlightCount, isShown]);
+  }, [serverPort, createdProducts, requestedStages, inFlightCount, isShown]);
 
   return {
     createdProducts: createdProducts.map((product) =>

@@ -47,6 +47,7 @@ import {
   removePhoto,
   toggleProductDivider,
 } from './photoLineup.ts';
+import { photoLineupKeepingOf } from './photoLineupKeeping.ts';
 import { type FinishedAwayNotice, FinishedAwayNoticeKind } from './photoPostingFollowUp.ts';
 import { startPhotoPosting } from './photoPostingRun.ts';
 import type { PhotoUploadActions, PhotoUploadFacts } from './photoUploadFacts.ts';
@@ -72,6 +73,7 @@ export function usePhotoUploadScreen(
   const latestOpening = useLatestValue(openCreatedProducts);
   const [reader] = useState(() => photoReaderInto(store));
   useShowing({ session, store, reader });
+  useKeptLineup(store, ports.photoPostingMemory !== undefined);
   useResumption({ ...ports, photoPostingMemory: memory, photoPostingSession: session }, store);
 
   const templates = useContentTemplateChoice(ports.contentTemplateServerPort);
@@ -294,6 +296,13 @@ function useShowing({
       );
     };
   }, [session, store, reader]);
+}
+
+/** Where postings are remembered over the life of the page, the photos are, too. */
+function useKeptLineup(store: PhotoUploadScreenStore, isKept: boolean): void {
+  useEffect(() => {
+    if (isKept) void photoLineupKeepingOf(store).restore();
+  }, [store, isKept]);
 }
 
 /** Finishes what an earlier posting left undone, and tells it on one showing of the screen. */
