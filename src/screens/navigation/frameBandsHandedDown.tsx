@@ -38,6 +38,16 @@ export function useFrameBandsReadingRequest(): FrameBandsReadingRequest {
   return useContext(ReadingRequest);
 }
 
+const ServerOutage = createContext(false);
+
+/** Its value is whether the frame tells that the server is not reached. */
+export const ServerOutageProvider = ServerOutage.Provider;
+
+/** For whoever would tell the same again. */
+export function useIsServerOutageTold(): boolean {
+  return useContext(ServerOutage);
+}
+
 const LastEndedId = createContext<string | null>(null);
 
 /** Its value is the id of the bulk operation that the bands saw end last. */

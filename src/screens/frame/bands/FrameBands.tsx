@@ -5,6 +5,7 @@ import {
   EndedBulkOperationProvider,
   FrameBandsReadingRequestProvider,
   PlatformLoginPlaceProvider,
+  ServerOutageProvider,
 } from '#screens/navigation/frameBandsHandedDown.tsx';
 import {
   useMercariProfileRecreationNotice,
@@ -64,11 +65,15 @@ export function FrameBands({
             view={view}
             persistentJobFailureNotice={persistentJobFailureNotice}
             profileRecreation={profileRecreation}
+            makeThisMainPc={ports.makeThisMainPc}
+            onMainPcChanged={readBands}
           />
         )}
         {!isNarrowFrameWidth && workLine}
         <EndedBulkOperationProvider value={finishing.finished[0]?.bulkOperationId ?? null}>
-          {children}
+          <ServerOutageProvider value={Boolean(view?.serverNotReachedBand)}>
+            {children}
+          </ServerOutageProvider>
         </EndedBulkOperationProvider>
         {isNarrowFrameWidth && workLine}
       </PlatformLoginPlaceProvider>

@@ -4,19 +4,32 @@ import {
   NoticeBandPressingKind,
   NoticeBandTone,
 } from '#screens/catalogue/bands/noticeBandPolicy.ts';
+import { pagePathOf } from '#screens/catalogue/lists/listBesidePagePolicy.ts';
 import { NoticeFollowUpKind } from '#screens/catalogue/notices/noticeFollowUpPolicy.ts';
-import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { NoticeBand } from '#screens/kit/bands/NoticeBand.tsx';
 import { NoticeLinesBand } from '#screens/kit/bands/NoticeLinesBand.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationWindow } from '#screens/kit/windows/OperationWindow.tsx';
-import { WINDOW_CLOSE_LABEL } from '#screens/kit/windows/windowLooks.ts';
-import { settingsScreenPathOf } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
+import { WindowActionRow } from '#screens/kit/windows/WindowActionRow.tsx';
+import { WINDOW_CLOSE_LABEL, windowPrimaryButtonClass } from '#screens/kit/windows/windowLooks.ts';
+import { useConfirmedScreenOpening } from '#screens/navigation/leaving/confirmedLeaving.ts';
+import {
+  SETTINGS_SCREEN_PATH_IN_FRAME,
+  settingsScreenPathOf,
+} from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
+import { isMainPcTakeoverConfirmed } from '#screens/session/screenHost/mainPcTakeover.ts';
+import { SettingsPage } from '#screens/settings/pages/settingsPages.ts';
 import { useFrameNoticeStacking } from '../notices/frameNoticeStack.tsx';
 import { FrameNoticePriority } from '../notices/frameNoticeStacking.ts';
 import type { useMercariProfileRecreationNotice } from '../notices/jobNotices.ts';
 import { MERCARI_PROFILE_RECREATION_TITLE } from '../notices/maintenanceAndJobNotices.ts';
 import type { FrameBandsView } from './frameBandsPolicy.ts';
+import type { FrameBandsPorts } from './useFrameBands.ts';
 
 type ProfileRecreation = ReturnType<typeof useMercariProfileRecreationNotice>;
 
@@ -24,21 +37,36 @@ type FrameBandsLineInputs = {
   readonly view: FrameBandsView;
   readonly persistentJobFailureNotice?: CustomerNotice | null;
   readonly profileRecreation?: ProfileRecreation;
+} & Partial<MainPcTakeover>;
+
+type MainPcTakeover = {
+  readonly makeThisMainPc: FrameBandsPorts['makeThisMainPc'];
+  readonly onMainPcChanged: () => unknown;
 };
 
 const NO_PROFILE_RECREATION: ProfileRecreation = { notice: null, closeNotice: () => {} };
 
 /** What the seller should know of the work in the background. */
 export function FrameBandsLine({
-  view: { notices, operatingDeviceStoppedBand },
+  view: { notices, operatingDeviceStoppedBand, serverNotReachedBand },
   persistentJobFailureNotice = null,
   profileRecreation = NO_PROFILE_RECREATION,
+  makeThisMainPc = null,
+  onMainPcChanged = () => {},
 }: FrameBandsLineInputs) {
   const hasNoticeLines = notices.length > 0 || persistentJobFailureNotice !== null;
-  if (!operatingDeviceStoppedBand && !profileRecreation.notice && !hasNoticeLines) return null;
+  const hasBand = serverNotReachedBand || operatingDeviceStoppedBand || profileRecreation.notice;
+  if (!hasBand && !hasNoticeLines) return null;
   return (
     <fieldset aria-label="お知らせの帯" className="min-w-0 shrink-0">
-      {operatingDeviceStoppedBand && <StoppedMainPcBand {...operatingDeviceStoppedBand} />}
+      {serverNotReachedBand && <ServerNotReachedBand {...serverNotReachedBand} />}
+      {operatingDeviceStoppedBand && (
+        <StoppedMainPcBand
+          {...operatingDeviceStoppedBand}
+          makeThisMainPc={makeThisMainPc}
+          onMainPcChanged={onMainPcChanged}
+        />
+      )}
       {profileRecreation.notice && (
         <ProfileRecreationBand
           notice={profileRecreation.notice}
@@ -59,11 +87,34 @@ export function FrameBandsLine({
   );
 }
 
+function ServerNotReachedBand({
+  text,
+  consequenceText,
+}: NonNullable<FrameBandsView['serverNotReachedBand']>) {
+  const tone = NoticeBandTone.ATTENTION;
+  const isStacked = useFrameNoticeStacking({
+    priority: FrameNoticePriority.SERVER_NOT_REACHED,
+    tone,
+    text,
+    alwaysShownSupplement: consequenceText,
+  });
+  return isStacked ? null : (
+    <NoticeBand
+      tone={tone}
+      text={text}
+      supplement={consequenceText}
+      isSupplementForWidePlacementOnly={false}
+      edge={NoticeBandEdge.FRAME_STRIP}
+    />
+  );
+}
+
 function StoppedMainPcBand({
   text,
   consequenceText,
   hintText,
-}: NonNullable<FrameBandsView['operatingDeviceStoppedBand']>) {
+  ...takeover
+}: NonNullable<FrameBandsView['operatingDeviceStoppedBand']> & MainPcTakeover) {
   const [isDetailOpen, setIsDetailOpen] = useState(false);
   const openDetail = () => setIsDetailOpen(true);
   const tone = NoticeBandTone.ATTENTION;
@@ -101,10 +152,46 @@ function StoppedMainPcBand({
           <p className="font-medium">{consequenceText}</p>
           <p>{hintText}</p>
         </div>
+        <MainPcTakeoverOffer {...takeover} />
       </OperationWindow>
     </>
   );
 }
+
+/** For who can't get at the main PC. Leads on to the logins that this PC needs then. */
+function MainPcTakeoverOffer({ makeThisMainPc, onMainPcChanged }: MainPcTakeover) {
+  const openScreen = useConfirmedScreenOpening();
+  const [isSwitching, setIsSwitching] = useState(false);
+  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+  if (!makeThisMainPc) return null;
+  const takeOver = async () => {
+    if (!(await isMainPcTakeoverConfirmed())) return;
+    setIsSwitching(true);
+    const answer = await makeThisMainPc();
+    setIsSwitching(false);
+    if (answer.kind === ServerAnswerKind.DONE) void openScreen(MAIN_PC_SETTINGS_PATH);
+    else setNotice(noticeOfFailedAnswer(answer));
+    // Also after a failure: perhaps only the answer got lost.
+    onMainPcChanged();
+  };
+  return (
+    <>
+      {notice && <ScreenNoticeLine notice={notice} />}
+      <WindowActionRow>
+        <button
+          type="button"
+          disabled={isSwitching}
+          onClick={takeOver}
+          className={windowPrimaryButtonClass}
+        >
+          この PC をメイン PC にする
+        </button>
+      </WindowActionRow>
+    </>
+  );
+}
+
+const MAIN_PC_SETTINGS_PATH = pagePathOf(SETTINGS_SCREEN_PATH_IN_FRAME, SettingsPage.MAIN_PC);
 
 function ProfileRecreationBand({
   notice,

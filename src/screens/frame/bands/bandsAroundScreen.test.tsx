@@ -111,14 +111,15 @@ test('an operation that ended within its start is told, with what nobody had for
   await expect.element(workLine).not.toBeInTheDocument();
 });
 
-test('a main PC that has stopped elsewhere is told, and logins wait for it', async () => {
-  const { port, state } = serverWith([SAMPLE_RELISTING], {
+test('a main PC that has stopped elsewhere is told, and this one can take its place', async () => {
+  const makeThisMainPc = vi.fn(async () => done(null));
+  const { port, state, clock } = serverWith([SAMPLE_RELISTING], {
     deviceId: 'other',
     deviceName: '事務所',
     lastContactedAt: new Date(),
     isStopped: true,
   });
-  drawBands(port);
+  drawBands(port, { makeThisMainPc, clock });
   const bands = page.getByRole('group', { name: 'お知らせの帯' });
   await expect.element(bands).toMatchTextContent(/メイン PC『事務所』の Selvio が止まっています/);
   await bands.getByRole('button', { name: /詳しく$/ }).click();
@@ -129,9 +130,17 @@ test('a main PC that has stopped elsewhere is told, and logins wait for it', asy
 
   state.isReached = false;
   await page.getByRole('button', { name: '読み直す' }).click();
-  await expect.element(bands.getByRole('alert')).toBeVisible();
+  state.now += 60_000;
+  await page.getByRole('button', { name: '読み直す' }).click();
+  await expect.element(bands).toMatchTextContent(/サーバにつながりません/);
   await expect.element(bands).toMatchTextContent(/メイン PC『事務所』の Selvio が止まっています/);
   await expect.element(workLine).toMatchTextContent(/^再出品しています 4 \/ 10/);
+
+  await bands.getByRole('button', { name: /詳しく$/ }).click();
+  await detail.getByRole('button', { name: 'この PC をメイン PC にする' }).click();
+  await page.getByRole('button', { name: 'メイン PC にする', exact: true }).click();
+  await expect.element(page.getByText('/screens/settings/main-pc')).toBeVisible();
+  expect(makeThisMainPc).toHaveBeenCalledOnce();
 });
 
 function done<Body>(doneBody: Body) {
@@ -149,7 +158,7 @@ function serverWith(
   running: readonly RunningBulkOperation[],
   operatingDevice: OperatingDevice | null = null,
 ) {
-  const state = { running, isReached: true };
+  const state = { running, isReached: true, now: Date.now() };
   const port = {
     readPlatformOperatingDevice: async () =>
       state.isReached ? done(operatingDevice) : NOT_REACHED,
@@ -164,14 +173,15 @@ function serverWith(
     ),
     readFinishedItemCounts: vi.fn(async () => done<FinishedItemCounts | null>(null)),
   };
-  return { port, state };
+  return { port, state, clock: { now: () => new Date(state.now) } };
 }
 
-function drawBands(serverPort: unknown): void {
+function drawBands(serverPort: unknown, others: Partial<FrameBandsPorts> = {}): void {
   const ports = {
     serverPort: serverPort as FrameBandsPorts['serverPort'], // the answers that the bands read
     thisDeviceId: 'this',
     clock: { now: () => new Date() },
+    ...others,
   };
   draw(
     <>

@@ -25,6 +25,7 @@ import { frameWorkLineViewOf } from './frameWorkLinePolicy.ts';
 
 const NOW = new Date('2026-05-01T10:00:00Z');
 const NOT_REACHED = { kind: ServerAnswerKind.NOT_REACHED } as const;
+const ABSENT = { kind: ServerAnswerKind.ABSENT, errorNumber: 'E-SERVER-404' } as const;
 
 const RELISTING: RunningBulkOperation = {
   bulkOperationId: '9',
@@ -50,6 +51,7 @@ function readingOf(operations: readonly RunningBulkOperation[]): FrameBandsReadi
     operatingDeviceAnswer: done(null),
     runningBulkOperationsAnswer: done(operations),
     failedAnswers: [],
+    notReachedSince: null,
     thisDeviceId: 'this',
     now: NOW,
   };
@@ -85,11 +87,29 @@ test.each([
   },
 );
 
+test.each([
+  ['this', 59, undefined],
+  ['this', 60, 'つながるまで、売れてもほかのフリマから取り下げません。'],
+  // The main PC may well be reached there.
+  ['other', 60, '画面の内容は、最後につながったときのものです。'],
+  [null, 60, '画面の内容は、最後につながったときのものです。'],
+])('on %s, without the server for %i s: %s', (thisDeviceId, seconds, consequenceText) => {
+  const mainPc = { deviceId: 'this', deviceName: '', lastContactedAt: NOW, isStopped: false };
+  const view = frameBandsViewOf({
+    ...readingOf([]),
+    operatingDeviceAnswer: done(mainPc),
+    failedAnswers: [NOT_REACHED, NOT_REACHED],
+    notReachedSince: new Date(NOW.getTime() - seconds * 1000),
+    thisDeviceId,
+  });
+  expect(view.serverNotReachedBand?.consequenceText).toBe(consequenceText);
+  expect(view.notices).toEqual([]);
+});
+
 test('bands stand by age, and one cause is told once', () => {
   const view = frameBandsViewOf({
     ...readingOf([{ ...RELISTING, bulkOperationId: '10', operationKind: null }, RELISTING]),
-    failedAnswers: [NOT_REACHED, NOT_REACHED],
-    abortProgresses: new Map([['9', abortProgressOfAnswer(NOT_REACHED, '再出品')]]),
+    failedAnswers: [ABSENT, ABSENT],
   });
   expect(view.bulkOperationBands.map((band) => band.label)).toEqual(['再出品', 'そのほかの操作']);
   expect(view.notices).toHaveLength(1);

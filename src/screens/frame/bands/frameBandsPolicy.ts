@@ -35,6 +35,8 @@ export type FrameBandsReading = {
   readonly runningBulkOperationsAnswer: ServerAnswer<readonly RunningBulkOperation[]>;
   /** Of the latest reading. */
   readonly failedAnswers: readonly FailedServerAnswer[];
+  /** Null while the server answers. */
+  readonly notReachedSince: Date | null;
   /** Null when this window has none. */
   readonly thisDeviceId: string | null;
   readonly now: Date;
@@ -81,6 +83,7 @@ export type BulkOperationBand = Pick<RunningBulkOperation, 'operationKind'> & {
 };
 
 export type FrameBandsView = {
+  readonly serverNotReachedBand: { readonly text: string; readonly consequenceText: string } | null;
   readonly operatingDeviceStoppedBand: {
     readonly text: string;
     readonly consequenceText: string;
@@ -94,10 +97,14 @@ export type FrameBandsView = {
 export function frameBandsViewOf(reading: FrameBandsReading & BandProgresses): FrameBandsView {
   const runningBulkOperations = runningBulkOperationsOf(reading).toSorted(byAge);
   return {
+    serverNotReachedBand: serverNotReachedBandOf(reading),
     operatingDeviceStoppedBand: operatingDeviceStoppedBandOf(reading),
     bulkOperationBands: runningBulkOperations.map((operation) => bandOf(operation, reading)),
     notices: withoutRepetitions([
-      ...reading.failedAnswers.map((answer) => noticeOfFailedAnswer(answer)),
+      // That the server isn't reached has a band of its own.
+      ...reading.failedAnswers
+        .filter(({ kind }) => kind !== ServerAnswerKind.NOT_REACHED)
+        .map((answer) => noticeOfFailedAnswer(answer)),
       ...runningBulkOperations.flatMap((operation) => failedProgressNoticesOf(operation, reading)),
     ]),
   };
@@ -129,6 +136,30 @@ export function canLogInToPlatformsHereOf(reading: FrameBandsReading | null): bo
     operatingDeviceAnswer.kind === ServerAnswerKind.DONE &&
     otherOperatingDeviceNameOf(operatingDeviceAnswer.doneBody, thisDeviceId, now) === null
   );
+}
+
+/** Shorter outages pass without a word. */
+const OUTAGE_TOLD_AFTER_MILLISECONDS = 60_000;
+
+function serverNotReachedBandOf({
+  notReachedSince,
+  operatingDeviceAnswer,
+  thisDeviceId,
+  now,
+}: FrameBandsReading): FrameBandsView['serverNotReachedBand'] {
+  if (!notReachedSince) return null;
+  if (now.getTime() - notReachedSince.getTime() < OUTAGE_TOLD_AFTER_MILLISECONDS) return null;
+  const mainPc =
+    operatingDeviceAnswer.kind === ServerAnswerKind.DONE ? operatingDeviceAnswer.doneBody : null;
+  // Elsewhere only this device may be cut off, and the main PC works on.
+  const isWorkingElsewhere =
+    thisDeviceId === null || (mainPc !== null && mainPc.deviceId !== thisDeviceId);
+  return {
+    text: 'Selvio のサーバにつながりません。',
+    consequenceText: isWorkingElsewhere
+      ? '画面の内容は、最後につながったときのものです。'
+      : 'つながるまで、売れてもほかのフリマから取り下げません。',
+  };
 }
 
 const MAIN_PC_STOPPED_HINT_TEXT =

@@ -9,7 +9,10 @@ import {
 } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
   isBulkAbortConfirmed,
   isResumeAnswerConfirmed,
@@ -43,6 +46,8 @@ export type FrameBandsPorts = Pick<
     | 'readRunningBulkOperations'
   >;
   readonly thisDeviceId: string | null;
+  /** Takes the work over from another PC. Null in a browser. */
+  readonly makeThisMainPc?: (() => Promise<ServerAnswer>) | null;
   readonly clock: { readonly now: () => Date };
 };
 
@@ -141,14 +146,19 @@ async function readingOf({
     serverPort.readPlatformOperatingDevice(ScreenOperation.READ_OPERATING_DEVICE),
     serverPort.readRunningBulkOperations(),
   ]);
+  const failedAnswers = [operatingDeviceAnswer, runningBulkOperationsAnswer].filter(
+    (answer) => answer.kind !== ServerAnswerKind.DONE,
+  );
+  const now = clock.now();
   return {
     operatingDeviceAnswer,
     runningBulkOperationsAnswer,
-    failedAnswers: [operatingDeviceAnswer, runningBulkOperationsAnswer].filter(
-      (answer) => answer.kind !== ServerAnswerKind.DONE,
-    ),
+    failedAnswers,
+    notReachedSince: failedAnswers.some(({ kind }) => kind === ServerAnswerKind.NOT_REACHED)
+      ? now
+      : null,
     thisDeviceId,
-    now: clock.now(),
+    now,
   };
 }
 
@@ -160,6 +170,8 @@ function readingKeeping(
   if (!earlier) return reading;
   return {
     ...reading,
+    notReachedSince:
+      reading.notReachedSince && (earlier.notReachedSince ?? reading.notReachedSince),
     operatingDeviceAnswer: answerShownAfterTriggeredReread(
       earlier.operatingDeviceAnswer,
       reading.operatingDeviceAnswer,

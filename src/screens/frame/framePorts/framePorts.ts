@@ -1,3 +1,4 @@
+import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { NO_LOGIN_REPORTED_ACCOUNT_QUESTIONS } from '#screens/catalogue/platformLogins/loginReportedAccountQuestions.ts';
 import {
   isPortsNotCreated,
@@ -11,6 +12,7 @@ import { SelvioNotificationScreenServer } from '#screens/server/notifications/no
 import { SelvioProductDetailScreenServer } from '#screens/server/product/productDetailScreenServer.ts';
 import { SelvioProductListServer } from '#screens/server/productList/productListServer.ts';
 import { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
+import { withOperatingDeviceSwitchFollowUp } from '#screens/session/screenHost/operatingDeviceSwitchFollowUp.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import type { FrameBandsPorts } from '../bands/useFrameBands.ts';
 import { createFirstUseGuidanceClosing } from '../firstUse/firstUseGuidanceClosing.ts';
@@ -25,13 +27,28 @@ import { connectFramePorts, SYSTEM_CLOCK } from './connectFramePorts.ts';
 // The frame shows nothing of a part whose ports are null.
 
 export function createFrameBandsPorts(host: ScreenHost): FrameBandsPorts | null {
-  return connectFramePorts(host, '枠の帯の読みの答え', (connection) => ({
-    serverPort: new SelvioFrameBandsServer(connection),
-    thisDeviceId: connection.thisDevice?.deviceId ?? null,
-    clock: SYSTEM_CLOCK,
-    persistentJobFailures: host.persistentJobFailures,
-    mercariProfileRecreations: host.mercariProfileRecreations,
-  }));
+  return connectFramePorts(host, '枠の帯の読みの答え', (connection) => {
+    const { thisDevice } = connection;
+    const switching = withOperatingDeviceSwitchFollowUp(
+      new SelvioSettingsScreenServer(connection),
+      host.executorRequestSending,
+    );
+    return {
+      serverPort: new SelvioFrameBandsServer(connection),
+      thisDeviceId: thisDevice?.deviceId ?? null,
+      makeThisMainPc:
+        thisDevice &&
+        (() =>
+          switching.switchPlatformOperatingDevice(
+            thisDevice,
+            true,
+            ScreenOperation.SWITCH_TO_THIS_DEVICE,
+          )),
+      clock: SYSTEM_CLOCK,
+      persistentJobFailures: host.persistentJobFailures,
+      mercariProfileRecreations: host.mercariProfileRecreations,
+    };
+  });
 }
 
 export function createNotificationCountPorts(host: ScreenHost): NotificationCountPorts | null {

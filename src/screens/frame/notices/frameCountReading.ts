@@ -19,9 +19,10 @@ import {
   NO_SCREEN_REREAD_TRIGGERS,
   type ScreenRereadTriggers,
 } from '#screens/navigation/rereads/screenRereadTriggers.ts';
+import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import type { SelvioNotificationScreenServer } from '#screens/server/notifications/notificationScreenServer.ts';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
-import { useFrameReading } from './frameReading.ts';
+import { NOTICE_REREADING_MILLISECONDS, useFrameReading } from './frameReading.ts';
 
 /** For the counts, and for the desktop notices. */
 export type NotificationCountPorts = {
@@ -42,6 +43,7 @@ export function useFrameCountReading(countPorts: NotificationCountPorts | null):
   const screenPath = countRereadingScreenPathOf(useLocation().pathname);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the seller may have settled something on the screen before
   useEffect(() => void reread(), [reread, screenPath]);
+  useRepeatedReread(reread, NOTICE_REREADING_MILLISECONDS);
   useScreenRereadTrigger(
     countPorts?.rereadTriggers ?? NO_SCREEN_REREAD_TRIGGERS,
     ScreenRereadTriggerKind.NOTIFICATIONS,

@@ -2,6 +2,7 @@ import { NoticeBandTone } from '#screens/catalogue/bands/noticeBandPolicy.ts';
 
 /** In the order in which a narrow frame names its notices. */
 export enum FrameNoticePriority {
+  SERVER_NOT_REACHED = 'SERVER_NOT_REACHED',
   MAIN_PC_STOPPED = 'MAIN_PC_STOPPED',
   PLATFORM_CHANGE = 'PLATFORM_CHANGE',
   ANNOUNCEMENT = 'ANNOUNCEMENT',

@@ -5,6 +5,9 @@ import {
   useRepeatedReread,
 } from '#screens/navigation/rereads/useRepeatedReread.ts';
 
+/** Where no executor works, nothing else tells of new notices. */
+export const NOTICE_REREADING_MILLISECONDS = 60_000;
+
 /**
  * What the frame shows around the screens: null before the first answer, and without a reading. Nobody
  * is told of one that fails, and the next occasion may be hours away: so it is soon read again.

@@ -5,6 +5,7 @@ import { useConfirmedScreenOpening } from '#screens/navigation/leaving/confirmed
 import type { AskBeforeLeaving } from '#screens/navigation/leaving/unsavedWork.tsx';
 import { useScreenRereadTrigger } from '#screens/navigation/rereads/screenRereads.ts';
 import { NO_SCREEN_REREAD_TRIGGERS } from '#screens/navigation/rereads/screenRereadTriggers.ts';
+import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import { NOTIFICATION_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
@@ -17,7 +18,7 @@ import {
   desktopNoticeDestinationOf,
 } from './desktopNoticePolicy.ts';
 import type { NotificationCountPorts } from './frameCountReading.ts';
-import { useFrameReading } from './frameReading.ts';
+import { NOTICE_REREADING_MILLISECONDS, useFrameReading } from './frameReading.ts';
 import { readNewNotifications } from './newNotificationsReading.ts';
 
 type DesktopNoticesInput = {
@@ -44,6 +45,7 @@ export function useDesktopNotices({
   );
   const { record, reread } = useFrameReading(reading);
   useEffect(() => void reread(), [reread]);
+  useRepeatedReread(reread, NOTICE_REREADING_MILLISECONDS);
   useScreenRereadTrigger(
     notifiedPorts?.rereadTriggers ?? NO_SCREEN_REREAD_TRIGGERS,
     ScreenRereadTriggerKind.NOTIFICATIONS,
