@@ -22,13 +22,14 @@ test('a seller brings the main PC here, logs out and in, and sets a default that
   await page.locator('::-p-aria(設定[role="link"])').click();
   await openPage(page, '店の PC・動いています');
   await page.locator('::-p-aria(この PC をメイン PC にする)').click();
+  // A question can't be confirmed before it could have been read.
+  await page.locator('[role=dialog] button[aria-disabled=false]').click();
   await openPage(page, 'この PC・動いています');
 
   await openPage(page, 'フリマとアカウント');
   await page.locator('[data-page-pane] a ::-p-text(ラクマ)').click();
   await page.locator('::-p-text(ログイン済み)').wait();
   await page.locator('::-p-aria(フリマからログアウト)').click();
-  // A question can't be confirmed before it could have been read.
   await page.locator('[role=dialog] button[aria-disabled=false] ::-p-text(ログアウト)').click();
   await page.locator('[data-page-pane] ::-p-aria(ログイン[role="button"])').click();
   await logInInWindow(selvio, shop.marketplaces.origins.rakumaWeb);

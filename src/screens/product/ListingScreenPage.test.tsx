@@ -15,6 +15,7 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
 import {
   UnsavedWorkProvider,
@@ -56,6 +57,7 @@ function openScreen(ports: ListingScreenPorts, openedFocus: ProductScreenFocus |
             openedFocus={openedFocus}
           />
         </div>
+        <ConfirmDialogHost />
       </DeclaredPlatformNamesProvider>
     </UnsavedWorkProvider>,
   );
@@ -120,6 +122,7 @@ test('another main PC is told, and this one can take over', async () => {
     }),
   );
   await button('この PC をメイン PC にする').click();
+  await button('メイン PC にする').click();
   await expect.element(page.getByText(/メイン PC は別の PC です/)).not.toBeInTheDocument();
   expect(switchPlatformOperatingDevice.mock.lastCall?.slice(0, 2)).toEqual([thisDevice, true]);
 });

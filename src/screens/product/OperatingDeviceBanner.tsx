@@ -7,6 +7,7 @@ import { NoticeFollowUpKind } from '#screens/catalogue/notices/noticeFollowUpPol
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { NoticeBand } from '#screens/kit/bands/NoticeBand.tsx';
 import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
+import { isMainPcTakeoverConfirmed } from '#screens/session/screenHost/mainPcTakeover.ts';
 import type { ThisDevice } from '#screens/session/screenHost/screenHostKind.ts';
 import {
   type DecidedOperatingDeviceView,
@@ -27,6 +28,7 @@ export function OperatingDeviceBanner({
 
   const ask = useCallback(
     async (shouldTakeOver: boolean) => {
+      if (shouldTakeOver && !(await isMainPcTakeoverConfirmed())) return;
       setIsAsking(true);
       const answer = await serverPort.switchPlatformOperatingDevice(
         thisDevice,

@@ -22,6 +22,7 @@ import {
 import { useReportedPlatformLogins } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
 import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
 import { ContentTemplateSection } from './contentTemplates/ContentTemplateSection.tsx';
+import { isThisMainPc } from './mainPc/platformOperatingDevice.ts';
 import { ThisDeviceSection } from './mainPc/ThisDeviceSection.tsx';
 import { settingsLineSummaryOf } from './pages/settingsLineSummary.ts';
 import {
@@ -125,11 +126,14 @@ function SettingsPages({
 }: SettingsPagesInputs) {
   const { serverPort, thisDevice, contentTemplateServerPort, loggedInAccountPort } = ports;
   const { value: settings, readingNumber } = read;
-  const reportedLoginByPlatformCode = useReportedPlatformLogins(loggedInAccountPort);
+  const reportedLoginByPlatformCode = useReportedPlatformLogins(
+    loggedInAccountPort,
+    isThisMainPc(settings.platformOperatingDevice, thisDevice?.deviceId),
+  );
   const loginWaitingAccountIds = useLoginWaitingAccountIds(ports.productListPort, readingNumber);
   const platformCards = usePlatformSettingsCards(
     settings,
-    loggedInAccountPort,
+    reportedLoginByPlatformCode,
     loginWaitingAccountIds,
   );
   const openedCard = useOpenedPlatformCard(platformCards, listPath);
@@ -172,6 +176,7 @@ function SettingsPages({
           ports={ports}
           thisDevice={thisDevice}
           platformOperatingDevice={settings.platformOperatingDevice}
+          platformCards={platformCards}
           onChanged={onChanged}
         />
       ),

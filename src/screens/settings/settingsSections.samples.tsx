@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { PlatformAccountQuestion } from '#screens/catalogue/attentions/attentionKinds.ts';
+import { PlatformLoginOpeningKind } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
 import { PlatformLoginStanding } from '#screens/catalogue/platformLogins/platformLoginStanding.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import {
@@ -18,6 +19,7 @@ import {
 } from '#screens/kit/samples/screenSamples.ts';
 import { SavedSettings } from '#screens/sellerSettings/savedSettings.ts';
 import { useShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
+import { describePlatformCards } from '#screens/session/platformLogin/platformCards.ts';
 import { PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
 import { ContentTemplateSection } from './contentTemplates/ContentTemplateSection.tsx';
 import { PlatformLoginBand } from './login/PlatformLoginBand.tsx';
@@ -54,6 +56,7 @@ export const samples = declareScreenSamples('settings-sections', '設定のペ�
     <Pages>
       <LoginBand />
       <MainPc platformOperatingDevice={mainPcOf('other-pc', true)} keepsPcAwake={false} />
+      <MainPc platformOperatingDevice={mainPcOf('this-pc', false)} hasLogins={false} />
       <Templates
         templates={[
           templateOf(1, '動作確認済みのレトロゲーム機と周辺機器をまとめて出すときに使う型', true),
@@ -82,12 +85,19 @@ function mainPcOf(deviceId: string, isStopped: boolean): PlatformOperatingDevice
   };
 }
 
+const SAMPLE_PLATFORMS = [
+  sampleSelectedPlatform('MERCARI', 'メルカリ', 1),
+  sampleSelectedPlatform('RAKUMA', 'ラクマ', 2),
+];
+
 function MainPc({
   platformOperatingDevice,
-  keepsPcAwake,
+  keepsPcAwake = true,
+  hasLogins = true,
 }: {
   readonly platformOperatingDevice: PlatformOperatingDevice | null;
-  readonly keepsPcAwake: boolean | null;
+  readonly keepsPcAwake?: boolean | null;
+  readonly hasLogins?: boolean;
 }) {
   const [deviceSettingsPort] = useState(
     () =>
@@ -102,9 +112,13 @@ function MainPc({
         serverPort: { switchPlatformOperatingDevice: unreached },
         deviceSettingsPort: deviceSettingsPort || null,
         clock: { now: () => now },
+        platformLoginPort: {
+          openPlatformLogin: async () => ({ kind: PlatformLoginOpeningKind.OPENED }),
+        },
       }}
       thisDevice={{ deviceId: 'this-pc', deviceName: '自宅の PC' }}
       platformOperatingDevice={platformOperatingDevice}
+      platformCards={hasLogins ? [] : describePlatformCards(SAMPLE_PLATFORMS, [])}
       onChanged={() => {}}
     />
   );

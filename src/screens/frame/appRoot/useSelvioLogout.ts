@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { toast } from 'sonner';
 import {
   type DeclaredPlatform,
@@ -42,33 +42,50 @@ export function useSelvioLogout({
 }: SelvioLogoutInput): SelvioLogout {
   const [isLoggingOut, setIsLoggingOut] = useState(false);
 
-  const logOut = async () => {
-    setIsLoggingOut(true);
+  const isRunning = useRef(false);
+
+  const isWanted = async () => {
     const confirmation = selvioLogoutConfirmation({
       hasPlatformLogins: logoutPorts.platformLogoutPort !== null,
       hasPhotoPostingInProgress: (await photoPostingProgress?.hasPhotoPostingInProgress()) ?? false,
     });
-    const isConfirmed = await askConfirmation(confirmation);
-    const isSaved = isConfirmed && (await savingAccounts.flush());
-    if (isSaved || (isConfirmed && (await askConfirmation(UNSAVED_AT_LOGOUT_CONFIRMATION)))) {
-      // What the seller has given up would only keep a dead line waiting.
-      const result = await logOutOfSelvio(
-        isSaved ? { ...logoutPorts, saveTypedValues: savingAccounts.flush } : logoutPorts,
-        platformCodes,
-      );
-      if (result.isExecutorWindowStopped) {
-        const names = result.unclearedPlatformCodes.map((code) =>
-          platformNameOf(code, [], declaredPlatforms),
-        );
-        const notice = selvioLogoutNoticeOf(names);
-        if (notice) keepNoticeOverRestart(notice);
-        // Also with a login left: nothing of this seller may stay in the window's memory.
-        restartMainWindow();
-        return;
-      }
-      showSelvioLogoutNotice(selvioLogoutNotStoppedNotice());
+    return askConfirmation(confirmation);
+  };
+
+  const askAndLogOut = async () => {
+    if (!(await isWanted())) return;
+    setIsLoggingOut(true);
+    const isSaved = await savingAccounts.flush();
+    if (!isSaved) {
+      setIsLoggingOut(false);
+      if (!(await askConfirmation(UNSAVED_AT_LOGOUT_CONFIRMATION))) return;
+      setIsLoggingOut(true);
     }
-    setIsLoggingOut(false);
+    // What the seller has given up would only keep a dead line waiting.
+    const result = await logOutOfSelvio(
+      isSaved ? { ...logoutPorts, saveTypedValues: savingAccounts.flush } : logoutPorts,
+      platformCodes,
+    );
+    if (!result.isExecutorWindowStopped) {
+      setIsLoggingOut(false);
+      showSelvioLogoutNotice(selvioLogoutNotStoppedNotice());
+      return;
+    }
+    const names = result.unclearedPlatformCodes.map((code) =>
+      platformNameOf(code, [], declaredPlatforms),
+    );
+    const notice = selvioLogoutNoticeOf(names);
+    if (notice) keepNoticeOverRestart(notice);
+    // Also with a login left: nothing of this seller may stay in the window's memory.
+    restartMainWindow();
+  };
+
+  const logOut = async () => {
+    // A second press before the question would ask it twice.
+    if (isRunning.current) return;
+    isRunning.current = true;
+    await askAndLogOut();
+    isRunning.current = false;
   };
 
   return { isLoggingOut, logOut };

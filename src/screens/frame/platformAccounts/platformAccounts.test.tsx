@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { LoginReportOutcomeKind } from '#executor/jobs/login/loginReportsForScreen.ts';
+import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { draw } from '#renderer/testing/draw.tsx';
 import { LoginReportedAccountQuestions } from '#screens/catalogue/platformLogins/loginReportedAccountQuestions.ts';
 import { PlatformLoginOpeningKind } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
@@ -22,6 +23,7 @@ import {
 } from './usePlatformAccountMarks.ts';
 
 const DONE = ServerAnswerKind.DONE as const;
+const MAIN_PC = { deviceId: '3f9a', deviceName: 'Windows（3f9a）' };
 const RAKUMA = { platformCode: 'RAKUMA', platformName: 'ラクマ' };
 
 test('a mark opens the login of its marketplace, and tells when that fails', async () => {
@@ -49,6 +51,17 @@ test('a mark opens the login of its marketplace, and tells when that fails', asy
     .element(page.getByRole('button', { name: /^ラクマ: ログインが必要です（.+）$/ }))
     .toBeEnabled();
   expect(reportFailure).toHaveBeenCalledOnce();
+});
+
+test('on the main PC a login counts once this PC has checked it', async () => {
+  const { ports, loggedInAccountPort } = shopWith([accountOf('7')]);
+  draw(<Marks ports={{ ...ports, loggedInAccountPort, thisDevice: MAIN_PC }} />);
+  await expect.element(page.getByRole('link', { name: /確かめています$/ })).toBeVisible();
+  loggedInAccountPort.rememberLoginReport({
+    platformCode: 'RAKUMA',
+    loginStatus: LoginStatus.LOGGED_OUT,
+  });
+  await expect.element(page.getByRole('link', { name: /ログインが必要です$/ })).toBeVisible();
 });
 
 test('an account that is not added opens the window, which stays until it is answered', async () => {
@@ -120,7 +133,7 @@ function shopWith(accounts: PlatformAccount[]) {
   const settings = () => ({
     selectedPlatforms: [platform],
     platformAccounts: [...accounts],
-    platformOperatingDevice: null,
+    platformOperatingDevice: { ...MAIN_PC, lastContactedAt: new Date(), isStopped: false },
   });
   return {
     accounts,

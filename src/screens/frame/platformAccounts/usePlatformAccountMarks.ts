@@ -21,7 +21,10 @@ import {
   useRereadOnReportedLoginChange,
 } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
-import { otherOperatingDeviceNameOf } from '#screens/settings/mainPc/platformOperatingDevice.ts';
+import {
+  isThisMainPc,
+  otherOperatingDeviceNameOf,
+} from '#screens/settings/mainPc/platformOperatingDevice.ts';
 import { useFrameReading } from '../notices/frameReading.ts';
 import {
   PLATFORM_ACCOUNT_MARKS_READING_INTERVAL_MILLISECONDS,
@@ -68,7 +71,10 @@ export function usePlatformAccountMarks(
   useRereadOnScreenReturn(reread);
   const loggedInAccountPort = ports?.loggedInAccountPort ?? null;
   useRereadOnReportedLoginChange(loggedInAccountPort, reread);
-  const reportedLoginByPlatformCode = useReportedPlatformLogins(loggedInAccountPort);
+  const reportedLoginByPlatformCode = useReportedPlatformLogins(
+    loggedInAccountPort,
+    record?.isMainPc,
+  );
   return useMemo(
     () => record && platformAccountMarksOf({ ...record, reportedLoginByPlatformCode }),
     [record, reportedLoginByPlatformCode],
@@ -79,7 +85,9 @@ async function readPlatformAccountFacts({
   settingsPort,
   productListPort,
   thisDevice,
-}: PlatformAccountMarksPorts): Promise<ReadingAnswer<PlatformAccountFacts>> {
+}: PlatformAccountMarksPorts): Promise<
+  ReadingAnswer<PlatformAccountFacts & { readonly isMainPc: boolean }>
+> {
   const [settings, productList] = await Promise.all([
     settingsPort
       .readSellerSettings(ScreenOperation.OPEN_PRODUCT_LIST)
@@ -107,6 +115,7 @@ async function readPlatformAccountFacts({
       platformAccounts,
       sellerAttentions: productList.record.sellerAttentions ?? [],
       isOperatingDeviceElsewhere: otherDeviceName !== null,
+      isMainPc: isThisMainPc(platformOperatingDevice, thisDevice?.deviceId),
     },
   };
 }

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useMemo, useSyncExternalStore } from 'react';
+import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import {
   type ReportedPlatformLogins,
   reportedPlatformLoginsIdentityOf,
@@ -16,9 +17,13 @@ export function readReportedPlatformLogins(
   return reportedPlatformLoginsOf(accountQuestions, LISTING_SCREEN_PLATFORM_CODES);
 }
 
-/** The same record until its contents change. */
+/**
+ * The same record until its contents change. On the main PC a marketplace counts as being checked until the
+ * first report: what the server remembers may be of before the last logout.
+ */
 export function useReportedPlatformLogins(
   accountQuestions: AccountQuestions,
+  isMainPc = false,
 ): ReportedPlatformLogins {
   const listen = useCallback(
     (tell: () => void) => accountQuestions?.listenForAccountQuestionChange(tell) ?? (() => {}),
@@ -26,7 +31,22 @@ export function useReportedPlatformLogins(
   );
   const identity = useSyncExternalStore(listen, () => identityOf(accountQuestions));
   // biome-ignore lint/correctness/useExhaustiveDependencies: the identity stands for the contents
-  return useMemo(() => readReportedPlatformLogins(accountQuestions), [accountQuestions, identity]);
+  return useMemo(() => {
+    const logins = readReportedPlatformLogins(accountQuestions);
+    return isMainPc ? withFirstCheckAwaited(logins) : logins;
+  }, [accountQuestions, identity, isMainPc]);
+}
+
+function withFirstCheckAwaited(logins: ReportedPlatformLogins): ReportedPlatformLogins {
+  const unchecked = {
+    accountQuestion: null,
+    reloginRequest: null,
+    loginStatus: LoginStatus.UNDETERMINED,
+  };
+  return new Map([
+    ...LISTING_SCREEN_PLATFORM_CODES.map((platformCode) => [platformCode, unchecked] as const),
+    ...logins,
+  ]);
 }
 
 export function useRereadOnReportedLoginChange(

@@ -1,7 +1,11 @@
 /** Tells the seller's PCs apart: Windows（3f9a）. */
 export function nameThisDevice(userAgent: string, deviceId: string): string {
-  const idStart = Array.from(deviceId).slice(0, 4).join('');
-  return `${systemNameOf(userAgent)}（${idStart}）`;
+  return `${systemNameOf(userAgent)}（${shortDeviceIdOf(deviceId)}）`;
+}
+
+/** As it stands in the PC's name, by which the seller's other PCs call it. */
+export function shortDeviceIdOf(deviceId: string): string {
+  return Array.from(deviceId).slice(0, 4).join('');
 }
 
 function systemNameOf(userAgent: string): string {

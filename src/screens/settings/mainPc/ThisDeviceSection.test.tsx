@@ -1,7 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
+import { PlatformLoginOpeningKind } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
+import { describePlatformCards } from '#screens/session/platformLogin/platformCards.ts';
+import { sampleSelectedPlatform } from '../sampleSellerSettings.ts';
 import { ThisDeviceSection } from './ThisDeviceSection.tsx';
 
 const thisDevice = { deviceId: 'this', deviceName: '自宅の PC' };
@@ -26,17 +30,23 @@ function drawSection(inputs: {
   }));
   const onChanged = vi.fn();
   const { platformOperatingDevice = null, deviceSettingsPort = null } = inputs;
+  const openPlatformLogin = vi.fn(async () => ({ kind: PlatformLoginOpeningKind.OPENED as const }));
+  const platformCards = describePlatformCards([sampleSelectedPlatform('RAKUMA', 'ラクマ', 1)], []);
   draw(
-    <ThisDeviceSection
-      ports={{
-        serverPort: { switchPlatformOperatingDevice },
-        deviceSettingsPort,
-        clock: { now: () => now },
-      }}
-      {...{ thisDevice, platformOperatingDevice, onChanged }}
-    />,
+    <>
+      <ThisDeviceSection
+        ports={{
+          serverPort: { switchPlatformOperatingDevice },
+          deviceSettingsPort,
+          clock: { now: () => now },
+          platformLoginPort: { openPlatformLogin },
+        }}
+        {...{ thisDevice, platformOperatingDevice, platformCards, onChanged }}
+      />
+      <ConfirmDialogHost />
+    </>,
   );
-  return { switchPlatformOperatingDevice, onChanged };
+  return { openPlatformLogin, switchPlatformOperatingDevice, onChanged };
 }
 
 test.each([
@@ -45,12 +55,27 @@ test.each([
 ])('this PC takes over only from another one, case %#', async (inputs, shouldTakeOver) => {
   const { switchPlatformOperatingDevice, onChanged } = drawSection(inputs);
   await page.getByRole('button', { name: 'この PC をメイン PC にする' }).click();
+  if (shouldTakeOver) {
+    const question = page.getByRole('dialog', { name: 'この PC をメイン PC にしますか？' });
+    await expect.element(question).toMatchTextContent(/この PC でも、フリマへのログインが必要です/);
+    expect(switchPlatformOperatingDevice).not.toHaveBeenCalled();
+    await question.getByRole('button', { name: 'メイン PC にする' }).click();
+  }
   await expect.poll(() => onChanged).toHaveBeenCalledOnce();
   expect(switchPlatformOperatingDevice).toHaveBeenCalledExactlyOnceWith(
     thisDevice,
     shouldTakeOver,
     'この PC に切り替える',
   );
+});
+
+test('the main PC offers the logins without which it withdraws nothing', async () => {
+  const { openPlatformLogin } = drawSection({
+    platformOperatingDevice: { ...otherPc, deviceId: thisDevice.deviceId },
+  });
+  await expect.element(page.getByText(/^ログインするまで、売れても/)).toBeVisible();
+  await page.getByRole('listitem').getByRole('button', { name: 'ログイン' }).click();
+  expect(openPlatformLogin).toHaveBeenCalledExactlyOnceWith('RAKUMA');
 });
 
 test('the switch shows what this PC does, not what was asked of it', async () => {

@@ -16,8 +16,13 @@ import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
 import type { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
+import type { PlatformCard } from '#screens/session/platformLogin/platformCards.ts';
+import { isMainPcTakeoverConfirmed } from '#screens/session/screenHost/mainPcTakeover.ts';
+import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import type { ThisDevice } from '#screens/session/screenHost/screenHostKind.ts';
+import { shortDeviceIdOf } from '#screens/session/screenHost/thisDeviceName.ts';
 import { SettingsSurface } from '../SettingsSurface.tsx';
+import { MissingLogins } from './MissingLogins.tsx';
 import {
   describePlatformOperatingDevice,
   OperatingDeviceStanding,
@@ -26,13 +31,15 @@ import { describeSleepPreventionSetting } from './sleepPrevention.ts';
 import { type SleepPreventionPort, useSleepPrevention } from './useSleepPrevention.ts';
 
 type ThisDeviceSectionInputs = {
-  readonly ports: {
+  readonly ports: Pick<ScreenHost, 'platformLoginPort'> & {
     readonly serverPort: Pick<SelvioSettingsScreenServer, 'switchPlatformOperatingDevice'>;
     readonly deviceSettingsPort: SleepPreventionPort | null;
     readonly clock: { readonly now: () => Date };
   };
   readonly thisDevice: ThisDevice;
   readonly platformOperatingDevice: PlatformOperatingDevice | null;
+  /** As the logins of this PC stand. */
+  readonly platformCards: readonly PlatformCard[];
   /** Reads the settings again. */
   readonly onChanged: () => unknown;
 };
@@ -48,7 +55,7 @@ export function ThisDeviceSection(inputs: ThisDeviceSectionInputs) {
         </p>
         <OperatingDeviceCard {...inputs} />
       </SettingsSurface>
-      <SettingsSurface heading="この PC">
+      <SettingsSurface heading={`この PC（${shortDeviceIdOf(thisDevice.deviceId)}）`}>
         <SleepPrevention deviceSettingsPort={ports.deviceSettingsPort} />
         <p className="text-xs text-ink-faint">
           {platformOperatingDevice?.deviceId === thisDevice.deviceId
@@ -61,7 +68,7 @@ export function ThisDeviceSection(inputs: ThisDeviceSectionInputs) {
 }
 
 function OperatingDeviceCard(inputs: ThisDeviceSectionInputs) {
-  const { ports, thisDevice, platformOperatingDevice } = inputs;
+  const { ports, thisDevice, platformOperatingDevice, platformCards } = inputs;
   const { isSwitching, notice, switchToThisDevice } = useOperatingDeviceSwitch(inputs);
   const view = describePlatformOperatingDevice({
     platformOperatingDevice,
@@ -89,6 +96,9 @@ function OperatingDeviceCard(inputs: ThisDeviceSectionInputs) {
       {view.nextActionText && (
         <p className="text-sm leading-6 font-semibold">{view.nextActionText}</p>
       )}
+      {view.standing === OperatingDeviceStanding.THIS_DEVICE && (
+        <MissingLogins platformCards={platformCards} platformLoginPort={ports.platformLoginPort} />
+      )}
       {view.switchLabel && (
         <button
           type="button"
@@ -114,6 +124,7 @@ function useOperatingDeviceSwitch({ ports, thisDevice, onChanged }: ThisDeviceSe
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
 
   const switchToThisDevice = async (shouldTakeOver: boolean): Promise<void> => {
+    if (shouldTakeOver && !(await isMainPcTakeoverConfirmed())) return;
     setIsSwitching(true);
     const answer = await ports.serverPort.switchPlatformOperatingDevice(
       thisDevice,

@@ -66,6 +66,13 @@ export function describePlatformOperatingDevice({
   };
 }
 
+export function isThisMainPc(
+  platformOperatingDevice: PlatformOperatingDevice | null,
+  thisDeviceId: string | null | undefined,
+): boolean {
+  return platformOperatingDevice !== null && platformOperatingDevice.deviceId === thisDeviceId;
+}
+
 /** Null as well where nobody knows which device this is. */
 export function otherOperatingDeviceNameOf(
   platformOperatingDevice: PlatformOperatingDevice | null,

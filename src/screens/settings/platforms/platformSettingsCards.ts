@@ -1,22 +1,20 @@
 import { useLocation } from 'react-router';
+import type { ReportedPlatformLogins } from '#screens/catalogue/platformLogins/reportedPlatformLogins.ts';
 import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
 import {
   describePlatformCards,
   type PlatformCard,
 } from '#screens/session/platformLogin/platformCards.ts';
-import { useReportedPlatformLogins } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
-import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { openedPlatformCodeOf } from '../pages/settingsPages.ts';
 
 /** The marketplaces of the settings as their logins stand now. */
 export function usePlatformSettingsCards(
   { selectedPlatforms, platformAccounts }: SellerSettings,
-  loggedInAccountPort: ScreenHost['loginReportedAccountQuestions'] | null | undefined,
+  reportedLogins: ReportedPlatformLogins,
   loginWaitingAccountIds: ReadonlySet<number>,
 ): readonly PlatformCard[] {
   const declaredPlatforms = useScreenDeclaredPlatforms();
-  const reportedLogins = useReportedPlatformLogins(loggedInAccountPort);
   return describePlatformCards(
     selectedPlatforms,
     platformAccounts,
