@@ -2,6 +2,7 @@ import { z } from 'zod';
 import type { ListingSetting, PlatformCode } from '../listings/listing.ts';
 import { shownHashOf } from '../listings/listingAttentions.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
+import { isHeldByMismatch } from '../listings/mismatches.ts';
 import { pageSyncsOf } from '../listings/pageSync.ts';
 import type { excludedFromWithdrawal } from '../listings/withdrawalChoice.ts';
 import type { Product } from '../products/product.ts';
@@ -170,7 +171,9 @@ export function pageIdsBehindOf(
       setting.pages.filter(
         (page) =>
           page.state !== 'ENDED' &&
-          page.lastSent?.contentHash !== shownHashOf(product, setting, page, settings),
+          // What was last sent may be what is wanted again, and the page still show somebody else's price.
+          (page.lastSent?.contentHash !== shownHashOf(product, setting, page, settings) ||
+            isHeldByMismatch(product, setting, page, settings)),
       ),
     )
     .map(({ listingPageId }) => listingPageId);

@@ -243,3 +243,33 @@ test('where the seller does not sell now, a price of its own goes along with a b
     3200, 3200,
   ]);
 });
+
+test('a price change is held where the page shows a price that somebody else has set, also if the new one was sent before', async () => {
+  const id = put({ name: 'Shoes', listedOn: ['RAKUMA'] });
+  server.change((state) => {
+    const seller = sellerOf(state);
+    seller.parts.mainPc = {
+      device: { deviceId: 'pc', deviceName: 'PC', lastContactedAt: time.toISOString() },
+    };
+    const { listingSettings, variations } = productOf(seller, id);
+    const variationId = variations[0]?.variationId ?? 0;
+    listingSettings[0]?.pages[0]?.observed.prices.push({
+      variationId,
+      price: 1200,
+      changedAt: time.toISOString(),
+    });
+  });
+  const base_price_change = { kind: 'SET_TO', amount: 1000, adjustment: null };
+  const order = orderOf('SET_PRICE', { base_price_change, platform_price_changes: {} }, [id]);
+  const { body } = await post('api/bulk-operations/', { ...order, creating_request_id: 'prices' });
+  const path = `api/bulk-operations/${body.bulk_operation_id}`;
+  const [item] = (await get(`${path}/pending-items/`)).body.pending_items;
+  const prices = { base_price: 1000, variation_prices: {}, platform_prices: {} };
+  await post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {
+    device_id: 'pc',
+    price_change: { read_prices: prices, new_prices: prices },
+  });
+  expect((await get(`${path}/items/?offset=0&limit=9&only_failed=false`)).body).toMatchObject({
+    bulk_operation_items: [{ state: 'WARNING_HELD' }],
+  });
+});

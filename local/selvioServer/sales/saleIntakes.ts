@@ -149,7 +149,8 @@ export function settleSale(
     externalVariantId: intake.externalVariantId,
     quantity: intake.quantity,
     soldPrice: intake.soldPrice ?? shownPriceOf(place, variationId, intake.quantity),
-    soldAt: intake.soldAt ?? now.toISOString(),
+    // The seller may answer days later, and the sale belongs into the books of its own day.
+    soldAt: intake.soldAt ?? intake.firstSeenAt ?? now.toISOString(),
   });
   const [short] = trade.shortages;
   const missing = short && findVariation(seller, short.variationId)?.product;

@@ -49,9 +49,10 @@ test('the seller says which product an unknown listing was, and its trade may ha
     return accountInUseOf(sellerOf(state), 'YAHOO_FURIMA')?.platformAccountId ?? 0;
   });
   const sale = { externalItemId: 'r-1', platformAccountId, urlId: null } as const;
+  const soldAt = '2026-04-30T12:00:00.000Z';
   server.change((state) =>
     detectSale(
-      { seller: sellerOf(state), state, now: new Date() },
+      { seller: sellerOf(state), state, now: new Date(soldAt) },
       { ...sale, detectedVia: 'RECONCILE' },
     ),
   );
@@ -71,7 +72,9 @@ test('the seller says which product an unknown listing was, and its trade may ha
   expect((await post(`${path}/link-to-product/`, target)).httpStatus).toBe(200);
   expect(coat()).toMatchObject({
     variations: [{ stock: 1 }],
-    trades: [{ quantity: 1, soldPrice: 900, cancellation: { stockReturnState: 'PENDING' } }],
+    trades: [
+      { quantity: 1, soldPrice: 900, soldAt, cancellation: { stockReturnState: 'PENDING' } },
+    ],
   });
   // It is linked to be counted, and not to be listed there.
   const product = coat();

@@ -101,7 +101,7 @@ function settlementLineOf(
     kindText: isReversal ? '取消' : '売上',
     isReversal,
     occurredOnText: japanDateTextOf(settlement.occurredAt, '/'),
-    productNameText: settlement.productName ?? '商品名なし',
+    productNameText: settlement.productName ?? soldProductNameOf(settlement) ?? '商品名なし',
     quantityText: settlement.quantity === null ? null : `${settlement.quantity} 点`,
     reversalNote: reversalNoteOf(settlement),
     amountTexts: amountTextsOf(settlement, currency),
@@ -111,6 +111,12 @@ function settlementLineOf(
       products: settlement.productMatch.products,
     },
   };
+}
+
+/** Mercari Shops names the order alone. */
+function soldProductNameOf({ productMatch }: AccountingSettlement): string | null {
+  const isCertain = productMatch.productMatchState === ProductMatchState.MATCHED;
+  return (isCertain && productMatch.products[0]?.name) || null;
 }
 
 function totalLineOf(total: CurrencyTotal, totalId: string, label: string): TotalLineView {
