@@ -44,7 +44,10 @@ export default defineConfig({
           setupFiles: ['local/onlyThisMachine.ts', 'local/browserHtmlParser.ts'],
           // Most of their time would go into loading the same modules again for each file.
           isolate: false,
-          include: ['src/{executor,screens,shared}/**/*.test.ts'],
+          include: [
+            'src/{executor,screens,shared}/**/*.test.ts',
+            'local/{marketplaces,selvioServer}/**/*.test.ts',
+          ],
           exclude: FILES_THAT_LEAVE_CHANGES,
         },
       },
@@ -56,7 +59,7 @@ export default defineConfig({
           setupFiles: ['local/onlyThisMachine.ts', 'local/browserHtmlParser.ts'],
           include: [
             'src/{main,renderer}/**/*.test.ts',
-            'local/**/*.test.ts',
+            'local/{*,electron/**/*,executorSimulation/**/*,hostSimulation/**/*}.test.ts',
             'scripts/**/*.test.ts',
             ...FILES_THAT_LEAVE_CHANGES,
           ],

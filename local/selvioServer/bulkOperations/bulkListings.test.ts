@@ -8,7 +8,17 @@ import { sellerOf } from '../sellerState.ts';
 import { sellOn, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
 import { pageIdsBehindOf } from './bulkKind.ts';
 import { bulkOperationsOf } from './startBulkOperation.ts';
-import { get, orderOf, post, productIn, put, server } from './testing/bulkOrders.ts';
+import {
+  get,
+  openServerForEachTest,
+  orderOf,
+  post,
+  productIn,
+  put,
+  server,
+} from './testing/bulkOrders.ts';
+
+openServerForEachTest();
 
 test('a marketplace that lacks a setting or a login is told as left out, and the others get the listing', async () => {
   const ids = [

@@ -6,7 +6,18 @@ import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { releaseAccount } from '../seller/releaseAccount.ts';
 import { sellerOf } from '../sellerState.ts';
 import { sellOn, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
-import { get, later, orderOf, post, productIn, put, server } from './testing/bulkOrders.ts';
+import {
+  get,
+  later,
+  openServerForEachTest,
+  orderOf,
+  post,
+  productIn,
+  put,
+  server,
+} from './testing/bulkOrders.ts';
+
+openServerForEachTest();
 
 test('a preview changes nothing, and the start does what it has told', async () => {
   const mugs = [1, 2, 3].map((number) => put({ name: `Mug ${number}` }));

@@ -6,7 +6,19 @@ import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { preferenceToChange, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { sellerOf } from '../sellerState.ts';
 import { putProduct, sellOn } from '../startContent/putProduct.ts';
-import { get, later, orderOf, post, productIn, put, server, time } from './testing/bulkOrders.ts';
+import {
+  get,
+  later,
+  openServerForEachTest,
+  orderOf,
+  post,
+  productIn,
+  put,
+  server,
+  time,
+} from './testing/bulkOrders.ts';
+
+openServerForEachTest();
 
 test('a price change that stops halfway asks the seller, and leaves its products out elsewhere', async () => {
   for (const name of ['Mug', 'Plate']) put({ name });

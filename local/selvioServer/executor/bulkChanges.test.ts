@@ -4,6 +4,7 @@ import {
   change,
   claimPageSyncs,
   get,
+  openServerForEachTest,
   PC,
   pass,
   post,
@@ -16,6 +17,8 @@ import {
   time,
   variationIdOf,
 } from './testing/mainPcAtWork.ts';
+
+openServerForEachTest();
 
 test('a bulk change of stock is finished once stock is told, whatever content is sent or refused', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI', 'MERCARI_SHOPS'] });

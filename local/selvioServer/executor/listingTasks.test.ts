@@ -17,6 +17,7 @@ import {
   claimPageSyncs,
   get,
   listingOf,
+  openServerForEachTest,
   PC,
   pagesOf,
   pass,
@@ -27,6 +28,8 @@ import {
   startOn,
   time,
 } from './testing/mainPcAtWork.ts';
+
+openServerForEachTest();
 
 test('a listing is made, follows a change that came meanwhile, and ends when it is sold elsewhere', async () => {
   const coatId = putCoat({ listedOn: ['RAKUMA'] });

@@ -7,6 +7,7 @@ import {
   assignedReads,
   change,
   get,
+  openServerForEachTest,
   PC,
   pagesOf,
   pass,
@@ -17,6 +18,8 @@ import {
   startOn,
   time,
 } from './testing/mainPcAtWork.ts';
+
+openServerForEachTest();
 
 test('a page that has ended is named for two days: a PC that takes over may meet its sale', async () => {
   const coatId = putCoat({ listedOn: ['RAKUMA'] });

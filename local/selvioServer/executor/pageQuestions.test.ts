@@ -14,6 +14,7 @@ import {
   claimListingTask,
   claimPageSyncs,
   get,
+  openServerForEachTest,
   pagesOf,
   pass,
   post,
@@ -25,6 +26,8 @@ import {
   time,
   variationIdOf,
 } from './testing/mainPcAtWork.ts';
+
+openServerForEachTest();
 
 const unreadTitles = async () =>
   (await get('api/notifications/?offset=0&limit=50')).body.notifications.map(

@@ -11,6 +11,7 @@ import {
   claimableCounts,
   claimPageSyncs,
   get,
+  openServerForEachTest,
   pagesOf,
   pass,
   post,
@@ -24,6 +25,8 @@ import {
   time,
   variationIdOf,
 } from './testing/mainPcAtWork.ts';
+
+openServerForEachTest();
 
 test('a variation that can not join its page yet is not tried again and again', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });

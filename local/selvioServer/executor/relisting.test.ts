@@ -15,6 +15,7 @@ import {
   claimPageSyncs,
   get,
   listingOf,
+  openServerForEachTest,
   pagesOf,
   pass,
   post,
@@ -29,6 +30,8 @@ import {
   time,
   variationIdOf,
 } from './testing/mainPcAtWork.ts';
+
+openServerForEachTest();
 
 test.each(['start-listing', 'restore-stock-from-zero'])(
   'stock that comes back while its page is being withdrawn is listed anew after that (%s)',

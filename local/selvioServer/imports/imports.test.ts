@@ -9,6 +9,7 @@ import {
   failToRead,
   get,
   itemOf,
+  openServerForEachTest,
   post,
   products,
   readOn,
@@ -17,6 +18,8 @@ import {
   show,
   start,
 } from './testing/importsAtWork.ts';
+
+openServerForEachTest();
 
 test('a listing becomes a product once, unless it may be one that is there', async () => {
   server.change((state) => putProduct(state, { name: 'ＭＵＧ' }));

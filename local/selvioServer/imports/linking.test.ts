@@ -10,6 +10,7 @@ import {
   failToRead,
   get,
   itemOf,
+  openServerForEachTest,
   post,
   products,
   readOn,
@@ -19,6 +20,8 @@ import {
   show,
   start,
 } from './testing/importsAtWork.ts';
+
+openServerForEachTest();
 
 test.each([
   { given: 'after', title: 'Old mug', states: [] },

@@ -8,6 +8,7 @@ import {
   endWaiting,
   get,
   itemOf,
+  openServerForEachTest,
   post,
   products,
   readOn,
@@ -18,6 +19,8 @@ import {
   start,
   tellSale,
 } from './testing/importsAtWork.ts';
+
+openServerForEachTest();
 
 test.each(['before', 'after'])(
   'a thing that sells on one marketplace while it is imported from two is not on sale on the other: %s it was read',

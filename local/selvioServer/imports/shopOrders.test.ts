@@ -10,6 +10,7 @@ import {
   failToRead,
   get,
   itemOf,
+  openServerForEachTest,
   orderOf,
   post,
   products,
@@ -20,6 +21,8 @@ import {
   tellOrders,
   tellSale,
 } from './testing/importsAtWork.ts';
+
+openServerForEachTest();
 
 async function answerZeroQuantity(...zero_quantity_answers: object[]) {
   const [question] = (await get('api/import-requests/awaiting-confirmation/')).body

@@ -12,11 +12,14 @@ import {
   endTrade,
   itemOn,
   notifiedKinds,
+  openServerForEachTest,
   putCoat,
   readList,
   seeSold,
   server,
 } from './testing/salesAtWork.ts';
+
+openServerForEachTest();
 
 /** A list that knows the item only, not its orders. */
 function furimaOrderAt(minute: number, trade_state = 'IN_PROGRESS') {

@@ -11,11 +11,14 @@ import {
   itemOn,
   movePageTo,
   notifiedKinds,
+  openServerForEachTest,
   putCoat,
   readList,
   seeSold,
   server,
 } from './testing/salesAtWork.ts';
+
+openServerForEachTest();
 
 test('a page that was seen sold counts once, for what was paid, and a cancellation gives no stock back by itself', async () => {
   putCoat(['RAKUMA']);

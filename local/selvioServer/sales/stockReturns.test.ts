@@ -11,11 +11,14 @@ import {
   endTrade,
   itemOn,
   movePageTo,
+  openServerForEachTest,
   putCoat,
   readList,
   seeSold,
   server,
 } from './testing/salesAtWork.ts';
+
+openServerForEachTest();
 
 test('a cancelled piece is in stock and on sale again once the seller says so', async () => {
   putCoat(['RAKUMA']);

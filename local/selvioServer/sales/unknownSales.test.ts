@@ -6,7 +6,16 @@ import { sellerOf } from '../sellerState.ts';
 import { sellOn } from '../startContent/putProduct.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
 import { detectSale, saleIntakesOf } from './saleIntakes.ts';
-import { coat, itemOn, putCoat, readList, server } from './testing/salesAtWork.ts';
+import {
+  coat,
+  itemOn,
+  openServerForEachTest,
+  putCoat,
+  readList,
+  server,
+} from './testing/salesAtWork.ts';
+
+openServerForEachTest();
 
 test('a sale of a listing that Selvio does not know waits for the seller, but not an old one', async () => {
   const platformAccountId = server.change((state) => {

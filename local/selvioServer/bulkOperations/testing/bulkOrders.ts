@@ -12,13 +12,16 @@ export let get: ReturnType<typeof requestsTo>['get'];
 export let post: ReturnType<typeof requestsTo>['post'];
 export let time = new Date('2026-04-01T00:00:00Z');
 
-beforeEach(async () => {
-  time = new Date('2026-04-01T00:00:00Z');
-  server = await startSelvioServer({ now: () => time });
-  ({ get, post } = requestsTo(server));
-});
+/** For each test file to call: what begins and ends a test belongs to the file that says so. */
+export function openServerForEachTest(): void {
+  beforeEach(async () => {
+    time = new Date('2026-04-01T00:00:00Z');
+    server = await startSelvioServer({ now: () => time });
+    ({ get, post } = requestsTo(server));
+  });
 
-afterEach(() => server.close());
+  afterEach(() => server.close());
+}
 
 export const put = (content: Parameters<typeof putProduct>[1]) =>
   server.change((state) => putProduct(state, content).productId);

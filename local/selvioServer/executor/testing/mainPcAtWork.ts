@@ -20,18 +20,21 @@ export let server: SelvioServer;
 export let post: ReturnType<typeof requestsTo>['post'];
 export let get: ReturnType<typeof requestsTo>['get'];
 
-beforeEach(async () => {
-  time = new Date('2026-02-01T03:00:00.000Z');
-  server = await startSelvioServer({ now: () => time });
-  ({ get, post } = requestsTo(server));
-  await post('api/platform-operating-devices/', {
-    ...PC,
-    device_name: 'Desk',
-    should_take_over: false,
+/** For each test file to call: what begins and ends a test belongs to the file that says so. */
+export function openServerForEachTest(): void {
+  beforeEach(async () => {
+    time = new Date('2026-02-01T03:00:00.000Z');
+    server = await startSelvioServer({ now: () => time });
+    ({ get, post } = requestsTo(server));
+    await post('api/platform-operating-devices/', {
+      ...PC,
+      device_name: 'Desk',
+      should_take_over: false,
+    });
   });
-});
 
-afterEach(() => server.close());
+  afterEach(() => server.close());
+}
 
 export function pass(milliseconds: number): void {
   time = new Date(time.getTime() + milliseconds);

@@ -15,20 +15,23 @@ export let server: SelvioServer;
 export let get: ReturnType<typeof requestsTo>['get'];
 export let post: ReturnType<typeof requestsTo>['post'];
 
-beforeEach(async () => {
-  server = await startSelvioServer();
-  ({ get, post } = requestsTo(server));
-  server.change((state) => {
-    sellerOf(state).parts.mainPc = {
-      device: { deviceId: 'pc', deviceName: 'PC', lastContactedAt: new Date().toISOString() },
-    };
-    for (const code of ['MERCARI', 'MERCARI_SHOPS', 'RAKUMA', 'YAHOO_FURIMA'] as const) {
-      sellOn(state, code);
-    }
+/** For each test file to call: what begins and ends a test belongs to the file that says so. */
+export function openServerForEachTest(): void {
+  beforeEach(async () => {
+    server = await startSelvioServer();
+    ({ get, post } = requestsTo(server));
+    server.change((state) => {
+      sellerOf(state).parts.mainPc = {
+        device: { deviceId: 'pc', deviceName: 'PC', lastContactedAt: new Date().toISOString() },
+      };
+      for (const code of ['MERCARI', 'MERCARI_SHOPS', 'RAKUMA', 'YAHOO_FURIMA'] as const) {
+        sellOn(state, code);
+      }
+    });
   });
-});
 
-afterEach(() => server.close());
+  afterEach(() => server.close());
+}
 
 export const accountOn = (code: PlatformCode) =>
   accountInUseOf(sellerOf(server.state), code)?.platformAccountId ?? 0;

@@ -13,11 +13,14 @@ import type { TradePlace } from '../tradeLookup.ts';
 
 export let server: SelvioServer;
 
-beforeEach(async () => {
-  server = await startSelvioServer();
-});
+/** For each test file to call: what begins and ends a test belongs to the file that says so. */
+export function openServerForEachTest(): void {
+  beforeEach(async () => {
+    server = await startSelvioServer();
+  });
 
-afterEach(() => server.close());
+  afterEach(() => server.close());
+}
 
 export const coat = () => sellerOf(server.state).products[0];
 export const notifiedKinds = () =>
