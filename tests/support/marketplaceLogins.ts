@@ -45,7 +45,9 @@ export async function logInInWindow(selvio: RunningSelvio, origin: string): Prom
   const browser = (await selvio.mainPage()).browser();
   const page = await vi.waitUntil(async () => {
     // A page has no address yet while it opens.
-    const targets = browser.targets().filter((one) => URL.parse(one.url())?.origin === origin);
+    const targets = browser
+      .targets()
+      .filter((one) => one.type() === 'page' && URL.parse(one.url())?.origin === origin);
     const pages = await Promise.all(targets.map((one) => one.page()));
     return findLoginWindow(pages.filter((one) => one !== null));
   }, PAGE_TIME_LIMIT_MILLISECONDS);
