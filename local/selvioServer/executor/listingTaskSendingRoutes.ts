@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { bulkOperationsOf } from '../bulkOperations/startBulkOperation.ts';
 import { dueListingTasksOf } from '../listings/dueListingTasks.ts';
 import {
   type ListingTask,
@@ -76,7 +77,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
     },
     ({ body, now, seller, state }) => {
       requireMainPc(seller, body.device_id);
-      const taskId = longestWaitingTaskIdOf(settled(seller), body.platform_account_id, now);
+      const taskId = nextTaskIdOf(settled(seller), body.platform_account_id, now);
       const found = taskId === null ? null : findTask(seller, taskId);
       if (!found) return { claimed_listing_task: null };
 
@@ -260,14 +261,25 @@ function noticeOf(taskState: ListingTask['state'], platformName: string) {
   }
 }
 
-function longestWaitingTaskIdOf(
-  seller: SellerState,
-  platformAccountId: number,
-  now: Date,
-): number | null {
+/**
+ * What is off sale only until it is listed anew comes first, then what the seller lists singly, then what was
+ * ordered in bulk; among these, what has waited longest.
+ */
+function nextTaskIdOf(seller: SellerState, platformAccountId: number, now: Date): number | null {
+  const { operations } = bulkOperationsOf(seller);
+  const bulkTaskIds = new Set(
+    operations.flatMap(({ items }) => items.flatMap(({ taskIds }) => taskIds)),
+  );
   const [first] = dueListingTasksOf(seller, now)
     .filter((due) => due.platformAccountId === platformAccountId)
-    .map(({ task }) => ({ id: task.listingTaskId, since: task.retriedFrom ?? task.scheduledAt }))
-    .sort((one, other) => one.since.localeCompare(other.since) || one.id - other.id);
+    .map(({ isOffSaleMeanwhile, task }) => ({
+      id: task.listingTaskId,
+      place: isOffSaleMeanwhile ? 0 : bulkTaskIds.has(task.listingTaskId) ? 2 : 1,
+      since: task.retriedFrom ?? task.scheduledAt,
+    }))
+    .sort(
+      (one, other) =>
+        one.place - other.place || one.since.localeCompare(other.since) || one.id - other.id,
+    );
   return first?.id ?? null;
 }

@@ -95,6 +95,31 @@ test.each(['one', 'in bulk'])(
   },
 );
 
+test('what is off sale until it is listed anew goes first, and what was ordered in bulk last', async () => {
+  const [inBulk, singly, anew] = [putCoat({}), putCoat({}), putCoat({ listedOn: ['MERCARI'] })];
+  // Gives it a category, too.
+  startOn(inBulk, 'MERCARI');
+  await post(`api/products/${inBulk}/withdraw/`, {
+    platform_codes: ['MERCARI'],
+    listing_switch_ids: [],
+    confirmed_product_deleting_page_count: null,
+  });
+  await startInBulk(inBulk, 'START_LISTING', {
+    platform_codes: ['MERCARI'],
+    first_scheduled_at: null,
+    products_per_scheduled_time: null,
+    scheduling_interval_minutes: null,
+  });
+  pass(1000);
+  startOn(singly, 'MERCARI');
+  pass(1000);
+  relistOn(anew);
+  const [ending] = await claimPageSyncs('PROTECT');
+  await reportSync(ending, { sent_page_operation: 'END' });
+  const claimed = [await claimListingTask(), await claimListingTask(), await claimListingTask()];
+  expect(claimed.map((task) => task?.product_id)).toEqual([anew, singly, inBulk]);
+});
+
 test('what may have been listed anew is looked for, though the page before it turns out to be sold', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI'] });
   relistOn(coatId);
@@ -215,6 +240,10 @@ test('a page that the marketplace does not end yet sells nothing meanwhile, and 
   expect(await view()).toMatchObject({
     attentions: [],
     platform_listing_states: [{ is_withdrawal_awaited: true }],
+  });
+  expect((await get('api/platform-change-suspicions/')).body).toMatchObject({
+    platform_change_suspicions: [],
+    closed_platforms: [{ platform_code: 'MERCARI_SHOPS' }],
   });
   setOn(true);
   expect(await attentions()).toEqual([]);

@@ -6,7 +6,7 @@ import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.
 import type { SellerState } from '../sellerState.ts';
 import { isLeased } from '../taskClaim.ts';
 import type { ListingSetting, ListingTask } from './listing.ts';
-import { hasReason, isSilent } from './listingTasks.ts';
+import { hasReason, isInPlaceOf, isSilent } from './listingTasks.ts';
 import { hasUnendedPage } from './listSwitches.ts';
 import { needsSettingReasonsOf } from './needsSettings.ts';
 
@@ -14,6 +14,8 @@ type WaitingListingTask = {
   readonly productId: number;
   readonly platformAccountId: number;
   readonly task: ListingTask;
+  /** Its page was ended for nothing but to be listed anew. */
+  readonly isOffSaleMeanwhile: boolean;
 };
 
 /** Those that the executor may have. */
@@ -41,9 +43,17 @@ const waitingListingTasksOf: (
         productId: product.productId,
         platformAccountId: setting.platformAccountId,
         task,
+        isOffSaleMeanwhile: isOffSaleMeanwhile(setting, task),
       })),
   ),
 );
+
+function isOffSaleMeanwhile(setting: ListingSetting, task: ListingTask): boolean {
+  const pageBefore = setting.pages
+    .filter((page) => page.stopCause !== 'DUPLICATE' && isInPlaceOf(setting, page, task))
+    .at(-1);
+  return pageBefore?.stopCause === 'RELIST';
+}
 
 function canBeSent(
   product: Product,
