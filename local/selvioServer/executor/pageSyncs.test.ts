@@ -56,6 +56,22 @@ test('content that waits for the seller is not taken with a lower quantity', asy
   expect(await statesOf([shipping])).toEqual(['AWAITING_RESULT']);
 });
 
+test('a new price is awaited on each marketplace until that has taken it', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI', 'RAKUMA'] });
+  const areAwaited = async () => {
+    const { listing_settings } = (await get(`api/products/${coatId}/`)).body.product_view;
+    return listing_settings.map((one: { is_price_awaited: boolean }) => one.is_price_awaited);
+  };
+  expect(await areAwaited()).toEqual([false, false]);
+  change(coatId, (coat) => {
+    coat.basePrice = 1200;
+  });
+  const [sync] = await claimPageSyncs('SELL');
+  expect(await areAwaited()).toEqual([true, true]);
+  await reportSync(sync, { is_content_sent: true });
+  expect(await areAwaited()).toEqual([false, true]);
+});
+
 test('a failed change of a page does not hold back its withdrawal', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI', 'RAKUMA'] });
   change(coatId, (coat) => {

@@ -153,6 +153,27 @@ function isOfferingTooMuch(variations: readonly VariationSync[]): boolean {
   return listed.some(({ change, isKept }) => change === 'LOWER' || (!isKept && canLeave));
 }
 
+/** The marketplace still sells for an earlier price, and gets the new one as soon as it takes it. */
+export function isPriceAwaited(
+  product: Product,
+  { listingSettingId }: ListingSetting,
+  settings: SellerSettings,
+): boolean {
+  const pages = product.listingSettings
+    .filter((setting) => setting.listingSettingId === listingSettingId)
+    .flatMap((setting) => setting.pages.map((page) => page.listingPageId));
+  return pageSyncsOf(product, settings).some(
+    ({ content, page, shown }) =>
+      content !== null &&
+      pages.includes(page.listingPageId) &&
+      page.lastSent?.variations.some((sent) =>
+        shown.variations.some(
+          (one) => one.variationId === sent.variationId && one.price !== sent.price,
+        ),
+      ),
+  );
+}
+
 /** Why something is still there that is to go. Null also when it is to stay after all. */
 export function withdrawalFailureOf(
   product: Product,

@@ -1,8 +1,11 @@
 import { z } from 'zod';
-import { platformCode } from '../listings/listing.ts';
+import { isStopped, mainPcOf } from '../executor/mainPc.ts';
+import { type PlatformCode, platformCode } from '../listings/listing.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { type Route, route } from '../route.ts';
-import { changedAnswersOf } from '../sales/salesListProgresses.ts';
+import { changedAnswersOf, isMarketplaceClosed } from '../sales/salesListProgresses.ts';
+import { accountInUseOf } from '../seller/platformAccounts.ts';
+import type { SellerState } from '../sellerState.ts';
 
 /** One odd answer may be chance. */
 const FAILURES_UNTIL_SUSPICION = 3;
@@ -20,9 +23,12 @@ export const platformChangeRoutes: readonly Route[] = [
             latest_failed_at: z.iso.datetime(),
           }),
         ),
+        closed_platforms: z.array(
+          z.strictObject({ platform_code: platformCode, platform_name: z.string() }),
+        ),
       },
     },
-    ({ state }) => {
+    ({ now, seller, state }) => {
       const failures = state.sellers.flatMap(changedAnswersOf);
       return {
         platform_change_suspicions: platformCode.options.flatMap((code) => {
@@ -40,7 +46,21 @@ export const platformChangeRoutes: readonly Route[] = [
             latest_failed_at: latestFailedAt,
           };
         }),
+        closed_platforms: closedPlatformsOf(seller, now).map((code) => ({
+          platform_code: code,
+          platform_name: PLATFORMS[code].name,
+        })),
       };
     },
   ),
 ];
+
+/** What waits for these goes out by itself, which a main PC that is off could not do. */
+function closedPlatformsOf(seller: SellerState, now: Date): readonly PlatformCode[] {
+  const { device } = mainPcOf(seller);
+  if (!device || isStopped(device, now)) return [];
+  return platformCode.options.filter((code) => {
+    const account = accountInUseOf(seller, code);
+    return account !== null && isMarketplaceClosed(seller, account);
+  });
+}

@@ -17,6 +17,7 @@ import {
   shownContentOf,
   wholeTitleOf,
 } from '../listings/pageContent.ts';
+import { isPriceAwaited } from '../listings/pageSync.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { isShippingMethodChosen } from '../masters/shippingMethods.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
@@ -30,6 +31,7 @@ const category = z.strictObject({ category_id: z.string(), category_path: z.null
 export const listingSettingView = z.strictObject({
   listing_setting_id: z.int(),
   release_cause: text,
+  is_price_awaited: z.boolean(),
   shipping_settings: shippingView,
   shipping_settings_without_override: shippingView,
   listing_fields_to_send: z.array(
@@ -134,6 +136,7 @@ export function listingSettingViewOf(
   return {
     listing_setting_id: setting.listingSettingId,
     release_cause: account.releaseCause,
+    is_price_awaited: account.releaseCause === null && isPriceAwaited(product, setting, settings),
     shipping_settings: shippingOf([ownShipping, ...inheritedShipping]),
     shipping_settings_without_override: shippingOf(inheritedShipping),
     listing_fields_to_send: Object.entries(fields).map(([name, value]) => ({

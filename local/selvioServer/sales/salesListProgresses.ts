@@ -61,13 +61,24 @@ export function changedAnswersOf(seller: SellerState) {
   );
 }
 
-/** The marketplace answers nothing but failures, as in its maintenance. The lists are read every few minutes. */
+/**
+ * The marketplace answers nothing but failures, as in its maintenance. The lists are read every few minutes, and
+ * the first one that is read again tells that it is open.
+ */
 export function isMarketplaceClosed(
   seller: SellerState,
   { platformAccountId }: Pick<ReadProgress, 'platformAccountId'>,
 ): boolean {
-  return readProgressesOf(seller).progresses.some(
-    (one) =>
-      one.platformAccountId === platformAccountId && one.lastFailureKind === 'PLATFORM_ERROR',
+  const lists = readProgressesOf(seller).progresses.filter(
+    (one) => one.platformAccountId === platformAccountId,
+  );
+  const lastReadAt =
+    lists
+      .map((one) => one.finishedReadStartedAt ?? '')
+      .sort()
+      .at(-1) ?? '';
+  return lists.some(
+    ({ lastFailedAt, lastFailureKind }) =>
+      lastFailureKind === 'PLATFORM_ERROR' && (lastFailedAt ?? '') > lastReadAt,
   );
 }

@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
 import { readSellingListToEnd } from '#executor/jobs/adapterPorts/sellingListReading.ts';
+import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import {
   decideActionAfterSalesListPage,
   type SalesListPageOutcome,
   SalesListPageOutcomeKind,
   StopReason,
+  salesListReadFailureKindOf,
 } from './salesListPageDecision.ts';
 
 const page = (ids: string[], nextPagePosition: string | null, totalListingCount?: number) => ({
@@ -59,6 +61,20 @@ test.each([
   [{ kind: SalesListPageOutcomeKind.NOT_DELIVERED_TO_SERVER } as const, 'REPORT_FAILURE'],
 ])('after a first page %o the reading does %s', (outcome, kind) => {
   expect(decideActionAfterSalesListPage(outcome, null).kind).toBe(kind);
+});
+
+test.each([
+  [503, 'PLATFORM_ERROR'],
+  [404, 'UNKNOWN'],
+])('an answer %i that nobody foresaw is told as %s', (httpStatus, failureKind) => {
+  const triage = {
+    meaning: PlatformResponseMeaning.UNKNOWN,
+    errorNumber: 'E-PLATFORM-001',
+    platformErrorCode: null,
+    platformMessage: null,
+    exchangeClue: { endpoint: 'GET /sales', httpStatus },
+  };
+  expect(salesListReadFailureKindOf(triage)).toBe(failureKind);
 });
 
 test('a reading that goes on has a name', () => {

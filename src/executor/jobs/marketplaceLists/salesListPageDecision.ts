@@ -1,5 +1,6 @@
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
 import {
+  isBreakdown,
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
@@ -15,16 +16,14 @@ export enum SalesListReadFailureKind {
   UNKNOWN = 'UNKNOWN',
 }
 
-export function salesListReadFailureKindOf({
-  meaning,
-}: Pick<PlatformTriage, 'meaning'>): SalesListReadFailureKind {
-  switch (meaning) {
+export function salesListReadFailureKindOf(triage: PlatformTriage): SalesListReadFailureKind {
+  // A maintenance answers whatever is asked, so few marketplaces' tables name it.
+  if (isBreakdown(triage)) return SalesListReadFailureKind.PLATFORM_ERROR;
+  switch (triage.meaning) {
     case PlatformResponseMeaning.AUTHENTICATION:
       return SalesListReadFailureKind.AUTHENTICATION;
     case PlatformResponseMeaning.RATE_LIMITED:
       return SalesListReadFailureKind.RATE_LIMITED;
-    case PlatformResponseMeaning.PLATFORM_ERROR:
-      return SalesListReadFailureKind.PLATFORM_ERROR;
     case PlatformResponseMeaning.RESPONSE_CHANGED:
       return SalesListReadFailureKind.RESPONSE_CHANGED;
     case PlatformResponseMeaning.NETWORK:

@@ -274,6 +274,8 @@ const listingSetting = z.intersection(
     record({
       /** Set once the account was released; the setting is then only shown. */
       releaseCause: z.nullable(z.enum(PlatformAccountReleaseCause)),
+      /** The marketplace still sells for the price before. */
+      isPriceAwaited: z.optional(z.boolean()),
       shippingSettings: z.nullable(shippingSettings),
       shippingSettingsWithoutOverride: z.nullish(shippingSettings),
       listingFieldsToSend: z.nullish(

@@ -27,7 +27,7 @@ export function PlatformChangeBand({ ports }: { readonly ports: PlatformChangeBa
   const { record, reread } = useFrameReading(reading);
   useEffect(() => void reread(), [reread]);
   useRepeatedReread(reread, PLATFORM_CHANGE_READING_INTERVAL_MILLISECONDS);
-  return <PlatformChangeBandView lines={platformChangeBandLinesOf(record ?? [])} />;
+  return <PlatformChangeBandView lines={record ? platformChangeBandLinesOf(record) : []} />;
 }
 
 export function PlatformChangeBandView({
@@ -39,7 +39,7 @@ export function PlatformChangeBandView({
   return (
     <section aria-label="フリマ側の変更のお知らせ" className="empty:hidden">
       {lines.map((line) => (
-        <Band key={line.platformCode} line={line} />
+        <Band key={line.text} line={line} />
       ))}
     </section>
   );

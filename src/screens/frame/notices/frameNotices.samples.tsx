@@ -22,12 +22,19 @@ export const samples = declareScreenSamples('frame-notices', '枠のお知らせ
     <ServerMaintenanceNotice onReread={() => {}} />
   )),
   sampleScene(StandardSampleScene.TYPICAL, 'フリマ側の変更', () => (
-    <PlatformChangeBandView lines={platformChangeBandLinesOf([RAKUMA])} />
+    <PlatformChangeBandView
+      lines={platformChangeBandLinesOf({ platformChangeSuspicions: [RAKUMA] })}
+    />
   )),
   sampleScene(StandardSampleScene.EDGE, '狭い枠では 1 行にまとまる', () => (
     <FrameNoticeStackProvider>
       <FrameStackedNoticeLine />
-      <PlatformChangeBandView lines={platformChangeBandLinesOf([RAKUMA, YAHOO_AUCTION])} />
+      <PlatformChangeBandView
+        lines={platformChangeBandLinesOf({
+          platformChangeSuspicions: [RAKUMA],
+          closedPlatforms: [YAHOO_AUCTION],
+        })}
+      />
       <StoppedMainPc />
     </FrameNoticeStackProvider>
   )),

@@ -40,7 +40,7 @@ test('a narrow frame gathers its notices, the main PC first', async () => {
   const openDetail = vi.fn();
   const readPlatformChangeSuspicions = async () => ({
     kind: DONE,
-    doneBody: [{ platformCode: 'RAKUMA', platformName: 'ラクマ' }],
+    doneBody: { platformChangeSuspicions: [{ platformCode: 'RAKUMA', platformName: 'ラクマ' }] },
   });
   draw(
     <FrameNoticeStackProvider>

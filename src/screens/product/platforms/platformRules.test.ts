@@ -181,10 +181,11 @@ test.each([
 });
 
 test('a closed line shows its own price, and waits for names that are being read', () => {
-  const setting = rakumaOf({ listingSwitches: [{ variationId: 1, platformPrice: 1200 }] });
+  const listingSwitches = [{ variationId: 1, platformPrice: 1200 }];
+  const setting = rakumaOf({ listingSwitches, isPriceAwaited: true });
   expect(
     platformSettingsSummaryOf(setting, PRICED, { categories: null, shippingMethods: null }),
-  ).toMatchObject({ priceText: '¥1,200', priceNote: '別価格' });
+  ).toMatchObject({ priceText: '¥1,200', priceNote: '別価格・反映待ち' });
   expect(isColumnNameBeingRead(true, '設定済み')).toBe(true);
   expect(isColumnNameBeingRead(true, '設定済み（既定）')).toBe(false);
 });

@@ -23,7 +23,11 @@ import {
 } from '#screens/catalogue/product/listingFieldValues.ts';
 import { crossListingDisplayOfListingSetting } from '#screens/catalogue/product/listingQueries.ts';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
-import { type PricedProduct, shownPlatformPriceOf } from '../prices/platformLinePrice.ts';
+import {
+  type PricedProduct,
+  priceNoteOf,
+  shownPlatformPriceOf,
+} from '../prices/platformLinePrice.ts';
 import {
   isAnyShippingSettingThisPlatformOnly,
   platformShippingSummaryOf,
@@ -79,7 +83,7 @@ export function platformSettingsSummaryOf(
         ? platformShippingSummaryOf(shippingSettings).text
         : null,
     priceText: amountText,
-    priceNote: isPlatformPrice ? '別価格' : null,
+    priceNote: priceNoteOf(isPlatformPrice ? '別価格' : null, listingSetting),
     tone:
       category.isMissing || shippingMethod.isMissing ? SummaryTone.ATTENTION : SummaryTone.PLAIN,
   };

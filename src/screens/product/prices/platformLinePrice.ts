@@ -86,17 +86,23 @@ export function platformLinePriceFieldNameOf(
 }
 
 export function sheetPriceLineOf(
-  listingSetting: Pick<ListingSetting, 'listingSwitches'>,
+  listingSetting: Pick<ListingSetting, 'isPriceAwaited' | 'listingSwitches'>,
   product: PricedProduct,
 ): { readonly label: string; readonly valueText: string } {
   const { amountText, sourceText } = shownPlatformPriceOf(listingSetting, product);
-  return {
-    label: '価格',
-    valueText: sourceText === null ? amountText : `${amountText}（${sourceText}）`,
-  };
+  const note = priceNoteOf(sourceText, listingSetting);
+  return { label: '価格', valueText: note === null ? amountText : `${amountText}（${note}）` };
 }
 
-/** What buyers pay there. Where the variations cost different amounts, it names none of them. */
+/** Until the marketplace has taken a new price, buyers pay the one before. */
+export function priceNoteOf(
+  sourceText: string | null,
+  { isPriceAwaited }: Pick<ListingSetting, 'isPriceAwaited'>,
+): string | null {
+  return [sourceText, isPriceAwaited && '反映待ち'].filter(Boolean).join('・') || null;
+}
+
+/** What buyers are to pay there. Where the variations cost different amounts, it names none of them. */
 export function shownPlatformPriceOf(
   listingSetting: Pick<ListingSetting, 'listingSwitches'>,
   product: PricedProduct,

@@ -116,7 +116,10 @@ test('the frame reads the main PC, the running work and the marketplaces that se
   expect(doneBodyOf(await port.readPlatformOperatingDevice(READ_OPERATING_DEVICE))).toBeNull();
   expect(doneBodyOf(await port.readRunningBulkOperations())).toEqual([]);
   const changes = new SelvioPlatformChangeBandServer(parts);
-  expect(doneBodyOf(await changes.readPlatformChangeSuspicions())).toEqual([]);
+  expect(doneBodyOf(await changes.readPlatformChangeSuspicions())).toEqual({
+    platformChangeSuspicions: [],
+    closedPlatforms: [],
+  });
 });
 
 const running = {
