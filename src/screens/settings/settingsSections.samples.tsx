@@ -56,13 +56,17 @@ export const samples = declareScreenSamples('settings-sections', '設定のペ�
     <Pages>
       <LoginBand />
       <MainPc platformOperatingDevice={mainPcOf('other-pc', true)} keepsPcAwake={false} />
-      <MainPc platformOperatingDevice={mainPcOf('this-pc', false)} hasLogins={false} />
       <Templates
         templates={[
           templateOf(1, '動作確認済みのレトロゲーム機と周辺機器をまとめて出すときに使う型', true),
           templateOf(2, '動作確認済みのレトロゲーム機と周辺機器をひとつずつ出すときに使う型'),
         ]}
       />
+    </Pages>
+  )),
+  sampleScene('logged-out', 'ログインのないメイン PC', () => (
+    <Pages>
+      <MainPc platformOperatingDevice={mainPcOf('this-pc', false)} hasLogins={false} />
     </Pages>
   )),
 ]);
