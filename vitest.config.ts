@@ -74,9 +74,6 @@ export default defineConfig({
         test: {
           ...timeLimits,
           name: 'components',
-          setupFiles: ['src/renderer/testing/nothingLeft.ts'],
-          // As above.
-          isolate: false,
           include: ['src/**/*.test.tsx'],
           browser: {
             enabled: true,

@@ -76,13 +76,22 @@ test('a price change goes on after a stop, and failed listings are sent again on
   await screen.press('明細を見る', 'link');
   await screen.seen('2 件のうち 2 件できませんでした');
   await screen.press('できなかった 2 件をもう一度送る');
+  // Or the two would be listed before the screen is looked at.
+  const closeMarketplace = (isClosed: boolean) => {
+    for (const host of ['yahooFurimaWeb', 'yahooFurimaSecure'] as const) {
+      const trouble = { kind: 'REFUSED', answer: { httpStatus: 503 } } as const;
+      shop.marketplaces.state.setTrouble(host, isClosed ? trouble : null);
+    }
+  };
+  closeMarketplace(true);
   server.switches.isAnswerLost = (request) => request === 'POST api/bulk-operations/';
   await screen.press('2 件を送る');
   await screen.seen('E-SCREEN-101');
   server.switches.isAnswerLost = () => false;
   await screen.press('できなかった 2 件をもう一度送る');
-  await screen.seen('すでにもう一度送っています');
+  await screen.seen('新しい一括操作として始めました');
   expect(operations()).toHaveLength(3);
+  closeMarketplace(false);
   await time.leapWhile(() => expect.poll(() => shop.listings()).toHaveLength(3));
 });
 
