@@ -1,7 +1,6 @@
 import tailwindcss from '@tailwindcss/vite';
-import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
-import { defineConfig } from 'vitest/config';
+import { defineConfig, type Plugin } from 'vitest/config';
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 import { chromiumSwitchesOfThisMachine } from './local/onlyThisMachine.ts';
 import { windowlessChromiumProgramPath } from './scripts/chromiumProgram.ts';
@@ -31,6 +30,17 @@ class LongRunsFirst extends BaseSequencer {
     return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))];
   }
 }
+
+/** Vite would send each page megabytes of them, and make them anew each time. */
+const noSourceMapsOfPackages: Plugin = {
+  name: 'no-source-maps-of-packages',
+  enforce: 'post',
+  transform: {
+    filter: { id: /\/node_modules\// },
+    // Only with changed code does the map count.
+    handler: (code) => ({ code: `${code}\n`, map: { mappings: '' } }),
+  },
+};
 
 export default defineConfig({
   test: {
@@ -66,10 +76,14 @@ export default defineConfig({
         },
       },
       {
-        plugins: [react(), tailwindcss()],
-        // Found beforehand: a package that turns up during a run reloads the page under its tests.
+        plugins: [tailwindcss(), noSourceMapsOfPackages],
+        // React as sellers have it. The one for development is slower.
+        oxc: { jsx: { runtime: 'automatic', development: false } },
         optimizeDeps: {
+          // Found beforehand: a package that turns up during a run reloads the page under its tests.
           entries: ['src/**/*.test.tsx', 'src/**/*.samples.tsx', 'src/**/*.worker.ts'],
+          include: ['react/jsx-runtime'],
+          rolldownOptions: { transform: { define: { 'process.env.NODE_ENV': '"production"' } } },
         },
         test: {
           ...timeLimits,
@@ -95,6 +109,7 @@ export default defineConfig({
           name: 'application',
           environment: 'node',
           setupFiles: ['local/onlyThisMachine.ts'],
+          isolate: false,
           include: ['tests/**/*.test.ts'],
         },
       },

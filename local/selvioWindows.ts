@@ -1,13 +1,17 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import puppeteer, { type Browser, type Page, type Target } from 'puppeteer-core';
+import { UTILITY_WORLD_NAME } from 'puppeteer-core/internal/common/util.js';
 import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 
 /** Ends what hangs, on a busy machine too. */
 export const PAGE_TIME_LIMIT_MILLISECONDS = 120_000;
 
+const LOOK_MILLISECONDS = 40;
+
 /** The windows of a running Selvio, reached through its debugging port. */
 export class SelvioWindows {
   readonly #browser: Browser;
+  readonly #knownPages = new WeakSet<Page>();
 
   private constructor(browser: Browser) {
     this.#browser = browser;
@@ -47,13 +51,29 @@ export class SelvioWindows {
     });
     const page = await target.page();
     if (!page) throw new Error('The page has closed.');
+    if (this.#knownPages.has(page)) return page;
+    this.#knownPages.add(page);
     page.setDefaultTimeout(PAGE_TIME_LIMIT_MILLISECONDS);
+    await lookLessOften(page);
     return page;
   }
 
   disconnect(): Promise<void> {
     return this.#browser.disconnect();
   }
+}
+
+/**
+ * Puppeteer looks for what it waits for at each frame, which takes the page more time than its own work.
+ * What it runs in a page has a world of its own, with its own idea of a frame.
+ */
+async function lookLessOften(page: Page): Promise<void> {
+  const session = await page.createCDPSession();
+  await session.send('Page.addScriptToEvaluateOnNewDocument', {
+    source: `globalThis.requestAnimationFrame = (run) => setTimeout(run, ${LOOK_MILLISECONDS});`,
+    worldName: UTILITY_WORLD_NAME,
+    runImmediately: true,
+  });
 }
 
 /** "selvio://application/index.html", for which the installed Chromium has a name of its own. */

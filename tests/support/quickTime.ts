@@ -61,6 +61,8 @@ function leapOverWaits(leaptBefore: number): void {
   const QUIET_MILLISECONDS = 8;
   /** Also where nothing is waited for at all. */
   const LONGEST_LEAP_MILLISECONDS = 60_000;
+  /** Until the test is asked again whether time may leap. */
+  const REFUSAL_MILLISECONDS = 30;
   const RealDate = Date;
   const wait = setTimeout;
   const realPerformanceNow = performance.now.bind(performance);
@@ -69,11 +71,13 @@ function leapOverWaits(leaptBefore: number): void {
   let lastTimerId = 1_000_000;
   let underWayCount = 0;
   let lastWorkAt = realPerformanceNow();
+  let wake = () => {};
 
   const now = () => RealDate.now() + leapt;
   const isSettled = () => {
     underWayCount -= 1;
     lastWorkAt = realPerformanceNow();
+    wake();
   };
 
   globalThis.Date = class extends RealDate {
@@ -97,6 +101,7 @@ function leapOverWaits(leaptBefore: number): void {
         run: () => run(...values),
         every: repeats ? every : null,
       });
+      wake();
       return lastTimerId;
     }) as typeof setTimeout;
   const removeTimer = (id?: number) => {
@@ -136,6 +141,11 @@ function leapOverWaits(leaptBefore: number): void {
     };
   }
 
+  function nextDueAt(): number {
+    const latest = now() + LONGEST_LEAP_MILLISECONDS;
+    return Math.min(latest, ...[...timers.values()].map(({ dueAt }) => dueAt));
+  }
+
   async function runTimers(): Promise<void> {
     for (;;) {
       const due = [...timers].filter(([, { dueAt }]) => dueAt <= now());
@@ -150,19 +160,26 @@ function leapOverWaits(leaptBefore: number): void {
         await new Promise((resolve) => wait(resolve, 0));
       }
       if (due.length > 0) continue;
-      const isQuiet =
-        underWayCount === 0 && realPerformanceNow() - lastWorkAt >= QUIET_MILLISECONDS;
-      const latest = now() + LONGEST_LEAP_MILLISECONDS;
-      const next = Math.min(latest, ...[...timers.values()].map(({ dueAt }) => dueAt));
-      if (isQuiet && next - now() > 2) {
+      const quietInMilliseconds =
+        underWayCount === 0
+          ? lastWorkAt + QUIET_MILLISECONDS - realPerformanceNow()
+          : Number.POSITIVE_INFINITY;
+      const next = nextDueAt();
+      let restMilliseconds = quietInMilliseconds;
+      if (quietInMilliseconds <= 0 && next - now() > 2) {
         const { leapInTime } = window as unknown as {
           leapInTime: (from: number, until: number) => Promise<number>;
         };
         const before = leapt;
         leapt = await leapInTime(now() - (realPerformanceNow() - lastWorkAt), next);
         if (leapt !== before) continue;
+        restMilliseconds = REFUSAL_MILLISECONDS;
       }
-      await new Promise((resolve) => wait(resolve, 2));
+      // A new timer or the end of something under way comes before.
+      await new Promise<void>((resolve) => {
+        wake = resolve;
+        wait(resolve, Math.max(1, Math.min(nextDueAt() - now(), restMilliseconds)));
+      });
     }
   }
 }

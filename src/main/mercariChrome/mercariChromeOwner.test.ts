@@ -210,7 +210,8 @@ test('a page that Mercari answers with "too many requests" is told and not used'
   await owner.evaluate(`fetch('${otherSite}', { mode: 'no-cors' }).then(() => null)`);
   expect(events).toEqual([]);
   await owner.evaluate(`fetch('/').then(() => null)`);
-  expect(events).toEqual(['rate-limited']);
+  // The page may hear of the answer before Selvio does.
+  await expect.poll(() => events).toEqual(['rate-limited']);
   expect(await owner.preparePage({ shouldRenewLogin: true })).toMatchObject({ isUsable: false });
 });
 
