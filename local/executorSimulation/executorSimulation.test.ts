@@ -28,7 +28,7 @@ test.each([
   ['notes of listings', 535, forgetting('firstCreationRequestTimes.v1'), /has two listings/],
   [
     'notes of messages',
-    235,
+    275,
     forgetting('perhapsDoneTasks.v1'),
     /sent twice|is WAITING|reported as NOT_SENT/,
   ],

@@ -77,11 +77,13 @@ function sendRequest(
   marketplace: SimulatedMarketplace,
   request: MarketplaceRequest,
 ) {
+  // It carries the login with which it left, however late it arrives.
+  const accountId = marketplace.loggedInAccountIdOn(pc.deviceId);
   return line.ask({
     pc,
     asked: marketplace.platformCode,
     action: request.kind,
-    answer: () => marketplace.answer(request, pc.deviceId),
+    answer: () => marketplace.answer(request, accountId),
     answerMilliseconds: [200, 3000],
     canBeDoubled: false,
   });

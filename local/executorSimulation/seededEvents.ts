@@ -33,6 +33,7 @@ export function planEvents(world: SimulatedWorld, isHarsh: boolean): void {
   planRareSales(world, random.branch(0xe00));
   planImportLists(world, random.branch(0x1d00));
   planLongWork(world, random.branch(0x2f00));
+  planManyListings(world, random.branch(0x3f00));
   const randomOfSecondAccounts = random.branch(0x1c00);
   const productCount = random.pick([1, 2, 3, 3, 8]);
   const hasOneTitle = random.happens(0.2);
@@ -113,6 +114,26 @@ function planLongWork(world: SimulatedWorld, random: SeededRandom): void {
       longWork.askForCategories(platformAccountId, importedCount);
       world.reportServerWrite();
     });
+  }
+}
+
+/** What was photographed on a weekend is listed everywhere at once, and some of it sells meanwhile. */
+function planManyListings(world: SimulatedWorld, random: SeededRandom): void {
+  if (random.happens(0.9)) return;
+  const products = Array.from({ length: random.between(10, 40) }, (_, index) =>
+    newProduct(random, index + 101, false),
+  );
+  const startsAfter = random.between(0, TROUBLES_END_MILLISECONDS);
+  world.time.runAfter(startsAfter, () => {
+    for (const product of products) {
+      for (const { platformAccountId } of FIRST_ACCOUNTS) {
+        world.server.startListing(product, platformAccountId);
+      }
+    }
+    world.reportServerWrite();
+  });
+  for (const product of products.slice(0, 8)) {
+    planSale(world, product, startsAfter + random.between(MINUTE, 20 * MINUTE));
   }
 }
 

@@ -193,7 +193,7 @@ export class SimulatedMarketplace {
     this.#listingLimitToldTo.delete(deviceId);
   }
 
-  answer(request: MarketplaceRequest, deviceId: string): MarketplaceAnswer {
+  answer(request: MarketplaceRequest, accountId: string | null): MarketplaceAnswer {
     if (this.isClosed) return { httpStatus: 503, listings: [] };
     if (this.isLimitingRate) return { httpStatus: 429, listings: [] };
     if (this.isLoggedOut) return { httpStatus: 401, listings: [] };
@@ -203,7 +203,6 @@ export class SimulatedMarketplace {
       onRefused();
       return { httpStatus, listings: [] };
     }
-    const accountId = this.loggedInAccountIdOn(deviceId);
     if (!this.isBreakingDown) return this.#do(request, accountId);
     if (this.#random.happens(0.5)) this.#do(request, accountId);
     return { httpStatus: 503, listings: [] };

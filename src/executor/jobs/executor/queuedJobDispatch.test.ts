@@ -82,8 +82,8 @@ test('more withdrawals are asked for after one other job, though several wait', 
 });
 
 test.each([
-  { change: 'receiveNewWork', mayWithdraw: true },
-  { change: 'receiveNewPrices', mayWithdraw: false },
+  { change: 'receiveNewWork', mayWithdraw: true, ending: 'CONTINUE' },
+  { change: 'receiveNewPrices', mayWithdraw: false, ending: 'FINISHED' },
 ] as const)('what $change tells while a job runs is asked for again after it', async (told) => {
   const requestConfirmationNow = vi.fn();
   const run: PageSyncTaskSending['sendPageSyncTasksOf'] = async ({ isWithdrawalExpected }) => {
@@ -100,7 +100,8 @@ test.each([
     isExecutorRunning: () => true,
   };
   const dispatch = new QueuedJobDispatch(ports as QueuedJobDispatchPorts); // the rest is not asked
-  await dispatch.sendQueuedJob(taskSendingJobOf('3', JobKind.PAGE_SYNC_TASKS_PROTECT));
+  const job = taskSendingJobOf('3', JobKind.PAGE_SYNC_TASKS_PROTECT);
+  expect(await dispatch.sendQueuedJob(job)).toBe(told.ending);
   expect(requestConfirmationNow).toHaveBeenCalledTimes(2);
 });
 

@@ -95,7 +95,12 @@ export class QueuedJobDispatch {
         const isWithdrawalExpected = () => this.#possibleWithdrawalCount !== countBefore;
         const pageSyncJob = { platformAccountId, jobKind, isWithdrawalExpected };
         return this.#askAgainForNewWork(() =>
-          this.#sendTasks(job, runners.pageSyncTaskSending.sendPageSyncTasksOf(pageSyncJob)),
+          this.#sendTasks(
+            job,
+            runners.pageSyncTaskSending.sendPageSyncTasksOf(pageSyncJob),
+            // What was sold meanwhile is withdrawn next: no confirmation has to tell of it first.
+            () => jobKind === JobKind.PAGE_SYNC_TASKS_PROTECT && isWithdrawalExpected(),
+          ),
         );
       }
       case JobKind.SALE_INTAKES:
@@ -156,7 +161,11 @@ export class QueuedJobDispatch {
     }
   }
 
-  async #sendTasks(job: QueuedJob, run: Promise<TaskSendingRunEnding>): Promise<QueuedJobEnding> {
+  async #sendTasks(
+    job: QueuedJob,
+    run: Promise<TaskSendingRunEnding>,
+    isMoreExpected = () => false,
+  ): Promise<QueuedJobEnding> {
     const ending = await run;
     const { confirmationBringingForward, delayTimer, isExecutorRunning, readJobQueue } =
       this.#ports;
@@ -164,7 +173,7 @@ export class QueuedJobDispatch {
       confirmationBringingForward.requestConfirmationNow();
     }
     const facts = {
-      isEveryClaimedTaskDone: ending === TaskSendingRunEnding.ALL_CLAIMED_TASKS_DONE,
+      hasMoreToClaim: ending === TaskSendingRunEnding.ALL_CLAIMED_TASKS_DONE || isMoreExpected(),
       isExecutorRunning: isExecutorRunning(),
     };
     if (isYieldingToLaterStartingJob(readJobQueue(), job, facts)) {

@@ -9,7 +9,7 @@ import {
 } from './delayedListingSearches.ts';
 import type { ListingTaskInSending } from './listingCreationRequest.ts';
 
-test('a clock that was ahead and is set right keeps no listing waiting for hours', async () => {
+test('a listing waits until the lists show the last sending, and not for a clock that was ahead', async () => {
   const sentAt = new Date('2026-04-01T09:00:00Z');
   let now = new Date('2026-04-01T00:00:00Z');
   const jobFailures = {
@@ -31,6 +31,7 @@ test('a clock that was ahead and is set right keeps no listing waiting for hours
     accounts: { listLoggedInAccountIds: () => ['3'] },
     clock: new PcClock({ clock: () => now.getTime(), uptime: () => now.getTime() }),
     declaredSalesLists: [],
+    firstCreationRequestTimes: { readSentTitles: async () => [] },
     delayTimer: {
       runAfter: (milliseconds: number, run: () => void) => {
         now = new Date(now.getTime() + milliseconds);
@@ -73,7 +74,7 @@ test('a clock that was ahead and is set right keeps no listing waiting for hours
       },
     } as unknown as ListingTaskInSending, // as above
     {
-      firstSentAt: sentAt,
+      firstSentAt: new Date('2026-03-31T12:00:00Z'),
       lastSentAt: sentAt,
       firstClaimedAt: now,
       sentTitles: ['cup'],
@@ -86,4 +87,5 @@ test('a clock that was ahead and is set right keeps no listing waiting for hours
     await searches.runJob(job);
   }
   expect(reports).toEqual(['RELEASED']);
+  expect(now.getTime()).toBeGreaterThan(new Date('2026-04-01T00:10:00Z').getTime());
 });

@@ -46,9 +46,9 @@ export class FirstCreationRequestTimes {
     return sendingHistoryOf(await this.notes.read(), listingTaskId);
   }
 
-  /** Null when nobody can tell. */
-  async readSentTitles(): Promise<readonly SentTitles[] | null> {
-    return sentTitlesOf(await this.notes.read());
+  /** Of an account's tasks. Null when nobody can tell. */
+  async readSentTitles(platformAccountId: string): Promise<readonly SentTitles[] | null> {
+    return sentTitlesOf(await this.notes.read(), platformAccountId);
   }
 
   /** Not kept means: don't send. The note can be taken back after a request that created nothing. */
@@ -78,8 +78,16 @@ export class FirstCreationRequestTimes {
     sentAt: Date,
     sentTitle: string,
   ): Promise<KeepingAnswer> {
-    const sending = { listingTaskId, sentAt, sentTitle, claimedAt: null, sentImageReferences: [] };
-    return this.#change(listingTaskId, (sendings) => timesWithFirstSending(sendings, sending));
+    return this.#change(listingTaskId, (sendings) =>
+      timesWithFirstSending(sendings, {
+        listingTaskId,
+        platformAccountId: null,
+        sentAt,
+        sentTitle,
+        claimedAt: null,
+        sentImageReferences: [],
+      }),
+    );
   }
 
   keepRefusalAsOwnSubmission(listingTaskId: string, refusedAt: Date): Promise<KeepingAnswer> {

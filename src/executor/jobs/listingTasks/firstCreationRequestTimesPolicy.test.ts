@@ -10,7 +10,13 @@ test('what was sent several times is looked for from the first to the last, unde
   let sendings: readonly FirstCreationRequestTime[] = [];
   for (const [minute, sentTitle] of ['コート', 'コート 美品', 'コート 美品'].entries()) {
     const sentAt = new Date(minute * 60_000);
-    const sending = { listingTaskId: '7', sentAt, sentTitle, claimedAt: null };
+    const sending = {
+      listingTaskId: '7',
+      platformAccountId: '3',
+      sentAt,
+      sentTitle,
+      claimedAt: null,
+    };
     sendings = timesWithFirstSending(sendings, { ...sending, sentImageReferences: [] });
   }
   const openSending = openSendingOf(sendingHistoryOf(sendings, '7'), null);

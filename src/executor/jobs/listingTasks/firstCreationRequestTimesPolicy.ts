@@ -11,6 +11,8 @@ import type { SentTitles } from '../shared/uncertainListingSearch.ts';
 /** The stored note of a listing task whose creation request went out, or was about to. */
 const firstCreationRequestTime = z.object({
   listingTaskId: nonEmptyText,
+  /** Absent in notes of an older Selvio. */
+  platformAccountId: z.optional(nonEmptyText),
   firstSentAtEpochMilliseconds: z.number(),
   /** Absent means the first sending. */
   lastSentAtEpochMilliseconds: z.optional(z.number()),
@@ -30,6 +32,8 @@ export type FirstCreationRequestTime = Readonly<RecordOf<typeof firstCreationReq
 
 export type CreationRequestSending = {
   readonly listingTaskId: string;
+  /** Null when the note has it already. */
+  readonly platformAccountId: string | null;
   readonly sentAt: Date;
   readonly sentTitle: string | null;
   readonly claimedAt: Date | null;
@@ -66,13 +70,18 @@ export function sendingHistoryOf(
 
 export function sentTitlesOf(
   sendings: readonly FirstCreationRequestTime[] | null,
+  accountId: string,
 ): readonly SentTitles[] | null {
   return (
-    sendings?.map(({ earlierSentTitles = [], listingTaskId, sentTitle, ...times }) => ({
-      listingTaskId,
-      lastSentAt: new Date(times.lastSentAtEpochMilliseconds ?? times.firstSentAtEpochMilliseconds),
-      titles: sentTitle ? [...earlierSentTitles, sentTitle] : earlierSentTitles,
-    })) ?? null
+    sendings
+      ?.filter(({ platformAccountId = accountId }) => platformAccountId === accountId)
+      .map(({ earlierSentTitles = [], listingTaskId, sentTitle, ...times }) => ({
+        listingTaskId,
+        lastSentAt: new Date(
+          times.lastSentAtEpochMilliseconds ?? times.firstSentAtEpochMilliseconds,
+        ),
+        titles: sentTitle ? [...earlierSentTitles, sentTitle] : earlierSentTitles,
+      })) ?? null
   );
 }
 
@@ -81,7 +90,7 @@ export function timesWithFirstSending(
   sendings: readonly FirstCreationRequestTime[],
   sending: CreationRequestSending,
 ): readonly FirstCreationRequestTime[] {
-  const { claimedAt, listingTaskId, sentAt, sentTitle } = sending;
+  const { claimedAt, listingTaskId, platformAccountId, sentAt, sentTitle } = sending;
   const stored = timeOf(sendings, listingTaskId);
   const imageReferences = [
     ...new Set([...(stored?.sentImageReferences ?? []), ...sending.sentImageReferences]),
@@ -93,6 +102,7 @@ export function timesWithFirstSending(
   if (!stored) {
     const added: FirstCreationRequestTime = {
       listingTaskId,
+      ...(platformAccountId !== null && { platformAccountId }),
       firstSentAtEpochMilliseconds: sentAt.getTime(),
       lastSentAtEpochMilliseconds,
       sentTitle,

@@ -90,6 +90,7 @@ export async function sendCreationRequest(
   const attempt = { ...task, claimedTask, listingToCreate, sentImageReferences };
   const note = await ports.firstCreationRequestTimes.keepCreationRequestSending({
     listingTaskId: claimedTask.taskId,
+    platformAccountId: claimedTask.platformAccountId,
     sentAt: ports.clock.now(),
     sentTitle: adapter.listingCreation.isSentTitleKeptBeforeCreationRequest
       ? null

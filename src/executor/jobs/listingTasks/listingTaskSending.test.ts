@@ -89,6 +89,7 @@ async function runListingJob(
     isSelvioEnding = false,
     isVariationReadingBroken = false,
     minutesForPhotos = 0,
+    minutesPcIsSlow = 0,
     minutesSinceSent = 0,
     minutesSinceSentAgain = 0,
     minutesUntilTurn = 0,
@@ -155,14 +156,18 @@ async function runListingJob(
     const sentAt = new Date(NOW.getTime() - minutes * 60_000);
     await firstCreationRequestTimes.keepCreationRequestSending({
       listingTaskId: '7',
+      platformAccountId: '3',
       sentAt,
       sentTitle: 'お茶',
       claimedAt: sentAt,
       sentImageReferences: [],
     });
   }
-  const clock = new PcClock({ clock: () => now.getTime(), uptime: () => now.getTime() });
-  clock.receiveServerNow(now, now);
+  const clock = new PcClock({
+    clock: () => now.getTime() - minutesPcIsSlow * 60_000,
+    uptime: () => now.getTime(),
+  });
+  clock.receiveServerNow(now, clock.now());
   const ports: Partial<ListingTaskSendingPorts> = {
     clock,
     accounts: {
@@ -224,7 +229,7 @@ async function runListingJob(
           isDelivered: true,
           isRenewed: true,
           leaseDurationSeconds: 120,
-          leaseRequestSentAt: now,
+          leaseRequestSentAt: clock.now(),
         },
     },
     delayTimer: { runAfter: () => () => {} },
@@ -350,6 +355,8 @@ test('a repetition that the marketplace would no longer refuse is not sent', asy
   // It waits in hand, and looks for what the first request may have listed.
   const late = await runListingJob(claimed, { minutesSinceSent: 29, minutesForPhotos: 2 });
   expect(late).toEqual({ sendings: [], reports: [], isNoted: true });
+  const lateOnSlowPc = { minutesSinceSent: 29, minutesForPhotos: 2, minutesPcIsSlow: 5 };
+  expect(await runListingJob(claimed, lateOnSlowPc)).toMatchObject({ sendings: [] });
 });
 
 test.each([

@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest';
 import { LoginStatus } from '../shared/loginStatePolicy.ts';
-import { isLoginCheckOverdue, shouldRunPeriodicLoginCheck } from './loginCheckSchedule.ts';
+import { PcClock } from '../shared/pcClock.ts';
+import {
+  isLoginCheckOverdue,
+  isLoginWindowOpen,
+  LOGIN_CHECK_SCHEDULE_AT_START,
+  shouldRunPeriodicLoginCheck,
+} from './loginCheckSchedule.ts';
 
 const start = new Date('2026-03-01T00:00:00Z');
 const afterSeconds = (seconds: number) => new Date(start.getTime() + seconds * 1000);
@@ -31,3 +37,11 @@ test.each([
     expect(shouldRunPeriodicLoginCheck(check)).toBe(isChecked);
   },
 );
+
+test('a login window stays open while somebody sets the clock', () => {
+  let now = start.getTime();
+  const clock = new PcClock({ clock: () => now, uptime: () => 0 });
+  const schedule = { ...LOGIN_CHECK_SCHEDULE_AT_START, loginWindowOpenedAt: clock.now() };
+  now += 24 * 60 * 60 * 1000;
+  expect(isLoginWindowOpen(schedule, clock)).toBe(true);
+});

@@ -105,6 +105,8 @@ export type OwnListingSearch = Pick<
   readonly recordedExternalItemIds: ReadonlySet<string>;
   /** Something was sold that nobody knows: it may be the sent listing, bought at once. */
   readonly hasUnknownSale: boolean;
+  /** What stands under the title may be the listing of another task, which nobody knows either. */
+  readonly isTitleSentForOtherTask: boolean;
   /** By item id, of those that the title alone doesn't prove. */
   readonly pricesRead: ReadonlyMap<string, number | null>;
 };
@@ -279,7 +281,8 @@ export function resultOfOwnListingSearch(search: OwnListingSearch): OwnListingSe
     return { kind: OwnListingSearchResultKind.UNDECIDED };
   if (candidate) {
     const { externalItemId, urlId } = candidate;
-    if (hasOtherPrice(search, externalItemId))
+    const isProven = search.sentImageReferences.length > 0 || !search.isTitleSentForOtherTask;
+    if (!isProven || hasOtherPrice(search, externalItemId))
       return { kind: OwnListingSearchResultKind.UNDECIDED };
     return { kind: OwnListingSearchResultKind.FOUND, listing: { externalItemId, urlId } };
   }

@@ -39,6 +39,7 @@ function openSearches({
   openSending = SENT_FROM_HERE,
   price = 1000,
   salesPages = [[]],
+  sentForOther = null,
   sleepMinutes = 0,
 }: {
   readonly detailFailure?: PlatformTriage | null;
@@ -47,6 +48,8 @@ function openSearches({
   readonly openSending?: OpenSending;
   readonly price?: number | null;
   readonly salesPages?: readonly (readonly string[])[];
+  /** The title of another task without an answer. */
+  readonly sentForOther?: string | null;
   /** Of the PC, as it asks for the own listings. */
   readonly sleepMinutes?: number;
 }) {
@@ -121,6 +124,12 @@ function openSearches({
     jobFailures: { reportUnexpectedJobFailure: () => {} },
     loginEvidence: { reportLoginEvidence: () => {} },
     declaredSalesLists: [],
+    firstCreationRequestTimes: {
+      readSentTitles: async () => [
+        { listingTaskId: '1', lastSentAt: sentAt, titles: ['コート'] },
+        { listingTaskId: '2', lastSentAt: sentAt, titles: sentForOther ? [sentForOther] : [] },
+      ],
+    },
     listingSuccessReports: {
       readQueuedReports: async () => ({
         isRead: true,
@@ -161,6 +170,7 @@ test.each([
   ['another product was listed under the title', { listed: ['created 1', 'told 1'] }, 'ABSENT'],
   ['newer sales fill the first page', { salesPages: [['known 1'], ['sent']] }, 'UNDECIDED'],
   ['a listing of the title is there', { listed: ['m1'], price: 900 }, 'FOUND'],
+  ['another one may be meant', { listed: ['m1'], sentForOther: 'コート ' }, 'UNDECIDED'],
   ['the PC sleeps meanwhile', { listed: ['m1'], sleepMinutes: 30 }, 'OUT_OF_REACH'],
   // After a takeover another product may have the title.
   ['it costs as much as the product', unreported, 'FOUND'],

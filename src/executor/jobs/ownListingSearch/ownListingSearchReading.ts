@@ -27,6 +27,7 @@ import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
 import { isWithin } from '../shared/notedTimes.ts';
 import { isPassingFailure } from '../shared/passingFailures.ts';
 import { ReconcileListKind, ReconcileServerAnswerKind } from '../shared/reconcileRecords.ts';
+import { isTitleSentForOtherTask, type SentTitles } from '../shared/uncertainListingSearch.ts';
 import { OWN_LISTINGS_SERVE_MILLISECONDS } from './delayedListingSearchPolicy.ts';
 import {
   decideSalesSearchStep,
@@ -92,6 +93,9 @@ export type OwnListingSearchPorts = Pick<JobPorts, 'clock' | 'loginEvidence' | '
   readonly listingSuccessReports: {
     readonly readQueuedReports: () => Promise<QueuedReportsReading>;
   };
+  readonly firstCreationRequestTimes: {
+    readonly readSentTitles: (platformAccountId: string) => Promise<readonly SentTitles[] | null>;
+  };
   readonly reconcileServer: ReconcilePagesServer;
   readonly declaredSalesLists: readonly SalesListSpec[];
 };
@@ -109,6 +113,7 @@ type OwnListings = {
   readonly readUntil: Date;
   /** Older listings were perhaps not read. */
   readonly boundary: Date;
+  readonly sentTitles: readonly SentTitles[] | null;
   readonly reports: readonly ListingSuccessReport[];
   readonly externalItemIdsOnServer: readonly string[];
   readonly ownListingsRead: OwnListingsRead;
@@ -179,10 +184,13 @@ export class OwnListingSearches {
     ownListingReading: OwnListingReadingPort,
     openSending: OpenSending,
   ): Promise<OwnListingsReading> {
-    const { clock, listingSuccessReports, reconcileServer } = this.#ports;
+    const { clock, firstCreationRequestTimes, listingSuccessReports, reconcileServer } =
+      this.#ports;
+    const { platformAccountId } = claimedTask;
     const readFrom = clock.now();
+    const sentTitles = await firstCreationRequestTimes.readSentTitles(platformAccountId);
     const queued = await listingSuccessReports.readQueuedReports();
-    const pages = await reconcileServer.readPagesToReconcile(claimedTask.platformAccountId, [
+    const pages = await reconcileServer.readPagesToReconcile(platformAccountId, [
       ReconcileListKind.SELLING,
     ]);
     if (pages.kind === ReconcileServerAnswerKind.NOT_DELIVERED) return OUT_OF_REACH;
@@ -207,6 +215,7 @@ export class OwnListingSearches {
         readFrom,
         readUntil,
         boundary,
+        sentTitles,
         reports: [...queued.queuedReports, ...queued.takenReports],
         externalItemIdsOnServer: pages.pagesOfAccount.pagesToReconcile.map(
           ({ externalItemId }) => externalItemId,
@@ -270,7 +279,7 @@ function isServing(
 }
 
 function searchIn(
-  { externalItemIdsOnServer, ownListingsRead, reports }: OwnListings,
+  { externalItemIdsOnServer, ownListingsRead, reports, sentTitles }: OwnListings,
   { claimed }: TaskToFind,
   openSending: OpenSending,
 ): OwnListingSearch {
@@ -287,6 +296,14 @@ function searchIn(
       ...externalItemIdsOnServer,
     ]),
     hasUnknownSale: false,
+    isTitleSentForOtherTask: isTitleSentForOtherTask(
+      {
+        listingTaskId: claimed.claimedTask.taskId,
+        claimedAt: openSending.firstClaimedAt ?? openSending.firstSentAt,
+        titles: openSending.sentTitles,
+      },
+      sentTitles,
+    ),
     presentPrices: openSending.presentPrices,
     pricesRead: new Map(),
   };

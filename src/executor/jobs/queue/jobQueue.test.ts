@@ -77,12 +77,12 @@ test.each([
 
 test('a run that did all its tasks goes on, unless a later job waits for the account', () => {
   const listing = jobOf('A', LISTING_TASKS);
-  const done = { isEveryClaimedTaskDone: true, isExecutorRunning: true };
+  const done = { hasMoreToClaim: true, isExecutorRunning: true };
   expect(decideEndingOfTaskSendingJob(queueOf(), listing, done)).toBe('CONTINUE');
   expect(decideEndingOfTaskSendingJob(queueOf(jobOf('A', COMMENT_TASKS)), listing, done)).toBe(
     'FINISHED',
   );
-  const undone = { ...done, isEveryClaimedTaskDone: false };
+  const undone = { ...done, hasMoreToClaim: false };
   expect(decideEndingOfTaskSendingJob(queueOf(), listing, undone)).toBe('FINISHED');
 });
 

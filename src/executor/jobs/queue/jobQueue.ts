@@ -178,7 +178,7 @@ export function isLaterStartingJobWaitingFor({ waitingJobs }: JobQueue, job: Que
 }
 
 type TaskSendingRunFacts = {
-  readonly isEveryClaimedTaskDone: boolean;
+  readonly hasMoreToClaim: boolean;
   readonly isExecutorRunning: boolean;
 };
 
@@ -188,7 +188,7 @@ export function decideEndingOfTaskSendingJob(
   job: QueuedJob,
   facts: TaskSendingRunFacts,
 ): QueuedJobEnding {
-  const isContinuing = facts.isEveryClaimedTaskDone && facts.isExecutorRunning;
+  const isContinuing = facts.hasMoreToClaim && facts.isExecutorRunning;
   return isContinuing && !isLaterStartingJobWaitingFor(queue, job)
     ? QueuedJobEnding.CONTINUE
     : QueuedJobEnding.FINISHED;
@@ -197,9 +197,9 @@ export function decideEndingOfTaskSendingJob(
 export function isYieldingToLaterStartingJob(
   queue: JobQueue,
   job: QueuedJob,
-  { isEveryClaimedTaskDone, isExecutorRunning }: TaskSendingRunFacts,
+  { hasMoreToClaim, isExecutorRunning }: TaskSendingRunFacts,
 ): boolean {
-  return isEveryClaimedTaskDone && isExecutorRunning && isLaterStartingJobWaitingFor(queue, job);
+  return hasMoreToClaim && isExecutorRunning && isLaterStartingJobWaitingFor(queue, job);
 }
 
 /** A marketplace's login check runs with the account that the newest confirmation gives. */

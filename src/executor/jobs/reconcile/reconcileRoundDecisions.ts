@@ -17,6 +17,7 @@ import {
 import {
   CandidateCountKind,
   findCandidatesByTitle,
+  isTitleSentForOtherTask,
   type ListReadForTitleSearch,
   type SentTitles,
   TitleSearchOutcomeKind,
@@ -135,7 +136,10 @@ export function decideUncertainListingSearchReports(
         const { candidateCount, candidateExternalItemIds } = search;
         if (candidateCount === CandidateCountKind.NONE) return [];
         const { listingTaskId } = task;
-        const isSentForOtherTask = isTitleSentForOtherTask(task, sentTitles);
+        const isSentForOtherTask = isTitleSentForOtherTask(
+          { ...task, titles: [task.sentTitle ?? ''] },
+          sentTitles,
+        );
         return [{ listingTaskId, candidateCount, candidateExternalItemIds, isSentForOtherTask }];
       })
     : [];
@@ -162,25 +166,6 @@ function hasCandidateOfOtherTask(
     (other) =>
       other.listingTaskId !== listingTaskId &&
       other.candidateExternalItemIds.some((itemId) => candidateExternalItemIds.includes(itemId)),
-  );
-}
-
-/** Notes of tasks that were settled elsewhere stay. No clock with which a PC still works is off by more. */
-const OLDER_SENDING_MILLISECONDS = 24 * 60 * 60 * 1000;
-
-/** Its listing stands in the lists too, and the server may not have heard of it. */
-function isTitleSentForOtherTask(
-  { claimedAt, listingTaskId, sentTitle }: UncertainListingTask,
-  sentTitles: readonly SentTitles[] | null,
-): boolean {
-  const sought = titleWithNormalizedWhitespace(sentTitle ?? '');
-  return (
-    sentTitles?.some(
-      (other) =>
-        other.listingTaskId !== listingTaskId &&
-        claimedAt.getTime() - other.lastSentAt.getTime() < OLDER_SENDING_MILLISECONDS &&
-        other.titles.some((title) => titleWithNormalizedWhitespace(title) === sought),
-    ) ?? true
   );
 }
 

@@ -105,7 +105,7 @@ export type ReconcileRunPorts = Pick<
   readonly reconcileServer: ReconcileServer;
   readonly appMetricsSending: { readonly countAppMetric: (metric: AppMetric) => void };
   readonly firstCreationRequestTimes: {
-    readonly readSentTitles: () => Promise<readonly SentTitles[] | null>;
+    readonly readSentTitles: (platformAccountId: string) => Promise<readonly SentTitles[] | null>;
   };
   readonly uncertainListingSettlement: {
     readonly isSettledByResending: (platformCode: string) => boolean;
@@ -226,7 +226,9 @@ export class ReconcileSteps {
   ): Promise<RoundInProgress> {
     const { round } = inProgress;
     // Before the pages: a listing that the server learns of meanwhile is then noted once too often.
-    const sentTitles = await this.#ports.firstCreationRequestTimes.readSentTitles();
+    const sentTitles = await this.#ports.firstCreationRequestTimes.readSentTitles(
+      round.platformAccountId,
+    );
     const answer = await this.#ports.reconcileServer.readPagesToReconcile(
       round.platformAccountId,
       reconcileListKinds,

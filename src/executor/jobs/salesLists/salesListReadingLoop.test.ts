@@ -54,10 +54,20 @@ function openLoop({ salesLists = [activeList] } = {}) {
     loggedIn: ['3'],
     isServerAway: false,
     plan: () => {},
+    planAfterWait: () => {},
   };
   const loop = new SalesListReadingLoop({
     clock: { now: () => world.now },
     confirmationBringingForward: { requestConfirmationNow: () => told.push('confirm') },
+    delayTimer: {
+      runAfter: (milliseconds, run) => {
+        world.planAfterWait = () => {
+          world.now = new Date(world.now.getTime() + milliseconds);
+          run();
+        };
+        return () => {};
+      },
+    },
     jobFailures: { reportUnexpectedJobFailure: (failure) => told.push(String(failure)) },
     persistentJobFailures: { countJobAttempt: () => {} },
     planningTimer: {
@@ -121,8 +131,8 @@ test('a withdrawal goes between two pages, and a reading ends once', async () =>
   world.now = new Date(finishedAt.getTime() + 119_999);
   world.plan();
   expect(pages.map(({ position }) => position)).toEqual([null, '2']);
-  world.now = new Date(finishedAt.getTime() + 120_000);
-  world.plan();
+  world.now = finishedAt;
+  world.planAfterWait();
   expect(pages).toHaveLength(3);
 });
 

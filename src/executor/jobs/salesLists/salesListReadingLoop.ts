@@ -73,7 +73,7 @@ export type SalesListReadingServer = {
 
 export type SalesListReadingLoopPorts = Pick<
   JobPorts,
-  'clock' | 'confirmationBringingForward' | 'jobFailures'
+  'clock' | 'confirmationBringingForward' | 'delayTimer' | 'jobFailures'
 > & {
   readonly planningTimer: {
     /** Gives the function that stops it. */
@@ -97,16 +97,24 @@ export type SalesListReadingLoopPorts = Pick<
   readonly changesUnderWay: ChangesUnderWay;
 };
 
+type SalesListReading = {
+  readonly startedAt: Date;
+  /** Null before its first page. */
+  readonly position: SalesListReadPosition | null;
+};
+
 type LoopJob = QueuedJob & { readonly salesList?: SalesListOfAccount };
 
 const PLANNING_INTERVAL_MILLISECONDS = 15_000;
+/** The PC's clock is corrected a little all the time. */
+const CLOCK_MARGIN_MILLISECONDS = 500;
 
 /** Holds the executor's one job queue, runs it, and reads the sales lists itself, page by page. */
 export class SalesListReadingLoop {
   readonly #ports: SalesListReadingLoopPorts;
   #jobQueue: JobQueue<LoopJob> = createEmptyJobQueue();
   #rememberedLists: readonly SalesListWithStatus[] = [];
-  readonly #positionByJobIdentity = new Map<string, SalesListReadPosition>();
+  readonly #readingByJobIdentity = new Map<string, SalesListReading>();
   readonly #seenSaleMarksByAccountId = new Map<string, Set<string>>();
   #stopPlanning: (() => void) | null = null;
 
@@ -190,7 +198,7 @@ export class SalesListReadingLoop {
       );
       this.#jobQueue = decision.jobQueue;
       for (const { jobIdentity } of decision.jobsOfLoggedOutAccounts) {
-        this.#positionByJobIdentity.delete(jobIdentity);
+        this.#readingByJobIdentity.delete(jobIdentity);
       }
       for (const job of decision.jobsToStart) this.#runJob(job);
     } catch (failure) {
@@ -218,7 +226,8 @@ export class SalesListReadingLoop {
     jobIdentity: string,
     salesList: SalesListOfAccount,
   ): Promise<QueuedJobEnding> {
-    const position = this.#positionByJobIdentity.get(jobIdentity) ?? null;
+    const reading = this.#readingByJobIdentity.get(jobIdentity) ?? this.#beginReading(salesList);
+    const { position, startedAt } = reading;
     const outcome = await this.#readAndOfferPage(salesList, position);
     const action = await this.#guarded(null, async () =>
       decideActionAfterSalesListPage(outcome, position),
@@ -227,20 +236,32 @@ export class SalesListReadingLoop {
     const attempt = jobAttemptOfSalesListPageReading(salesList, outcome, isLastPage);
     if (attempt) this.#ports.persistentJobFailures.countJobAttempt(attempt);
     if (action?.kind === SalesListPageActionKind.CONTINUE_READING) {
-      this.#positionByJobIdentity.set(jobIdentity, action.currentReadPosition);
+      this.#readingByJobIdentity.set(jobIdentity, {
+        startedAt,
+        position: action.currentReadPosition,
+      });
       return QueuedJobEnding.CONTINUE;
     }
     const finishedAt = this.#ports.clock.now();
     if (action) {
       await this.#guarded(undefined, () => this.#tellServerOfEnd(salesList, action, finishedAt));
     }
-    this.#positionByJobIdentity.delete(jobIdentity);
+    this.#readingByJobIdentity.delete(jobIdentity);
     this.#rememberedLists = rememberFinishedSalesListReading(
       this.#rememberedLists,
-      { salesList, finishedAt },
+      { salesList, startedAt },
       finishedAt,
     );
     return QueuedJobEnding.FINISHED;
+  }
+
+  /** The first page shows the new sales: the next one is planned for its time, not up to a quarter of a minute later. */
+  #beginReading({ readingIntervalSeconds }: SalesListOfAccount): SalesListReading {
+    const { clock, delayTimer } = this.#ports;
+    delayTimer.runAfter(readingIntervalSeconds * 1000 + CLOCK_MARGIN_MILLISECONDS, () => {
+      if (this.isRunning()) this.#plan();
+    });
+    return { startedAt: clock.now(), position: null };
   }
 
   async #readAndOfferPage(

@@ -27,6 +27,29 @@ export type SentTitles = {
   readonly titles: readonly string[];
 };
 
+/** Notes of tasks that were settled elsewhere stay. No clock with which a PC still works is off by more. */
+const OLDER_SENDING_MILLISECONDS = 24 * 60 * 60 * 1000;
+
+/** Its listing may stand in the lists too, while the server hasn't heard of it. */
+export function isTitleSentForOtherTask(
+  {
+    claimedAt,
+    listingTaskId,
+    titles,
+  }: Pick<SentTitles, 'listingTaskId' | 'titles'> & { readonly claimedAt: Date },
+  sentTitles: readonly SentTitles[] | null,
+): boolean {
+  const sought = titles.map(titleWithNormalizedWhitespace);
+  return (
+    sentTitles?.some(
+      (other) =>
+        other.listingTaskId !== listingTaskId &&
+        claimedAt.getTime() - other.lastSentAt.getTime() < OLDER_SENDING_MILLISECONDS &&
+        other.titles.some((title) => sought.includes(titleWithNormalizedWhitespace(title))),
+    ) ?? true
+  );
+}
+
 export type ListReadForTitleSearch = {
   readonly listingsSeen: readonly {
     readonly externalItemId: string;
