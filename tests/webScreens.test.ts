@@ -101,7 +101,7 @@ test("photos outlive their page, and the browser's own buttons ask before they w
   await page.close();
 });
 
-test('a screen whose scripts do not arrive can be read again, and the frame stays', async () => {
+test('a screen whose scripts do not arrive is read once the line is back, and the frame stays', async () => {
   const page = await openPage();
   await page.goto(`${server.address}/web/`);
   await page.waitForSelector('nav a');
@@ -109,7 +109,6 @@ test('a screen whose scripts do not arrive can be read again, and the frame stay
   await page.locator('nav a ::-p-text(取り込み)').click();
   await expect.poll(() => shownTextOf(page)).toContain('サーバに接続できませんでした。');
   await page.setOfflineMode(false);
-  await page.locator('main button ::-p-text(再読み込み)').click();
   await expect.poll(() => shownTextOf(page)).toContain('取り込み前');
   await page.close();
 });
@@ -155,15 +154,37 @@ test('a phone is logged in by the code on the PC, and its way back closes a shee
   const phone = await openWithPhone();
   await expect.poll(() => shownTextOf(phone)).toContain('ウールのピーコート');
   expect(phone.url()).toBe(`${server.address}/web/screens/products`);
-  await phone.locator('nav a ::-p-text(会計)').click();
-  await phone.waitForSelector('nav a[aria-current=page][href$=accounting]');
-  await phone.locator('nav button ::-p-text(その他)').click();
-  await phone.waitForSelector('[role=dialog][data-state=open]');
-  await phone.evaluate(() => history.back());
-  await expect.poll(() => phone.$('[role=dialog][data-state=open]')).toBeNull();
-  expect(phone.url()).toBe(`${server.address}/web/screens/accounting`);
+  // Also on the first page, before which lies nothing of Selvio.
+  for (const screen of ['products', 'accounting']) {
+    await phone.locator(`nav a[href$=${screen}]`).click();
+    await phone.waitForSelector(`nav a[aria-current=page][href$=${screen}]`);
+    await phone.locator('nav button ::-p-text(その他)').click();
+    await phone.waitForSelector('[role=dialog][data-state=open]');
+    await phone.evaluate(() => history.back());
+    await expect.poll(() => phone.$('[role=dialog][data-state=open]')).toBeNull();
+    await expect.poll(() => phone.url()).toBe(`${server.address}/web/screens/${screen}`);
+  }
   const other = await openWithPhone();
   await expect.poll(() => shownTextOf(other)).toContain('この QR コードは使用済みか、期限切れです');
+});
+
+test('a press that closes the keyboard reaches what it was meant for', async () => {
+  const page = await openPage(await browser.createBrowserContext());
+  await page.setViewport({ width: 375, height: 760, isMobile: true, hasTouch: true });
+  await page.goto(`${server.address}/web/`);
+  await logIn(page, DEMO_SELLER);
+  const search = await page.waitForSelector('input[type=search]');
+  await search?.tap();
+  await page.waitForSelector('nav a[href$=accounting]', { hidden: true });
+  await page.evaluate(() => {
+    const lowest = document.elementFromPoint(200, innerHeight - 20);
+    addEventListener('click', ({ target }) => {
+      document.title = target === lowest ? 'reached' : 'missed';
+    });
+  });
+  await page.touchscreen.tap(200, 740);
+  await page.waitForSelector('nav a[href$=accounting]');
+  expect(await page.title()).toBe('reached');
 });
 
 /** As something on the way may, which keeps the request to itself. */

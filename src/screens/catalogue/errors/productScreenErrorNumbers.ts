@@ -244,6 +244,15 @@ export const ListingScreenErrorNumber = {
     customerGuide:
       '前回の写真の投稿が途中で終わり、商品 {productCount} 件（{productNames}）の作成が終わっていません。前回と同じ写真を同じ組み合わせで選び直して投稿してください。作成済みの商品は二重に作成されません。',
   },
+  PHOTO_POSTING_INTERRUPTED_WITH_PHOTOS_KEPT: {
+    number: 'E-SCREEN-613',
+    category: ErrorCategory.TRANSIENT_FAILURE,
+    whatHappened:
+      '写真の投稿が途中で終わり、残っていた写真を並べ直した。商品 {productCount} 件を作っていない',
+    howToFix: '出品者が、並んでいる写真をそのまま投稿する',
+    customerGuide:
+      '前回の写真の投稿が途中で終わり、商品 {productCount} 件の作成が終わっていません。写真は並べてあるので、そのまま投稿してください。作成済みの商品は二重に作成されません。',
+  },
   PHOTO_POSTING_AI_GENERATION_RESUMED: {
     number: 'E-SCREEN-609',
     category: ErrorCategory.TRANSIENT_FAILURE,

@@ -17,10 +17,28 @@ export class ScreenLoadingBoundary extends Component<
     return { failure };
   }
 
+  override componentDidMount(): void {
+    addEventListener('online', this.#reloadOnceReached);
+  }
+
+  override componentWillUnmount(): void {
+    removeEventListener('online', this.#reloadOnceReached);
+  }
+
   override componentDidUpdate({ screenPath }: ScreenLoadingBoundaryInputs): void {
     const isAnotherScreen = screenPath !== this.props.screenPath;
     if (isAnotherScreen && this.state.failure !== null) this.setState({ failure: null });
   }
+
+  /** Without a line the browser would be left with no page at all. */
+  readonly #reloadOnceReached = async () => {
+    if (this.state.failure === null) return;
+    const isReached = await fetch(location.href).then(
+      ({ ok }) => ok,
+      () => false,
+    );
+    if (isReached) location.reload();
+  };
 
   override render(): ReactNode {
     const { failure } = this.state;
@@ -30,7 +48,6 @@ export class ScreenLoadingBoundary extends Component<
     return (
       <div className="flex flex-col items-start gap-2 p-4">
         <ScreenNoticeLine notice={NOTICE} textSize="reading" />
-        {/* Only pressed: without a line the browser would be left with no page at all. */}
         <RereadButton form={RereadButtonForm.WORD_AND_MARK} onReread={() => location.reload()} />
       </div>
     );

@@ -13,21 +13,24 @@ export function useIsOnScreenKeyboardAssumed(): boolean {
     focusedControlOf(document.activeElement),
   );
   useEffect(() => {
-    const follow = ({ target }: FocusEvent) => setFocusedControl(focusedControlOf(target));
-    // From one field to the next, the keyboard stays.
-    const leave = ({ relatedTarget }: FocusEvent) =>
-      setFocusedControl(focusedControlOf(relatedTarget));
+    let reading: ReturnType<typeof setTimeout>;
+    // The press that takes the focus is still going on. If the bands moved now, it would end beside its button.
+    const follow = () => {
+      clearTimeout(reading);
+      reading = setTimeout(() => setFocusedControl(focusedControlOf(document.activeElement)));
+    };
     addEventListener('focusin', follow);
-    addEventListener('focusout', leave);
+    addEventListener('focusout', follow);
     return () => {
+      clearTimeout(reading);
       removeEventListener('focusin', follow);
-      removeEventListener('focusout', leave);
+      removeEventListener('focusout', follow);
     };
   }, []);
   return isOnScreenKeyboardAssumed({ isTouchScreen, focusedControl });
 }
 
-function focusedControlOf(target: EventTarget | null): FocusedControl | null {
+function focusedControlOf(target: Element | null): FocusedControl | null {
   return target instanceof HTMLElement
     ? {
         tagName: target.tagName,

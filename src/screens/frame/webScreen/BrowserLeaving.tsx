@@ -17,6 +17,9 @@ import { useStepHolding } from './BrowserSteps.tsx';
 let isLeavingConfirmed = false;
 let isAsking = false;
 
+const INDEX_BELOW_FIRST_PAGE = -1;
+let isStepLaidBelowFirstPage = false;
+
 export async function askBeforeLeaving(confirmation: Confirmation): Promise<boolean> {
   isAsking = true;
   isLeavingConfirmed = await askConfirmation(confirmation);
@@ -50,11 +53,21 @@ export function BrowserLeaving({
       event.stopImmediatePropagation();
       return;
     }
-    const steps = (readBrowserHistoryIndex() ?? 0) - (shownIndex.current ?? 0);
-    if (steps === 0 || isLeavingConfirmed) return;
-    const drawer = uppermostDrawer();
-    const confirmation = leavingScreenConfirmationOf(readUnsavedWorkKinds());
-    if (!drawer && !confirmation) return;
+    const index = readBrowserHistoryIndex() ?? 0;
+    const steps = index - (shownIndex.current ?? 0);
+    if (steps === 0) return;
+    const drawer = isLeavingConfirmed ? null : uppermostDrawer();
+    const confirmation = isLeavingConfirmed
+      ? null
+      : leavingScreenConfirmationOf(readUnsavedWorkKinds());
+    if (!drawer && !confirmation) {
+      if (index !== INDEX_BELOW_FIRST_PAGE) return;
+      event.stopImmediatePropagation();
+      isLeavingConfirmed = false;
+      // Out of Selvio. Where nothing lies before it, the next step back closes the tab.
+      history.back();
+      return;
+    }
     event.stopImmediatePropagation();
     isBeingTakenBack.current = true;
     history.go(-steps);
@@ -66,6 +79,15 @@ export function BrowserLeaving({
       void askBeforeLeaving(confirmation).then((isWanted) => isWanted && history.go(steps));
     }
   });
+
+  useEffect(() => {
+    // The browser passes by steps that a page lays without a press.
+    const prepare = () => {
+      if (layStepBelowFirstPage()) shownIndex.current = 0;
+    };
+    addEventListener('click', prepare, { capture: true });
+    return () => removeEventListener('click', prepare, { capture: true });
+  }, []);
 
   useEffect(() => {
     const holdPage = (event: BeforeUnloadEvent) => {
@@ -85,4 +107,16 @@ export function BrowserLeaving({
     return () => removeEventListener('beforeunload', holdPage);
   }, [host, savingAccounts, readUnsavedWorkKinds]);
   return null;
+}
+
+/** Without it, the first step back from the page that opened Selvio would leave all that is open there. */
+function layStepBelowFirstPage(): boolean {
+  const { state } = history;
+  const index = readBrowserHistoryIndex();
+  if (index === 0 && !isStepLaidBelowFirstPage) {
+    history.replaceState({ ...state, idx: INDEX_BELOW_FIRST_PAGE }, '');
+  } else if (index !== INDEX_BELOW_FIRST_PAGE) return false;
+  isStepLaidBelowFirstPage = true;
+  history.pushState({ ...state, idx: 0 }, '');
+  return true;
 }

@@ -98,7 +98,7 @@ test('each step of a posting is on record until it ends', () => {
   const memory = heldPhotoPostingMemory();
   const recording = start(memory, 0, photosOf('a'), photosOf('b'));
   recording.writeProductCreated(recording.products[0]?.creatingRequestId ?? '', 7);
-  recording.writeDestinationsChosen();
+  recording.writeDestinationsChosen([7]);
   recording.writeAiGenerationRequested(7);
   const other = start(memory, 0, photosOf('c'));
   expect(memory.readProducts()).toMatchObject([

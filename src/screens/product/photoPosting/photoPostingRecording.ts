@@ -2,6 +2,7 @@ import { newCreatingRequestId } from '#screens/catalogue/product/creatingRequest
 import type { PhotoPostingMemory } from './neverFailingPostingMemory.ts';
 import type { PhotoPostingSession } from './photoPostingSession.ts';
 import {
+  isAwaitingDestinations,
   type PostingChoices,
   type PostingOfProduct,
   type ProductOfPhotos,
@@ -77,17 +78,23 @@ export function startPhotoPostingRecording(
             : product,
         ),
       ),
-    writeDestinationsChosen: () =>
-      writeProgress(({ createdProductId }) => createdProductId !== null, {
-        areDestinationsChosen: true,
-      }),
+    /** Also of products that an earlier posting has left without them. */
+    writeDestinationsChosen: (productIds: readonly number[]) =>
+      rewrite((all) =>
+        withPostingChanged(
+          all,
+          ({ createdProductId }) =>
+            createdProductId !== null && productIds.includes(createdProductId),
+          { areDestinationsChosen: true },
+        ),
+      ),
     writeAiGenerationRequested: (productId: number) =>
       writeProgress(({ createdProductId }) => createdProductId === productId, {
         isAiGenerationRequested: true,
       }),
-    /** What was not created stands on the screen, which tells it. */
+    /** What was not created stands on the screen, which tells it. Destinations are chosen later, too. */
     finish: () => {
-      writeProgress(() => true, null);
+      writeProgress((product) => !isAwaitingDestinations(product), null);
       session.finishPosting(postingId);
     },
   };

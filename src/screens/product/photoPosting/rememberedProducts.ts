@@ -95,6 +95,10 @@ export function isUnfinished(product: RememberedProduct): product is UnfinishedP
   return product.posting !== null;
 }
 
+export function isAwaitingDestinations({ createdProductId, posting }: UnfinishedProduct): boolean {
+  return createdProductId !== null && !posting.areDestinationsChosen;
+}
+
 export function withPostingChanged(
   products: Products,
   isMeant: (product: UnfinishedProduct) => boolean,

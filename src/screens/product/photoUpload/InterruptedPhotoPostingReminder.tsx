@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { useLocation } from 'react-router';
 import { toast } from 'sonner';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
@@ -13,6 +14,7 @@ import {
 } from '../photoPosting/neverFailingPostingMemory.ts';
 import { photoPostingMemoryFailureReportingTo } from '../photoPosting/photoPostingMemory.ts';
 import { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
+import { isAwaitingDestinations, isUnfinished } from '../photoPosting/rememberedProducts.ts';
 import {
   createListingScreenPorts,
   isListingScreenDisconnection,
@@ -23,6 +25,7 @@ import {
   interruptionReminderWindowOf,
   resumedAiGenerationNoticeOf,
 } from './interruptedPostings.ts';
+import { photoUploadScreenStoreOf } from './photoUploadScreenStore.ts';
 import {
   type PostingResumptionPorts,
   readInterruptedProducts,
@@ -30,7 +33,7 @@ import {
   writeInterruptionTold,
 } from './postingResumption.ts';
 
-/** Shows nothing itself. Finishes, once for each login, what a cut-off posting of photos left undone. */
+/** Shows nothing itself. Finishes what a cut-off posting of photos left undone, once the line is there. */
 export function InterruptedPhotoPostingReminder({
   ports: givenPorts,
 }: {
@@ -38,7 +41,8 @@ export function InterruptedPhotoPostingReminder({
 }) {
   const host = useScreenHost();
   const openScreen = useConfirmedScreenOpening();
-  const latest = useLatestValue({ givenPorts, host, openScreen });
+  const { pathname } = useLocation();
+  const latest = useLatestValue({ givenPorts, host, openScreen, pathname });
   useEffect(() => {
     const ports = latest.current.givenPorts ?? createListingScreenPorts(latest.current.host);
     if (isListingScreenDisconnection(ports)) return;
@@ -50,8 +54,14 @@ export function InterruptedPhotoPostingReminder({
       ),
       photoPostingSession: ports.photoPostingSession ?? new PhotoPostingSession(),
     };
-    void remind(resumptionPorts, () => latest.current.openScreen(PHOTO_UPLOAD_SCREEN_FRAME_PATH));
-    void resumeAndTell(resumptionPorts);
+    // That screen tells it itself.
+    if (latest.current.pathname !== PHOTO_UPLOAD_SCREEN_FRAME_PATH) {
+      void remind(resumptionPorts, () => latest.current.openScreen(PHOTO_UPLOAD_SCREEN_FRAME_PATH));
+    }
+    const resume = () => void resumeAndTell(resumptionPorts);
+    resume();
+    addEventListener('online', resume);
+    return () => removeEventListener('online', resume);
   }, [latest]);
   return null;
 }
@@ -79,6 +89,14 @@ async function resumeAndTell(ports: PostingResumptionPorts): Promise<void> {
     const resumption = await resumeInterruptedPhotoPostings(ports);
     if (!resumption) return;
     const { aiGenerationAnswers } = resumption;
+    const idsWithoutDestinations = ports.photoPostingMemory
+      .readProducts()
+      .filter(isUnfinished)
+      .filter(isAwaitingDestinations)
+      .map(({ createdProductId }) => createdProductId);
+    photoUploadScreenStoreOf(ports.photoPostingSession).setterOf('productIdsWithoutDestinations')(
+      (ids) => new Set([...ids].filter((id) => idsWithoutDestinations.includes(id))),
+    );
     const resumedNotice = resumedAiGenerationNoticeOf(aiGenerationAnswers);
     if (resumedNotice) toast.info(textOf(resumedNotice), UNTIL_CLOSED);
     for (const notice of photoUploadGenerationNoticesOf(aiGenerationAnswers)) {

@@ -38,10 +38,6 @@ export type InterruptionReminder = { readonly notCreatedProductCount: number };
 
 const MAX_NAMED_PRODUCT_COUNT = 3;
 
-export function isAwaitingDestinations({ createdProductId, posting }: UnfinishedProduct): boolean {
-  return createdProductId !== null && !posting.areDestinationsChosen;
-}
-
 export function isAwaitingAiGeneration({ createdProductId, posting }: UnfinishedProduct): boolean {
   return (
     createdProductId !== null && posting.shouldGenerateWithAi && !posting.isAiGenerationRequested
@@ -65,12 +61,24 @@ export function aiGenerationResumptionOf(
   }
 }
 
-/** At most one, for all postings together. */
+/** At most one, for all postings together. Photos that the device has kept are lined up already. */
 export function noticesOfInterruptedPhotoPostings(
   interruptedProducts: Products,
+  linedUpPhotos: readonly string[],
 ): readonly CustomerNotice[] {
-  const products = interruptedProducts.filter(isNotCreated);
-  if (products.length === 0) return [];
+  const allProducts = interruptedProducts.filter(isNotCreated);
+  const products = allProducts.filter(
+    ({ photoIdentities }) => !photoIdentities.every((photo) => linedUpPhotos.includes(photo)),
+  );
+  if (products.length === 0) {
+    return allProducts.length === 0
+      ? []
+      : [
+          noticeOf(ListingScreenErrorNumber.PHOTO_POSTING_INTERRUPTED_WITH_PHOTOS_KEPT, {
+            productCount: allProducts.length,
+          }),
+        ];
+  }
   const unnamedCount = products.length - MAX_NAMED_PRODUCT_COUNT;
   const productNames = [
     ...products.slice(0, MAX_NAMED_PRODUCT_COUNT).map(nameByPhotosOf),
@@ -101,13 +109,13 @@ export function resumedAiGenerationNoticeOf(
   return noticeOfResumedAiGeneration(generatedCount);
 }
 
-export function noticesAfterResumption({
-  interruptedProducts,
-  aiGenerationAnswers,
-}: PostingResumption): readonly CustomerNotice[] {
+export function noticesAfterResumption(
+  { interruptedProducts, aiGenerationAnswers }: PostingResumption,
+  linedUpPhotos: readonly string[],
+): readonly CustomerNotice[] {
   const resumedNotice = resumedAiGenerationNoticeOf(aiGenerationAnswers);
   return [
-    ...noticesOfInterruptedPhotoPostings(interruptedProducts),
+    ...noticesOfInterruptedPhotoPostings(interruptedProducts, linedUpPhotos),
     ...(resumedNotice ? [resumedNotice] : []),
     ...photoUploadGenerationNoticesOf(aiGenerationAnswers),
   ];
@@ -124,7 +132,7 @@ export function interruptionReminderOf(interruptedProducts: Products): Interrupt
 export function interruptionReminderWindowOf({ notCreatedProductCount }: InterruptionReminder) {
   return {
     title: '前回の写真の投稿が途中で終わっています',
-    description: `商品 ${notCreatedProductCount} 件の作成が終わっていません。「出品」の画面で、前回と同じ写真を同じ組み合わせで選び直して投稿してください。作成済みの商品は二重に作成されません。`,
+    description: `商品 ${notCreatedProductCount} 件の作成が終わっていません。「出品」の画面で、続きを投稿してください。作成済みの商品は二重に作成されません。`,
     confirmLabel: '出品の画面を開く',
     cancelLabel: 'あとで',
   };

@@ -79,6 +79,13 @@ function openScreen() {
     openCreatedProducts,
     tellFinishedAway,
     productCount: () => productIdByRequest.size,
+    resume: () =>
+      resumeInterruptedPhotoPostings({
+        serverPort: server,
+        aiGenerationServerPort: ai,
+        photoPostingMemory: memory,
+        photoPostingSession: session,
+      }),
     leave: () => {
       closeScreen();
       isShown = false;
@@ -173,6 +180,16 @@ test('a product without its destinations is told until a later posting has chose
   expect(idsWithoutDestinations()).toEqual([]);
 });
 
+test('destinations that a dropped line has left out are chosen later, also without the screen', async () => {
+  const screen = openScreen();
+  screen.server.createListingSetting.mockResolvedValueOnce(NOT_REACHED);
+  await screen.post('a');
+  screen.store.reset();
+  await screen.resume();
+  await screen.resume();
+  expect(screen.server.createListingSetting).toHaveBeenCalledTimes(2);
+});
+
 const DELETED = { kind: ServerAnswerKind.ABSENT, errorNumber: 'E-PRODUCT-001' } as const;
 const TRASHED = done({ state: ProductState.TRASHED } as ProductDetail); // no more is read
 
@@ -221,13 +238,7 @@ test('a posting that was cut off is finished later, once, and not while another 
     now: new Date(0),
   });
   recording.writeProductCreated(recording.products[0]?.creatingRequestId ?? '', 1);
-  const resume = () =>
-    resumeInterruptedPhotoPostings({
-      serverPort: screen.server,
-      aiGenerationServerPort: screen.ai,
-      photoPostingMemory: screen.memory,
-      photoPostingSession: screen.session,
-    });
+  const { resume } = screen;
   expect(await resume()).toEqual({ interruptedProducts: [], aiGenerationAnswers: [] });
 
   // As when its tab is closed.

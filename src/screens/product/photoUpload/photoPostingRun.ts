@@ -71,6 +71,7 @@ export async function startPhotoPosting(
     now: now(),
   });
   store.setterOf('interruptionNotices')([]);
+  store.setterOf('failureNoticeByFirstPhoto')({});
   const endBackgroundWork = beginBackgroundWork('写真の投稿');
   try {
     const outcome = await runPhotoPosting(posting, recording);
@@ -117,9 +118,7 @@ export async function runPhotoPosting(
   store.setterOf('productIdsWithoutDestinations')(
     (ids) => new Set([...[...ids].filter((id) => !lackingIds.has(id)), ...incompleteIds]),
   );
-  if (!createdProductIds.some((id) => incompleteIds.includes(id))) {
-    recording.writeDestinationsChosen();
-  }
+  recording.writeDestinationsChosen([...lackingIds].filter((id) => !incompleteIds.includes(id)));
 
   return {
     createdProductIdsOnScreen: [...createdIdsBefore, ...createdProductIds],

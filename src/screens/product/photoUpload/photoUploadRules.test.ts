@@ -116,12 +116,18 @@ test('an interrupted posting is told by its first photos', () => {
     createdProductId: null,
     posting: postingOf('', { contentTemplateId: null, shouldGenerateWithAi: true }),
   });
-  const [notice] = noticesOfInterruptedPhotoPostings([
+  const products = [
     productOf('a.jpg', 'b.jpg', 'c.jpg'),
     ...Array(4).fill(productOf('d.jpg')),
     { ...productOf('e.jpg'), createdProductId: 7 },
-  ]);
-  expect(notice?.text).toContain('商品 5 件（a.jpg ほか 2 枚、d.jpg、d.jpg、ほか 2 件）');
+  ];
+  const textWith = (...linedUpNames: string[]) => {
+    const linedUpPhotos = linedUpNames.map((name) => `${name}:1:1`);
+    return noticesOfInterruptedPhotoPostings(products, linedUpPhotos)[0]?.text;
+  };
+  expect(textWith('a.jpg')).toContain('商品 5 件（a.jpg ほか 2 枚、d.jpg、d.jpg、ほか 2 件）');
+  expect(textWith('a.jpg', 'b.jpg', 'c.jpg')).toContain('商品 4 件（d.jpg、');
+  expect(textWith('a.jpg', 'b.jpg', 'c.jpg', 'd.jpg')).toMatch(/商品 5 件.*写真は並べてある/);
 });
 
 test.each([

@@ -5,6 +5,7 @@ import type { AiGenerationAnswer } from '../content/aiGeneration.ts';
 import type { PhotoPostingMemory } from '../photoPosting/neverFailingPostingMemory.ts';
 import type { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
 import {
+  isAwaitingDestinations,
   isUnfinished,
   type PostingOfProduct,
   type UnfinishedProduct,
@@ -18,7 +19,6 @@ import {
   AiGenerationResumption,
   aiGenerationResumptionOf,
   isAwaitingAiGeneration,
-  isAwaitingDestinations,
   type PostingResumption,
 } from './interruptedPostings.ts';
 

@@ -73,8 +73,8 @@ export function usePhotoUploadScreen(
   const latestOpening = useLatestValue(openCreatedProducts);
   const [reader] = useState(() => photoReaderInto(store));
   useShowing({ session, store, reader });
-  useKeptLineup(store, ports.photoPostingMemory !== undefined);
-  useResumption({ ...ports, photoPostingMemory: memory, photoPostingSession: session }, store);
+  const resumptionPorts = { ...ports, photoPostingMemory: memory, photoPostingSession: session };
+  useResumption(resumptionPorts, store, ports.photoPostingMemory !== undefined);
 
   const templates = useContentTemplateChoice(ports.contentTemplateServerPort);
   const aiPort = ports.aiGenerationServerPort;
@@ -298,15 +298,15 @@ function useShowing({
   }, [session, store, reader]);
 }
 
-/** Where postings are remembered over the life of the page, the photos are, too. */
-function useKeptLineup(store: PhotoUploadScreenStore, isKept: boolean): void {
-  useEffect(() => {
-    if (isKept) void photoLineupKeepingOf(store).restore();
-  }, [store, isKept]);
-}
-
-/** Finishes what an earlier posting left undone, and tells it on one showing of the screen. */
-function useResumption(ports: PostingResumptionPorts, store: PhotoUploadScreenStore): void {
+/**
+ * Finishes what an earlier posting left undone, and tells it on one showing of the screen. Where postings are
+ * remembered over the life of the page, the photos are, too.
+ */
+function useResumption(
+  ports: PostingResumptionPorts,
+  store: PhotoUploadScreenStore,
+  arePhotosKept: boolean,
+): void {
   const [openedPorts] = useState(ports);
   useEffect(() => {
     const { photoPostingMemory: memory, photoPostingSession: session } = openedPorts;
@@ -314,13 +314,15 @@ function useResumption(ports: PostingResumptionPorts, store: PhotoUploadScreenSt
     let shownProducts: readonly UnfinishedProduct[] = [];
     const resume = async () => {
       try {
+        if (arePhotosKept) await photoLineupKeepingOf(store).restore();
         const resumption = (await resumeInterruptedPhotoPostings(openedPorts)) ?? {
           interruptedProducts: await readInterruptedProducts(memory, session),
           aiGenerationAnswers: [],
         };
         if (!isShown) return;
         shownProducts = resumption.interruptedProducts;
-        store.setterOf('interruptionNotices')(noticesAfterResumption(resumption));
+        const linedUpPhotos = photoIdentitiesOf(store.readState().photoLineup);
+        store.setterOf('interruptionNotices')(noticesAfterResumption(resumption, linedUpPhotos));
       } catch (failure) {
         console.error('[photoUploadScreen] 途中で終わった投稿の続きが投げた', failure);
       }
@@ -330,7 +332,7 @@ function useResumption(ports: PostingResumptionPorts, store: PhotoUploadScreenSt
       isShown = false;
       if (shownProducts.length > 0) forgetShownInterruption(memory, shownProducts);
     };
-  }, [openedPorts, store]);
+  }, [openedPorts, store, arePhotosKept]);
 }
 
 /** Null until it is read. */
