@@ -70,6 +70,12 @@ export const bulkOperationsOf = sellerPart(
   z.object({ operations: z.array(bulkOperationRecord).default([]) }),
 );
 
+/** What was ordered in bulk. */
+export function bulkTaskIdsOf(seller: SellerState): ReadonlySet<number> {
+  const { operations } = bulkOperationsOf(seller);
+  return new Set(operations.flatMap(({ items }) => items.flatMap(({ taskIds }) => taskIds)));
+}
+
 export type NewBulkOperationItem = Omit<
   z.input<typeof bulkOperationItemRecord>,
   'bulkOperationItemId'

@@ -5,7 +5,7 @@ import { platformCode } from '../listings/listing.ts';
 import { duePageSyncsOf } from '../listings/pageSync.ts';
 import { bundleRequestsOf } from '../messages/bundleRequests.ts';
 import { commentTasksOf } from '../messages/commentTasks.ts';
-import { purchaseGreetingTasksOf } from '../messages/purchaseGreetingTasks.ts';
+import { dueGreetingsOf } from '../messages/purchaseGreetingTasks.ts';
 import {
   notificationVersionOf,
   sortedNotificationsOf,
@@ -17,7 +17,7 @@ import { platformAccountsOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
-import { isDue, isLeased } from '../taskClaim.ts';
+import { isDue } from '../taskClaim.ts';
 import { askForLostLogins, loginAttentionsOf } from './platformLogins.ts';
 import { assignRead, isReadingDue, reconcileListKind } from './reconcileReads.ts';
 
@@ -54,8 +54,7 @@ const DUE_TASKS: Readonly<
   COMMENT_TASK: (seller, now) => commentTasksOf(seller).tasks.filter((one) => isDue(one, now)),
   BUNDLE_ACCEPT_TASK: (seller, now) =>
     bundleRequestsOf(seller).requests.filter((one) => isDue(one, now)),
-  PURCHASE_GREETING_TASK: (seller, now) =>
-    purchaseGreetingTasksOf(seller).tasks.filter((one) => !isLeased(one, now)),
+  PURCHASE_GREETING_TASK: dueGreetingsOf,
 };
 
 export const confirmationRoutes: readonly Route[] = [

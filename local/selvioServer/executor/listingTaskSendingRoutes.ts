@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { bulkOperationsOf } from '../bulkOperations/startBulkOperation.ts';
+import { bulkTaskIdsOf } from '../bulkOperations/startBulkOperation.ts';
 import { dueListingTasksOf } from '../listings/dueListingTasks.ts';
 import {
   type ListingTask,
@@ -266,10 +266,7 @@ function noticeOf(taskState: ListingTask['state'], platformName: string) {
  * ordered in bulk; among these, what has waited longest.
  */
 function nextTaskIdOf(seller: SellerState, platformAccountId: number, now: Date): number | null {
-  const { operations } = bulkOperationsOf(seller);
-  const bulkTaskIds = new Set(
-    operations.flatMap(({ items }) => items.flatMap(({ taskIds }) => taskIds)),
-  );
+  const bulkTaskIds = bulkTaskIdsOf(seller);
   const [first] = dueListingTasksOf(seller, now)
     .filter((due) => due.platformAccountId === platformAccountId)
     .map(({ isOffSaleMeanwhile, task }) => ({

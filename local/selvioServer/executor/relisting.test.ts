@@ -118,6 +118,15 @@ test('what is off sale until it is listed anew goes first, and what was ordered 
   await reportSync(ending, { sent_page_operation: 'END' });
   const claimed = [await claimListingTask(), await claimListingTask(), await claimListingTask()];
   expect(claimed.map((task) => task?.product_id)).toEqual([anew, singly, inBulk]);
+
+  for (const [index, task] of claimed.entries()) {
+    await post('api/listing-pages/', listingOf(task, `m-${index}`));
+  }
+  // The bulk operation tells its own result.
+  const { notifications } = (await get('api/notifications/?offset=0&limit=9')).body;
+  expect(
+    notifications.map((one: { product: { product_id: number } }) => one.product.product_id),
+  ).toEqual([singly, anew]);
 });
 
 test('what may have been listed anew is looked for, though the page before it turns out to be sold', async () => {

@@ -1,3 +1,4 @@
+import { bulkTaskIdsOf } from '../bulkOperations/startBulkOperation.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { notify } from '../notifications/notify.ts';
 import { skipped } from '../routeAnswer.ts';
@@ -59,14 +60,17 @@ export function takeCreatedListing(
     pricesGivenOut: ownTask?.pricesGivenOut ?? [],
   });
   dropTasksOfPage(setting, page);
-  notify(surroundings, {
-    kind: 'LISTED',
-    title: `${PLATFORMS[setting.platformCode].name}に出品しました`,
-    productId: product.productId,
-    platformCode: setting.platformCode,
-    platformAccountId: setting.platformAccountId,
-    variationId: listed.length === 1 ? (listed[0]?.variationId ?? null) : null,
-  });
+  // A bulk operation tells its result once, and not product by product.
+  if (!ownTask || !bulkTaskIdsOf(seller).has(ownTask.listingTaskId)) {
+    notify(surroundings, {
+      kind: 'LISTED',
+      title: `${PLATFORMS[setting.platformCode].name}に出品しました`,
+      productId: product.productId,
+      platformCode: setting.platformCode,
+      platformAccountId: setting.platformAccountId,
+      variationId: listed.length === 1 ? (listed[0]?.variationId ?? null) : null,
+    });
+  }
   // A buyer may have been quicker than the report.
   settleSalesOf(surroundings, { page, product, setting });
   return page;

@@ -283,6 +283,40 @@ test('a buyer is greeted once, and not after the trade', async () => {
   ]);
 });
 
+test('of two buyers of one piece, only who is to get it is greeted', async () => {
+  server.change((state) => {
+    sellerSettingsOf(sellerOf(state)).purchaseGreeting = '明日発送します';
+    putProduct(state, { name: 'コート', listedOn: ['RAKUMA', 'MERCARI'] });
+  });
+  const { get, post } = requestsTo(server);
+  const settings = products()[0]?.listingSettings ?? [];
+  for (const { pages, platformAccountId } of settings) {
+    const { externalItemId = '' } = pages[0] ?? {};
+    const sale = {
+      platformAccountId,
+      externalItemId,
+      urlId: null,
+      detectedVia: 'RECONCILE',
+    } as const;
+    server.change((state) => detectSale({ seller: sellerOf(state), state, now }, sale));
+  }
+  const greeted = async () => {
+    const claims = settings.map(({ platformAccountId: platform_account_id }) =>
+      post('api/purchase-greeting-tasks/claim/', { platform_account_id, ...device }),
+    );
+    return (await Promise.all(claims)).map(
+      ({ body }) => body.claimed_purchase_greeting_task?.purchase_greeting ?? null,
+    );
+  };
+  expect(await greeted()).toEqual([null, null]);
+
+  const [notification] = (await get('api/notifications/?offset=0&limit=1')).body.notifications;
+  const notice = `api/notifications/${notification.notification_id}`;
+  const [first] = (await get(`${notice}/competing-sales/`)).body.competing_sales;
+  await post(`${notice}/choose-cancelled-trade/`, { sale_id: first.sale_id });
+  expect(await greeted()).toEqual([null, '明日発送します']);
+});
+
 test('a greeting that still waits says what the seller has saved since', async () => {
   const { post } = requestsTo(server);
   const save = (purchase_greeting: string | null) =>

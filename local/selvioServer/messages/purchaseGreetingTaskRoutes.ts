@@ -7,8 +7,12 @@ import { skipped } from '../routeAnswer.ts';
 import { findTrade, namesOfTrade } from '../sales/tradeLookup.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId } from '../sellerState.ts';
-import { claimTask, endClaim, isLeased } from '../taskClaim.ts';
-import { forgetPurchaseGreeting, purchaseGreetingTasksOf } from './purchaseGreetingTasks.ts';
+import { claimTask, endClaim } from '../taskClaim.ts';
+import {
+  dueGreetingsOf,
+  forgetPurchaseGreeting,
+  purchaseGreetingTasksOf,
+} from './purchaseGreetingTasks.ts';
 
 export const purchaseGreetingTaskRoutes: readonly Route[] = [
   route(
@@ -33,8 +37,8 @@ export const purchaseGreetingTaskRoutes: readonly Route[] = [
     },
     ({ body, now, seller, state }) => {
       requireMainPc(seller, body.device_id);
-      const task = purchaseGreetingTasksOf(seller).tasks.find(
-        (one) => one.platformAccountId === body.platform_account_id && !isLeased(one, now),
+      const task = dueGreetingsOf(seller, now).find(
+        (one) => one.platformAccountId === body.platform_account_id,
       );
       if (!task) return { claimed_purchase_greeting_task: null };
       const trade = findTrade(seller, task.saleId)?.trade;

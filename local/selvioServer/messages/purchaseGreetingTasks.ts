@@ -3,11 +3,13 @@ import type { PlatformCode } from '../listings/listing.ts';
 import type { findPage } from '../listings/listingLookup.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { notificationsOf } from '../notifications/notify.ts';
+import { type Pieces, piecesOf, shortageOf } from '../sales/soldPieces.ts';
 import type { Trade } from '../sales/trade.ts';
+import { findTrade } from '../sales/tradeLookup.ts';
 import { isReleased } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, type SellerState, sellerPart } from '../sellerState.ts';
-import { taskClaimRecord } from '../taskClaim.ts';
+import { isLeased, taskClaimRecord } from '../taskClaim.ts';
 
 const purchaseGreetingTaskRecord = z.object({
   purchaseGreetingTaskId: z.int(),
@@ -44,6 +46,22 @@ export function greetBuyer(
     purchaseGreeting,
     claim: null,
   });
+}
+
+/**
+ * While a piece is missing, nobody knows which of its buyers gets it: to promise it to both would be untrue.
+ * The seller's answer lets the greeting go, or drops it with its trade.
+ */
+export function dueGreetingsOf(seller: SellerState, now: Date) {
+  return purchaseGreetingTasksOf(seller).tasks.filter((task) => {
+    if (isLeased(task, now)) return false;
+    const place = findTrade(seller, task.saleId);
+    return !place || piecesOf(place.product, place.trade).every(isThere);
+  });
+
+  function isThere({ variationId }: Pieces): boolean {
+    return shortageOf(seller, variationId) === 0;
+  }
 }
 
 /** Also for buyers who wait for theirs since before. One that was claimed may be on its way as it is. */

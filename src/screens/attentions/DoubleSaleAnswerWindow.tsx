@@ -157,7 +157,8 @@ function CompetingTrade({
         />
       </div>
       <p className="text-sm leading-6 text-ink-soft tabular-nums">
-        {view.soldAtText} に売れました・{view.quantityText}
+        {/* Some marketplaces tell only when the trade last changed. */}
+        {view.soldAtText} までに売れました・{view.quantityText}
       </p>
       {view.shortageText !== null && (
         <p className="flex items-center gap-1.5 text-sm leading-6 text-warning tabular-nums">

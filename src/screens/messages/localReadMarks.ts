@@ -1,11 +1,13 @@
 import { readMarksOf } from '#screens/catalogue/trades/readMarks.ts';
 import { sellerStorage } from '#screens/session/selvioLogin/sellerStorage.ts';
+import { ChangeListeners } from '#shared/changeListeners.ts';
 import { parsedJsonOf } from '#shared/parsedJson.ts';
 import type { ReadMarksMemory } from './platformMessagesScreenPorts.ts';
 
 const READ_MARKS_STORAGE_NAME = 'selvio.platformMessages.readMarks';
 
 export function createLocalReadMarks(): ReadMarksMemory {
+  const listeners = new ChangeListeners('[platformMessagesScreen] 読んだ印の聞き手が投げた');
   return {
     readReadMarks: () => readMarksOf(parsedJsonOf(sellerStorage.getItem(READ_MARKS_STORAGE_NAME))),
     keepReadMarks: (readMarks) => {
@@ -17,6 +19,8 @@ export function createLocalReadMarks(): ReadMarksMemory {
           failure,
         );
       }
+      listeners.tellAll();
     },
+    listenForReadMarks: (tell) => listeners.add(tell),
   };
 }

@@ -29,4 +29,6 @@ export type PlatformMessagesScreenPorts = TradeReplyPorts & {
 export type ReadMarksMemory = {
   readonly readReadMarks: () => MessagesReadMarks;
   readonly keepReadMarks: (readMarks: MessagesReadMarks) => void;
+  /** Gives what ends it. */
+  readonly listenForReadMarks: (tell: () => void) => () => void;
 };

@@ -139,6 +139,7 @@ export function sampleMessagesPorts(
       keepReadMarks: (marks) => {
         readMarks = marks;
       },
+      listenForReadMarks: () => () => {},
     },
     sendingConfirmation: { confirmSending: async () => true },
     clock: { now: () => SAMPLE_NOW },

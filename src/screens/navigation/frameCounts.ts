@@ -21,9 +21,6 @@ export const NO_FRAME_COUNTS: FrameCounts = {
 /** The largest count that a mark writes out. */
 export const MAX_SHOWN_COUNT = 99;
 
-/** The counts come with any page of the notifications, so the smallest is read. */
-export const UNRESOLVED_NOTIFICATION_COUNT_PAGING = { offset: 0, limit: 1 } as const;
-
 export function countOfKind(kind: FrameCountKind, counts: FrameCounts): number | null {
   switch (kind) {
     case FrameCountKind.UNRESOLVED_NOTIFICATIONS:

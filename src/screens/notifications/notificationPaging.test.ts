@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { NotificationKind } from '#screens/catalogue/notifications/notificationKinds.ts';
 import {
   arrangeNotifications,
   notificationPageNavigationOf,
@@ -13,11 +14,12 @@ const waiting = (id: number) => sampleNotificationOf(id, { isInformational: fals
 const idsOf = (notifications: readonly { readonly notificationId: number }[]) =>
   notifications.map(({ notificationId }) => notificationId);
 
-test('what waits for the seller comes first, each part from the newest on', () => {
+test('what waits for the seller comes first, then what was sold, each part from the newest on', () => {
   const { createdAt } = sampleNotificationOf(1);
   const sameMoment = sampleNotificationOf(5, { createdAt });
-  const arranged = arrangeNotifications([...newsOf(2), waiting(9000), sameMoment]);
-  expect(idsOf(arranged)).toEqual([9000, 5, 1, 2]);
+  const sold = sampleNotificationOf(800, { notificationKind: NotificationKind.SOLD });
+  const arranged = arrangeNotifications([...newsOf(2), sold, waiting(9000), sameMoment]);
+  expect(idsOf(arranged)).toEqual([9000, 800, 5, 1, 2]);
 });
 
 test('only news is marked read, once and in batches', () => {

@@ -1,4 +1,7 @@
-import type { ScreenNotification } from '#screens/catalogue/notifications/notificationKinds.ts';
+import {
+  NotificationKind,
+  type ScreenNotification,
+} from '#screens/catalogue/notifications/notificationKinds.ts';
 
 /** How many notifications are read at a time. */
 export const NOTIFICATION_PAGE_SIZE = 50;
@@ -19,13 +22,22 @@ export type NotificationPageNavigation = {
   readonly nextOffset: number | null;
 };
 
-/** What waits for the seller first, each part from the newest on. */
+/** A question is to be answered, and what was sold is to be sent. All else is only told. */
+export function givesWork({
+  isInformational,
+  notificationKind,
+}: Pick<ScreenNotification, 'isInformational' | 'notificationKind'>): boolean {
+  return !isInformational || notificationKind === NotificationKind.SOLD;
+}
+
+/** What waits for the seller first, then what was sold, each part from the newest on. */
 export function arrangeNotifications(
   notifications: readonly ScreenNotification[],
 ): readonly ScreenNotification[] {
   return notifications.toSorted(
     (one, other) =>
       Number(one.isInformational) - Number(other.isInformational) ||
+      Number(givesWork(other)) - Number(givesWork(one)) ||
       other.createdAt.getTime() - one.createdAt.getTime() ||
       other.notificationId - one.notificationId,
   );

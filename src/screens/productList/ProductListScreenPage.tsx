@@ -4,6 +4,7 @@ import {
   platformsInSellerOrder,
 } from '#screens/catalogue/platforms/platformNames.ts';
 import { ProductListScreenChangeKind } from '#screens/catalogue/productList/productListScreenState.ts';
+import { withLogoutsSeenHere } from '#screens/catalogue/productList/sellerAttentionReading.ts';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
@@ -105,7 +106,9 @@ function ProductList({
   };
   const attentionFacts = {
     duplicatePairsPorts,
-    sellerAttentions: lastRead?.content.sellerAttentions,
+    sellerAttentions: lastRead
+      ? withLogoutsSeenHere(lastRead.content, screen.accountPlatforms, screen.reportedLogins)
+      : undefined,
     accountPlatforms: screen.accountPlatforms,
     reportedLogins: screen.reportedLogins,
     attentionProductCount: screen.needsAttentionCount,

@@ -21,7 +21,7 @@ import { attentionProductCountTextOf } from './state/productListTexts.ts';
 import { PRODUCT_LIST_SEARCH_WORDS as WORDS } from './state/productListWords.ts';
 
 export type SellerAttentionFacts = {
-  readonly sellerAttentions: readonly Attention[] | undefined;
+  readonly sellerAttentions: readonly Pick<Attention, 'kind' | 'platformAccountId'>[] | undefined;
   readonly accountPlatforms: readonly AccountPlatform[];
   readonly reportedLogins: ReportedPlatformLogins;
   /** Null while it isn't known. */
@@ -56,15 +56,7 @@ export function SellerAttentionBand({
   );
   const countText = attentionProductCount ? attentionProductCountTextOf(attentionProductCount) : '';
   const lines = [
-    ...(countText
-      ? [
-          {
-            lineIdentity: 'attention-product-count',
-            text: countText,
-            content: <LineWithAction text={countText}>{showingButton}</LineWithAction>,
-          },
-        ]
-      : []),
+    // A lost login comes first: until then products go on selling that are sold.
     ...(band?.lines ?? []).map((line) => ({
       lineIdentity: line.lineIdentity,
       text: line.text,
@@ -74,6 +66,15 @@ export function SellerAttentionBand({
         </LineWithAction>
       ),
     })),
+    ...(countText
+      ? [
+          {
+            lineIdentity: 'attention-product-count',
+            text: countText,
+            content: <LineWithAction text={countText}>{showingButton}</LineWithAction>,
+          },
+        ]
+      : []),
     ...(duplicatePairsLine
       ? [{ lineIdentity: 'duplicate-product-pairs', ...duplicatePairsLine }]
       : []),

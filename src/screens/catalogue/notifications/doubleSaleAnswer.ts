@@ -63,7 +63,7 @@ export const DOUBLE_SALE_ANSWER_SHEET_DESCRIPTION =
   'キャンセルした取引があれば、その取引を選んでください。';
 export const CANCELLED_TRADE_CHOICE_LABEL = 'この取引をキャンセルした';
 export const UNRESOLVED_NOTICE_GUIDE =
-  '同じ商品が複数のフリマで売れたため、在庫不足になっています。どれか 1 つの取引をフリマの画面でキャンセルしてから、その取引の「この取引をキャンセルした」を押してください。押すまで、この知らせは残ります。';
+  '同じ商品が複数のフリマで売れたため、在庫不足になっています。どちらが先に買われたかは、フリマの取引の画面で分かります。どれか 1 つの取引をフリマの画面でキャンセルしてから、その取引の「この取引をキャンセルした」を押してください。押すまで、この知らせは残ります。';
 export const ALL_TRADES_VALID_LABEL = 'どの取引も有効';
 export const ALL_TRADES_VALID_GUIDE =
   'どの取引も発送できるときは、この知らせだけを片付けられます（在庫の数は変わりません）。';

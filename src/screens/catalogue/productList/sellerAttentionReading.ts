@@ -1,6 +1,11 @@
+import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { AttentionKind } from '../attentions/attentionKinds.ts';
+import type { ReportedPlatformLogins } from '../platformLogins/reportedPlatformLogins.ts';
+import type { AccountPlatform } from '../product/attentionLines.ts';
+import { ListingState } from '../product/listingStateEnums.ts';
 import type { Attention } from '../product/productDetail.ts';
 import { ProductListSortField, ProductListTab } from './productListConditions.ts';
+import type { PlatformStateInRow } from './productListPage.ts';
 import type { ProductListQuery } from './productListQuery.ts';
 
 // What waits for the seller comes with any page of the product list, so the smallest is read.
@@ -17,9 +22,49 @@ export const SELLER_ATTENTION_READING_QUERY: ProductListQuery = {
 };
 export const SELLER_ATTENTION_READING_PAGING = { offset: 0, limit: 1 } as const;
 
+type AccountAttention = Pick<Attention, 'kind' | 'platformAccountId'>;
+
+/**
+ * The server takes minutes to miss a login. Until then what has sold elsewhere stays on sale there, and this PC
+ * knows it already. Accounts on which nothing of the page is on sale are left to the server.
+ */
+export function withLogoutsSeenHere(
+  {
+    products,
+    sellerAttentions = [],
+  }: {
+    readonly products: readonly {
+      readonly platformListingStates: readonly Pick<
+        PlatformStateInRow,
+        'platformCode' | 'listingState'
+      >[];
+    }[];
+    readonly sellerAttentions?: readonly AccountAttention[];
+  },
+  accountPlatforms: readonly AccountPlatform[],
+  reportedLogins: ReportedPlatformLogins,
+): readonly AccountAttention[] {
+  const told = loginWaitingAccountIdsOf(sellerAttentions);
+  const isMissed = ({ platformAccountId, platformCode }: AccountPlatform) =>
+    !told.has(platformAccountId) &&
+    reportedLogins.get(platformCode)?.loginStatus === LoginStatus.LOGGED_OUT &&
+    products.some(({ platformListingStates }) =>
+      platformListingStates.some(
+        (one) => one.platformCode === platformCode && one.listingState === ListingState.ON_SALE,
+      ),
+    );
+  return [
+    ...sellerAttentions,
+    ...accountPlatforms.filter(isMissed).map(({ platformAccountId }) => ({
+      kind: AttentionKind.WAITING_FOR_LOGIN,
+      platformAccountId,
+    })),
+  ];
+}
+
 /** On which the main PC is logged out, and has something to do. */
 export function loginWaitingAccountIdsOf(
-  sellerAttentions: readonly Pick<Attention, 'kind' | 'platformAccountId'>[] | undefined,
+  sellerAttentions: readonly AccountAttention[] | undefined,
 ): ReadonlySet<number> {
   const waiting = sellerAttentions?.filter(({ kind }) => kind === AttentionKind.WAITING_FOR_LOGIN);
   return new Set(waiting?.flatMap(({ platformAccountId }) => platformAccountId ?? []));

@@ -9,7 +9,6 @@ import {
   countRereadingScreenPathOf,
   type FrameCounts,
   NO_FRAME_COUNTS,
-  UNRESOLVED_NOTIFICATION_COUNT_PAGING,
 } from '#screens/navigation/frameCounts.ts';
 import {
   useRereadOnScreenReturn,
@@ -20,6 +19,7 @@ import {
   type ScreenRereadTriggers,
 } from '#screens/navigation/rereads/screenRereadTriggers.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
+import { givesWork, NOTIFICATION_PAGE_SIZE } from '#screens/notifications/notificationPaging.ts';
 import type { SelvioNotificationScreenServer } from '#screens/server/notifications/notificationScreenServer.ts';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
 import { NOTICE_REREADING_MILLISECONDS, useFrameReading } from './frameReading.ts';
@@ -58,12 +58,13 @@ async function readCounts({
   serverPort,
 }: NotificationCountPorts): Promise<ReadingAnswer<FrameCounts>> {
   const answer = readingAnswerOf(
-    await serverPort.readNotifications(UNRESOLVED_NOTIFICATION_COUNT_PAGING),
+    await serverPort.readNotifications({ offset: 0, limit: NOTIFICATION_PAGE_SIZE }),
   );
   if (!answer.isRead) return answer;
-  const { totalCount, saleAttentionCount } = answer.record;
+  const { notifications, saleAttentionCount } = answer.record;
+  const unresolvedNotificationCount = notifications.filter(givesWork).length;
   return {
     isRead: true,
-    record: { ...NO_FRAME_COUNTS, unresolvedNotificationCount: totalCount, saleAttentionCount },
+    record: { ...NO_FRAME_COUNTS, unresolvedNotificationCount, saleAttentionCount },
   };
 }

@@ -1,4 +1,3 @@
-import { Link } from 'react-router';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { LoginReportOutcomeKind } from '#executor/jobs/login/loginReportsForScreen.ts';
@@ -14,13 +13,20 @@ import {
   usePlatformMessagesCount,
 } from './usePlatformMessagesCount.ts';
 
-test('an inbox that fails keeps its count, and what was opened leaves it on the next screen', async () => {
+test('an inbox that fails keeps its count, and what is opened leaves it at once', async () => {
   let inboxes = [inboxWith(1, ['a', 'b']), inboxWith(2, ['c'])];
   let readMarks = EMPTY_READ_MARKS;
+  let tellOfReadMarks = () => {};
   const inboxReading = new RecordReading(async () => ({ isRead: true, record: inboxes }));
   const ports = {
     inboxReading,
-    readMarksPort: { readReadMarks: () => readMarks },
+    readMarksPort: {
+      readReadMarks: () => readMarks,
+      listenForReadMarks: (tell: () => void) => {
+        tellOfReadMarks = tell;
+        return () => {};
+      },
+    },
     clock: { now: () => new Date() },
   };
   draw(<Count ports={ports} />);
@@ -32,7 +38,7 @@ test('an inbox that fails keeps its count, and what was opened leaves it on the 
   await expect.element(count).toHaveTextContent('4');
 
   readMarks = markOpened(readMarks, ['a']);
-  await page.getByRole('link').click();
+  tellOfReadMarks();
   await expect.element(count).toHaveTextContent('3');
 });
 
@@ -51,7 +57,10 @@ test.each<[string, ReadingAnswer<readonly RelayedInbox[]>]>([
     await firstAnswer.promise;
     return isFirst ? firstReading : { isRead: true, record: [inboxWith(1, ['a', 'b'])] };
   });
-  const readMarksPort = { readReadMarks: () => EMPTY_READ_MARKS };
+  const readMarksPort = {
+    readReadMarks: () => EMPTY_READ_MARKS,
+    listenForReadMarks: () => () => {},
+  };
   const clock = { now: () => new Date() };
   draw(<Count ports={{ inboxReading, readMarksPort, clock, loggedInAccountPort }} />);
   await expect.poll(() => readingCount).toBe(1);
@@ -66,12 +75,7 @@ test.each<[string, ReadingAnswer<readonly RelayedInbox[]>]>([
 });
 
 function Count({ ports }: { readonly ports: PlatformMessagesCountPorts }) {
-  return (
-    <>
-      <output>{usePlatformMessagesCount(ports)}</output>
-      <Link to="/screens/sales">売却</Link>
-    </>
-  );
+  return <output>{usePlatformMessagesCount(ports)}</output>;
 }
 
 function inboxWith(platformAccountId: number, noticeIds: readonly string[]): RelayedInbox {

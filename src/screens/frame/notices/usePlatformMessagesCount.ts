@@ -1,5 +1,4 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
-import { useLocation } from 'react-router';
 import type { RelayedInbox } from '#executor/requests/platformMessagesRequest.ts';
 import type { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import {
@@ -7,7 +6,6 @@ import {
   isAnyInboxAwaitingLogin,
 } from '#screens/catalogue/trades/messageLines.ts';
 import type { MessagesReadMarks } from '#screens/catalogue/trades/readMarks.ts';
-import { countRereadingScreenPathOf } from '#screens/navigation/frameCounts.ts';
 import { useRereadOnScreenReturn } from '#screens/navigation/rereads/screenRereads.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import { useRereadOnReportedLoginChange } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
@@ -21,7 +19,10 @@ import {
 export type PlatformMessagesCountPorts = {
   /** The one that the screen of the messages shows. */
   readonly inboxReading: RecordReading<readonly RelayedInbox[]>;
-  readonly readMarksPort: { readonly readReadMarks: () => MessagesReadMarks };
+  readonly readMarksPort: {
+    readonly readReadMarks: () => MessagesReadMarks;
+    readonly listenForReadMarks: (tell: () => void) => () => void;
+  };
   readonly clock: { readonly now: () => Date };
   readonly loggedInAccountPort?: ScreenHost['loginReportedAccountQuestions'];
 };
@@ -45,19 +46,26 @@ export function usePlatformMessagesCount(ports: PlatformMessagesCountPorts | nul
   useRereadOnReportedLoginChange(ports?.loggedInAccountPort, rereadForLogin);
 
   const inboxes = useInboxesWithLastRead(record);
-  const screenPath = countRereadingScreenPathOf(useLocation().pathname);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: messages may have been opened on the screen before
+  const readMarks = useReadMarks(ports?.readMarksPort ?? null);
   return useMemo(
     () =>
-      ports && inboxes
-        ? unreadPlatformMessageCountOf(
-            inboxes,
-            ports.readMarksPort.readReadMarks(),
-            ports.clock.now(),
-          )
+      ports && inboxes && readMarks
+        ? unreadPlatformMessageCountOf(inboxes, readMarks, ports.clock.now())
         : null,
-    [ports, inboxes, screenPath],
+    [ports, inboxes, readMarks],
   );
+}
+
+function useReadMarks(
+  port: PlatformMessagesCountPorts['readMarksPort'] | null,
+): MessagesReadMarks | null {
+  const [readMarks, setReadMarks] = useState<MessagesReadMarks | null>(null);
+  useEffect(() => {
+    const read = () => setReadMarks(port?.readReadMarks() ?? null);
+    read();
+    return port?.listenForReadMarks(read);
+  }, [port]);
+  return readMarks;
 }
 
 /** Every reading asks all marketplaces, and a return to the window comes as two events. */
