@@ -118,3 +118,8 @@ export const PLATFORMS: Readonly<Record<PlatformCode, Platform>> = {
     crossListingTarget: null,
   },
 };
+
+/** From 1. Marketplaces stand in this order wherever the seller sees them. */
+export function displayOrderOf(code: PlatformCode): number {
+  return Object.keys(PLATFORMS).indexOf(code) + 1;
+}

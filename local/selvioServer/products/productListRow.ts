@@ -3,6 +3,7 @@ import { type ListingSetting, platformCode, variationIdsOn } from '../listings/l
 import { listingState, listingStateOf, reservedAtOf } from '../listings/listingStates.ts';
 import { needsSettingsOf } from '../listings/needsSettings.ts';
 import { isWithdrawalAwaited } from '../listings/pageEndings.ts';
+import { displayOrderOf } from '../masters/platforms.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { attentionFields } from './attention.ts';
@@ -120,15 +121,19 @@ export function productListRowOf(
       tabs.includes('UNLISTED') && states.includes('LISTING_CANDIDATE') && !isDraft(product),
     has_reservation: tabs.includes('RESERVED'),
     reaction_total: reactionTotalOf(listingSettings),
-    platform_listing_states: listingSettings.map((setting, index) => ({
-      platform_code: setting.platformCode,
-      is_on: setting.switches.some(({ isOn }) => isOn),
-      listing_state: states[index] ?? null,
-      is_withdrawal_awaited: isWithdrawalAwaited(seller, product, setting),
-      has_never_listed_switch: setting.switches.some((one) => !hasBeenListed(one, setting)),
-      has_sale_after_withdrawal: false,
-      reservation_scheduled_at: reservedAtOf(setting, now),
-    })),
+    platform_listing_states: listingSettings
+      .map((setting, index) => ({
+        platform_code: setting.platformCode,
+        is_on: setting.switches.some(({ isOn }) => isOn),
+        listing_state: states[index] ?? null,
+        is_withdrawal_awaited: isWithdrawalAwaited(seller, product, setting),
+        has_never_listed_switch: setting.switches.some((one) => !hasBeenListed(one, setting)),
+        has_sale_after_withdrawal: false,
+        reservation_scheduled_at: reservedAtOf(setting, now),
+      }))
+      .toSorted(
+        (one, other) => displayOrderOf(one.platform_code) - displayOrderOf(other.platform_code),
+      ),
     attentions: [...attentionsOf(seller, product, now)],
     needs_settings: needsSettingsOf(product, sellerSettingsOf(seller)).map((one) => ({
       kind: one.kind,

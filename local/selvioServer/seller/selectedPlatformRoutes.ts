@@ -4,7 +4,7 @@ import { taskOfSwitch } from '../listings/listingTasks.ts';
 import { hasUnendedPage } from '../listings/listSwitches.ts';
 import { pageSyncsOf } from '../listings/pageSync.ts';
 import { withdraw } from '../listings/withdraw.ts';
-import { PLATFORMS } from '../masters/platforms.ts';
+import { displayOrderOf, PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
@@ -36,8 +36,8 @@ export const selectedPlatformRoutes: readonly Route[] = [
       },
     },
     ({ seller }) => ({
-      selected_platforms: sellerSettingsOf(seller).selectedPlatforms.map((code, index) => ({
-        ...platformFieldsOf(code, index),
+      selected_platforms: sellerSettingsOf(seller).selectedPlatforms.map((code) => ({
+        ...platformFieldsOf(code),
         has_variants: PLATFORMS[code].hasVariants,
         has_quantity: PLATFORMS[code].hasQuantity,
       })),
@@ -75,11 +75,11 @@ export const selectedPlatformRoutes: readonly Route[] = [
 ];
 
 /** All marketplaces here are open to everybody. */
-export function platformFieldsOf(code: PlatformCode, index: number) {
+export function platformFieldsOf(code: PlatformCode) {
   return {
     platform_code: code,
     platform_name: PLATFORMS[code].name,
-    display_order: index + 1,
+    display_order: displayOrderOf(code),
     platform_state: 'LAUNCHED' as const,
     is_launched: true,
   };

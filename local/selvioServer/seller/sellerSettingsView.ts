@@ -131,8 +131,8 @@ export function sellerSettingsViewOf(
     platform_price_disabling_confirmation: settings.isPlatformPriceEnabled
       ? platformPriceDisablingOf(seller, settings)
       : null,
-    selected_platforms: settings.selectedPlatforms.map((code, index) => ({
-      ...platformFieldsOf(code, index),
+    selected_platforms: settings.selectedPlatforms.map((code) => ({
+      ...platformFieldsOf(code),
       ...platformDefaultsOf(settings, code),
     })),
     platform_accounts: accountsOfSeller(seller),

@@ -5,6 +5,7 @@ import { AttentionQuestionView } from './AttentionQuestionView.tsx';
 import {
   ATTENTION_ANSWER_SHEET_TITLE,
   attentionAnswerSubjectOf,
+  CANCELLATION_ANSWER_SHEET_TITLE,
   questionCountTextOf,
 } from './attentionAnswerSheetTexts.ts';
 import type { AttentionQuestion } from './attentionQuestions.ts';
@@ -45,7 +46,11 @@ export function AttentionAnswerWindow({
     <AnswerSheet
       isOpen={isOpen}
       onClose={onClose}
-      title={ATTENTION_ANSWER_SHEET_TITLE}
+      title={
+        questions.every(({ cancellationQuestion }) => cancellationQuestion)
+          ? CANCELLATION_ANSWER_SHEET_TITLE
+          : ATTENTION_ANSWER_SHEET_TITLE
+      }
       stepText={question && hasSeveral ? questionCountTextOf(position) : null}
       subject={question && attentionAnswerSubjectOf(product.name, question, platformName)}
       subjectPhotoUrl={product.images[0]?.signedUrl ?? null}

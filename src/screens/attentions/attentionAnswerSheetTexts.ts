@@ -3,7 +3,8 @@ import { UncertainListingResolutionChoice } from '#screens/catalogue/product/pro
 import { stockReturnSubjectOf } from '#screens/catalogue/product/stockReturnQuestion.ts';
 import type { AttentionChoiceOffer, AttentionQuestion } from './attentionQuestions.ts';
 
-export const ATTENTION_ANSWER_SHEET_TITLE = '要対応の内容を選ぶ';
+export const ATTENTION_ANSWER_SHEET_TITLE = '対応を選ぶ';
+export const CANCELLATION_ANSWER_SHEET_TITLE = 'キャンセルされた商品をどうしますか';
 export const ATTENTION_ANSWER_SENT_TEXT = '選んだ内容を送りました。';
 export const ATTENTION_CONFIRMATION_BACK_LABEL = '戻る';
 

@@ -1,6 +1,7 @@
 import { useCallback } from 'react';
 import { useNavigate } from 'react-router';
 import { productScreenPathOf } from './screenPaths/productScreenPath.ts';
+import { scrollScreenToTop } from './scrollScreenToTop.ts';
 
 /** Opens the screen of a product. Whoever may leave unsaved work behind asks first. */
 export function useProductScreenOpening(): (productId: number, routeState?: unknown) => void {
@@ -20,8 +21,7 @@ export function useOtherProductOpening(): (productId: number, routeState: unknow
   return useCallback(
     async (productId, state) => {
       await navigate(productScreenPathOf(productId), { replace: true, state });
-      const screenArea = document.querySelector('[data-framed-screen-area]');
-      (screenArea ?? document.documentElement).scrollTo({ top: 0 });
+      scrollScreenToTop();
     },
     [navigate],
   );

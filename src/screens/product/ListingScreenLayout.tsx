@@ -5,18 +5,12 @@ import {
   ListingDecidingBandSlot,
   ListingDecidingBandSlotProvider,
 } from './destinations/ListingDecidingBandSlot.tsx';
-import {
-  TopBandForm,
-  TopBandFormProvider,
-  TopBandHandedToFrameProvider,
-} from './heading/topBandForm.tsx';
+import { TopBandForm, TopBandFormProvider } from './heading/topBandForm.tsx';
 
 type ListingScreenPlaces = {
   /** Drawn in several forms. */
   readonly topBand: ReactNode;
   readonly productStepping: ReactNode;
-  /** Where there is no top band. */
-  readonly heading: ReactNode;
   readonly notices: ReactNode;
   readonly productOverview: ReactNode;
   /** With enough room, it stays in view beside the others. */
@@ -28,7 +22,6 @@ type ListingScreenPlaces = {
 export function ListingScreenLayout({
   topBand,
   productStepping,
-  heading,
   notices,
   productOverview,
   listingDestinations,
@@ -50,44 +43,44 @@ export function ListingScreenLayout({
   });
   return (
     <ListingDecidingBandSlotProvider>
-      <TopBandHandedToFrameProvider isHandedToFrame={isInTopBar}>
-        <div className="flex grow flex-col px-4">
-          {isInTopBar ? (
-            bandIn(TopBandForm.HEADING_READ_ALOUD)
-          ) : (
-            <div
-              data-product-top-band=""
-              className="sticky top-0 z-band -mx-4 flex min-h-13 flex-wrap items-center gap-2 border-b border-line bg-white px-4 py-1 [&_button]:-scroll-mt-14"
-            >
-              {bandIn(TopBandForm.HEADING_WITH_STATUS) ?? heading}
-              {steppingAndOperations}
-            </div>
-          )}
-          <div className="mx-auto flex w-full max-w-[84rem] grow flex-col gap-4 py-4">
-            {notices}
-            <div
-              className={cn(
-                'grid grid-cols-[minmax(0,1fr)] grid-rows-[auto_auto_1fr] gap-4',
-                listingDestinations &&
-                  '@min-[62.5rem]/screen:grid-cols-[minmax(0,1fr)_21rem] @min-[62.5rem]/screen:grid-rows-[auto_1fr]',
-              )}
-            >
-              <div className="min-w-0 empty:hidden">{productOverview}</div>
-              {listingDestinations && (
-                <div className="min-w-0 @min-[62.5rem]/screen:sticky @min-[62.5rem]/screen:top-17 @min-[62.5rem]/screen:col-start-2 @min-[62.5rem]/screen:row-span-2 @min-[62.5rem]/screen:row-start-1 @min-[62.5rem]/screen:max-h-[calc(100dvh-12rem)] @min-[62.5rem]/screen:self-start @min-[62.5rem]/screen:overflow-y-auto">
-                  {listingDestinations}
-                </div>
-              )}
-              {productDetails && (
-                <div className="@container/overview flex min-w-0 flex-col gap-4">
-                  {productDetails}
-                </div>
-              )}
-            </div>
+      <div className="flex grow flex-col px-4">
+        {isInTopBar ? (
+          bandIn(TopBandForm.HEADING_READ_ALOUD)
+        ) : (
+          <div
+            data-product-top-band=""
+            className="sticky top-0 z-band -mx-4 flex min-h-13 flex-wrap items-center gap-2 border-b border-line bg-white px-4 py-1 [&_button]:-scroll-mt-14"
+          >
+            {bandIn(TopBandForm.HEADING_WITH_STATUS) || (
+              <h1 className="text-lg font-semibold">出品</h1>
+            )}
+            {steppingAndOperations}
           </div>
-          <ListingDecidingBandSlot />
+        )}
+        <div className="mx-auto flex w-full max-w-[84rem] grow flex-col gap-4 py-4">
+          {notices}
+          <div
+            className={cn(
+              'grid grid-cols-[minmax(0,1fr)] grid-rows-[auto_auto_1fr] gap-4',
+              listingDestinations &&
+                '@min-[62.5rem]/screen:grid-cols-[minmax(0,1fr)_21rem] @min-[62.5rem]/screen:grid-rows-[auto_1fr]',
+            )}
+          >
+            <div className="min-w-0 empty:hidden">{productOverview}</div>
+            {listingDestinations && (
+              <div className="min-w-0 @min-[62.5rem]/screen:sticky @min-[62.5rem]/screen:top-17 @min-[62.5rem]/screen:col-start-2 @min-[62.5rem]/screen:row-span-2 @min-[62.5rem]/screen:row-start-1 @min-[62.5rem]/screen:max-h-[calc(100dvh-12rem)] @min-[62.5rem]/screen:self-start @min-[62.5rem]/screen:overflow-y-auto">
+                {listingDestinations}
+              </div>
+            )}
+            {productDetails && (
+              <div className="@container/overview flex min-w-0 flex-col gap-4">
+                {productDetails}
+              </div>
+            )}
+          </div>
         </div>
-      </TopBandHandedToFrameProvider>
+        <ListingDecidingBandSlot />
+      </div>
     </ListingDecidingBandSlotProvider>
   );
 }

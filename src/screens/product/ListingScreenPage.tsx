@@ -21,6 +21,7 @@ import { ProductAttentionSection } from './attentions/ProductAttentionSection.ts
 import { ProductNeedsSettingSection } from './attentions/ProductNeedsSettingSection.tsx';
 import { SendingFailureRetriesProvider } from './attentions/SendingFailureRetriesProvider.tsx';
 import { ProductContentEditingProvider } from './content/ProductContentEditingProvider.tsx';
+import { ListingDestinationsLoadingShape } from './destinations/ListingDestinationsLoadingShape.tsx';
 import { orderPlatformSections } from './facts/platformCardDisplay.ts';
 import {
   SellerSettingsReadingProvider,
@@ -28,7 +29,11 @@ import {
 } from './fields/SellerSettingsReadingProvider.tsx';
 import { SellerSettingsReadingKind } from './fields/sellerSettingsReading.ts';
 import { ProductRestoringProvider } from './heading/ProductRestoringProvider.tsx';
-import { ProductScreenLoadingShape } from './heading/ProductScreenLoadingShape.tsx';
+import {
+  ProductDetailsLoadingShape,
+  ProductHeadingLoadingShape,
+  ProductScreenLoadingShape,
+} from './heading/ProductScreenLoadingShape.tsx';
 import { TrashedProductBand } from './heading/TrashedProductBand.tsx';
 import { ListingScreenLayout } from './ListingScreenLayout.tsx';
 import { OperatingDeviceBanner } from './OperatingDeviceBanner.tsx';
@@ -108,12 +113,16 @@ function ListingScreen({
             <PriceChangeConfirmingProvider reading={reading}>
               <StockRestorationQuestionPlace>
                 <ListingScreenLayout
-                  topBand={section && <Sections.topBand {...section} />}
+                  topBand={
+                    section ? (
+                      <Sections.topBand {...section} />
+                    ) : (
+                      isBeingRead && <ProductHeadingLoadingShape />
+                    )
+                  }
                   productStepping={<Sections.productStepping ports={ports} productId={productId} />}
-                  heading={!isBeingRead && <h1 className="text-lg font-semibold">出品</h1>}
                   notices={
                     <>
-                      {section && <Sections.draftBand product={section.product} />}
                       {ports.thisDevice && (
                         <OperatingDeviceBanner
                           serverPort={ports.serverPort}
@@ -132,15 +141,23 @@ function ListingScreen({
                     )
                   }
                   listingDestinations={
-                    section && (
+                    section ? (
                       <Sections.listingDestinations
                         {...section}
                         sheet={sheet}
                         onSheetClose={() => setSheet({ ...sheet, isOpen: false })}
                       />
+                    ) : (
+                      isBeingRead && <ListingDestinationsLoadingShape />
                     )
                   }
-                  productDetails={section && <ProductDetails {...section} />}
+                  productDetails={
+                    section ? (
+                      <ProductDetails {...section} />
+                    ) : (
+                      isBeingRead && <ProductDetailsLoadingShape />
+                    )
+                  }
                 />
               </StockRestorationQuestionPlace>
             </PriceChangeConfirmingProvider>
@@ -185,6 +202,7 @@ function ProductDetails(section: ProductSectionProps) {
   const isNarrowFrame = useIsNarrowFrameWidth();
   return (
     <>
+      <Sections.draftBand product={product} />
       <Sections.productDescriptionLine {...section} />
       <Sections.productComments {...section} />
       <Sections.commonSettings {...section} />

@@ -146,7 +146,7 @@ export function DetailedAllocationPanel({
       className="flex flex-col gap-3 rounded-lg border border-line bg-canvas p-3"
     >
       <h4 id={headingId} className="text-xs font-semibold">
-        詳細設定（上から出す）
+        この順に在庫を割り当てます
       </h4>
       {listingSwitchesOutsidePriorityOrderOf(allocation, listingSwitches, selectedPlatforms).map(
         ({ listingSwitchId, platformName }) => (

@@ -91,10 +91,29 @@ export function useProductRecords(
   return records;
 }
 
+/**
+ * Reads products that the seller may open next, each with its first photo: then they stand there at once.
+ * One that she has just left is among them, with what is still being saved.
+ */
+export function useProductsReadAhead(
+  productIds: readonly number[],
+  serverPort: ProductReadingPort,
+): void {
+  const recordOf = useLatestValue(useProductRecordMaking(serverPort));
+  const idsText = productIds.join();
+  useEffect(() => {
+    const ids = idsText === '' ? [] : idsText.split(',').map(Number);
+    const lettingGo = ids.map((productId) => recordOf.current(productId).readAhead());
+    return () => {
+      for (const letGo of lettingGo) letGo();
+    };
+  }, [idsText, recordOf]);
+}
+
 function useProductRecordMaking(serverPort: ProductReadingPort) {
   const accounts = useSavingAccounts();
   const show = useContext(HandedDownShowing);
-  return (productId: number): ProductRecord & { readonly open: () => Removal } => {
+  return (productId: number): ProductRecord & Record<'open' | 'readAhead', () => Removal> => {
     const recordId = productRecordIdOf(productId);
     const record = accounts.recordOf(recordId, () => {
       const reading = productRecordReadingOf(productId, serverPort);
@@ -129,6 +148,24 @@ function useProductRecordMaking(serverPort: ProductReadingPort) {
         return () => {
           stopListening();
           close();
+        };
+      },
+      readAhead: () => {
+        const { account, kept: reading } = record;
+        const letGo = accounts.hold(recordId, record);
+        const stopListening = account.listenForSaveEnd(reading.reread);
+        const photo = new Image();
+        const read = async () => {
+          await reading.reread();
+          const { record: readProduct } = reading.latest();
+          // The page would begin with a failure of before.
+          if (readProduct === null) letGo();
+          photo.src = readProduct?.product?.images[0]?.signedUrl ?? '';
+        };
+        if (reading.latest().record === null) void read();
+        return () => {
+          stopListening();
+          letGo();
         };
       },
     };

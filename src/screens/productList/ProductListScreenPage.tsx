@@ -11,6 +11,7 @@ import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import { PageHead } from '#screens/kit/layouts/PageHead.tsx';
+import { RoomKept } from '#screens/kit/layouts/RoomKept.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { RereadButton, RereadButtonForm } from '#screens/kit/operations/RereadButton.tsx';
 import { PlatformMarkLegendOpening } from '#screens/kit/platforms/PlatformMarkLegend.tsx';
@@ -104,6 +105,7 @@ function ProductList({
         ? { isPlatformPriceShown, onShownChange: showPlatformPrices }
         : null,
   };
+  const isRoomKept = !isPhoneWidth && !lastRead && listAnswer === null;
   const attentionFacts = {
     duplicatePairsPorts,
     sellerAttentions: lastRead
@@ -118,6 +120,7 @@ function ProductList({
   const head = (
     <ProductListHead
       samplePlatform={platformsInSellerOrder(selectedPlatforms)[0] ?? null}
+      isBeingRead={!settings}
       phoneSelection={isSelectionOffered ? phoneSelection : null}
     />
   );
@@ -150,12 +153,14 @@ function ProductList({
         lineEnd={
           <>
             {!isPhoneWidth && <div ref={setBesideFilters} className="flex gap-2 empty:hidden" />}
+            {isRoomKept && <RoomKept className="w-27.75 max-[77rem]:hidden" />}
             <ListRereading
               reading={reading}
               onReread={screen.rereadNeedsAttentionCount}
               isPhoneWidth={isPhoneWidth}
             />
             {!isPhoneWidth && <div ref={setLineEnd} className="flex gap-2 empty:hidden" />}
+            {isRoomKept && <RoomKept className="w-27 max-[77rem]:w-8" />}
           </>
         }
       />
@@ -199,7 +204,10 @@ function ProductList({
           />
         ) : (
           (listAnswer === null || reading.isReading) && (
-            <ProductListLoadingTable selectedPlatforms={selectedPlatforms} />
+            <div className="flex flex-col gap-2">
+              <ProductListLoadingTable selectedPlatforms={selectedPlatforms} />
+              {isRoomKept && <RoomKept className="h-7" />}
+            </div>
           )
         )}
       </div>
@@ -210,16 +218,24 @@ function ProductList({
 /** Apart from the page, so that the frame's top bar isn't written anew with every key press. */
 const ProductListHead = memo(function ProductListHead({
   samplePlatform,
+  isBeingRead,
   phoneSelection,
 }: {
   readonly samplePlatform: NamedPlatform | null;
+  readonly isBeingRead: boolean;
   /** Null where nothing can be selected. */
   readonly phoneSelection: PhoneSelection | null;
 }) {
   return (
     <PageHead
       title={PRODUCT_LIST_TITLE}
-      besideTitle={samplePlatform && <PlatformMarkLegendOpening samplePlatform={samplePlatform} />}
+      besideTitle={
+        samplePlatform ? (
+          <PlatformMarkLegendOpening samplePlatform={samplePlatform} />
+        ) : (
+          isBeingRead && <RoomKept className="size-11" />
+        )
+      }
       trailingOperation={
         phoneSelection && (
           <button

@@ -4,7 +4,6 @@ import {
   CardTableItemLook,
   CardTablePlace,
   CardTableShownIn,
-  CardTableSwitchWidth,
   cardDetailToggleTextOf,
 } from '#screens/catalogue/lists/cardTablePolicy.ts';
 import type { SoldSale } from '#screens/catalogue/sales/saleRecords.ts';
@@ -54,7 +53,6 @@ export function SoldSalesTable({
       subjects={views}
       subjectIdentityOf={({ sale }) => String(sale.saleId)}
       columns={columns}
-      switchWidth={CardTableSwitchWidth.MANY_COLUMNS}
       itemLook={CardTableItemLook.LINED_WITH_PHOTO}
       rowPressInTableForm={{
         rowNameOf: ({ sale }) => `${sale.productName}の詳しく`,
@@ -210,7 +208,7 @@ function columnsOf({
           onClick={() => toggle(view)}
           className={buttonLinkClass}
         >
-          {cardDetailToggleTextOf(isOpen(view))}
+          <span className="@max-[60rem]/table:sr-only">{cardDetailToggleTextOf(isOpen(view))}</span>
           <Chevron isOpen={isOpen(view)} />
         </button>
       ),

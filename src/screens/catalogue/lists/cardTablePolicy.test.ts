@@ -13,7 +13,7 @@ import {
   linedSeparatorStartOf,
 } from './cardTablePolicy.ts';
 
-const { NARROW, WIDE, MANY_COLUMNS } = CardTableSwitchWidth;
+const { NARROW, WIDE } = CardTableSwitchWidth;
 
 test.each([
   [null, WIDE, CardTableForm.TABLE],
@@ -21,7 +21,6 @@ test.each([
   [319.5, NARROW, CardTableForm.CARD],
   [767, WIDE, CardTableForm.CARD],
   [768, WIDE, CardTableForm.TABLE],
-  [817, MANY_COLUMNS, CardTableForm.CARD],
 ])('a box %s px wide with %s is a %s', (boxWidth, switchWidth, form) => {
   expect(cardTableFormOf(boxWidth, switchWidth)).toBe(form);
 });

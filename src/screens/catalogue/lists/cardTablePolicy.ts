@@ -7,7 +7,6 @@ export enum CardTableForm {
 export enum CardTableSwitchWidth {
   NARROW = 'NARROW',
   WIDE = 'WIDE',
-  MANY_COLUMNS = 'MANY_COLUMNS',
 }
 
 /** Where a column's value goes in a card. In a table every place is an ordinary cell. */
@@ -131,5 +130,4 @@ export function loadingLineCountOf(itemLook: CardTableItemLook): number {
 const PIXELS_BY_SWITCH_WIDTH: Readonly<Record<CardTableSwitchWidth, number>> = {
   [CardTableSwitchWidth.NARROW]: 320,
   [CardTableSwitchWidth.WIDE]: 768,
-  [CardTableSwitchWidth.MANY_COLUMNS]: 818,
 };

@@ -2,6 +2,7 @@ export type ScreenTab = {
   /** Unique in the strip. */
   readonly tabName: string;
   readonly label: string;
+  /** Null while it is being read. */
   readonly count?: number | null;
 };
 

@@ -107,6 +107,17 @@ export function productSteppingOf(
   };
 }
 
+/** What the seller may open next. Who steps on quickly is two products ahead before the first is read. */
+export function productIdsToReadAhead(
+  { productIds }: ProductSteppingOrder,
+  currentProductId: number,
+): readonly number[] {
+  const index = productIds.indexOf(currentProductId);
+  return index < 0
+    ? []
+    : [...productIds.slice(index + 1, index + 3), ...productIds.slice(0, index).slice(-1)];
+}
+
 /**
  * The handed products stay together, as the seller saw them on the list, even where the order has
  * changed since.

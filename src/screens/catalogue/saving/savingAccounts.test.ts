@@ -57,6 +57,11 @@ test('what a closed page could not save stands there when it opens again', async
 test('only a text that waits for its button goes with its page', async () => {
   const accounts = new SavingAccounts();
   const page = openPage(accounts, { isSavedByButton: true });
+  // As the page of the next product does.
+  accounts.hold(
+    'product:7',
+    accounts.recordOf('product:7', () => ({ kept: null, tellUnsaved: vi.fn() })),
+  );
   page.price.enterText('2', '1');
   expect(page.account.hasTextAwaitingButton()).toBe(true);
   page.close();

@@ -6,11 +6,13 @@ type KeptRecord<Kept> = {
   readonly kept: Kept;
   /** How many pages show it. */
   openCount: number;
+  /** They, and whoever else keeps it at hand. */
+  holderCount: number;
 };
 
 /**
  * The saving accounts of one login, each with whatever belongs to its record. One stays as long as its
- * record is open or something typed into it is not saved.
+ * record is held or something typed into it is not saved.
  */
 export class SavingAccounts {
   readonly #records = new Map<string, KeptRecord<unknown>>();
@@ -24,25 +26,38 @@ export class SavingAccounts {
     // A record id stands for one kind of record.
     if (known) return known as KeptRecord<Kept>;
     const { kept, ...inputs } = make();
-    const record = { account: new SavingAccount(inputs), kept, openCount: 0 };
+    const record = { account: new SavingAccount(inputs), kept, openCount: 0, holderCount: 0 };
     this.#records.set(recordId, record);
     return record;
   }
 
-  /** Null when nothing of the record is open or unsaved. */
+  /** Null when nothing of the record is held or unsaved. */
   accountOf(recordId: string): SavingAccount | null {
     return this.#records.get(recordId)?.account ?? null;
   }
 
   /** A page shows the record. Gives what to do when the page goes. */
   open(recordId: string, record: KeptRecord<unknown>): Removal {
-    this.#records.set(recordId, record);
+    const letGo = this.hold(recordId, record);
     record.openCount += 1;
-    return async () => {
+    return () => {
       record.openCount -= 1;
       if (record.openCount === 0) record.account.dropTextsAwaitingButton();
+      return letGo();
+    };
+  }
+
+  /** Keeps a record at hand that a page may show soon. Gives what lets it go, once. */
+  hold(recordId: string, record: KeptRecord<unknown>): Removal {
+    this.#records.set(recordId, record);
+    record.holderCount += 1;
+    let isHeld = true;
+    return async () => {
+      if (!isHeld) return;
+      isHeld = false;
+      record.holderCount -= 1;
       const isAllSaved = await record.account.flush();
-      if (isAllSaved && record.openCount === 0) this.#records.delete(recordId);
+      if (isAllSaved && record.holderCount === 0) this.#records.delete(recordId);
     };
   }
 

@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect } from 'react';
+import { lazy, Suspense, useCallback, useEffect } from 'react';
 import { MemoryRouter, Route, Routes } from 'react-router';
 import { toast } from 'sonner';
 import { CONTACT_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
@@ -69,10 +69,11 @@ const NOTHING_TYPED = { flush: async () => true };
 function LoginScreen() {
   // Without an answer Selvio would wait with its end.
   useSavingAtClosing(NOTHING_TYPED);
-  useContactFromMenu();
+  const openContactPage = useServerContactPageOpening();
+  useContactFromMenu(openContactPage);
   return (
     <>
-      <ToolLogin />
+      <ToolLogin onContact={openContactPage} />
       <div className="fixed inset-x-0 top-0">
         <Suspense fallback={null}>
           <LoginAnnouncementBanner />
@@ -82,20 +83,27 @@ function LoginScreen() {
   );
 }
 
-/** Behind the login the menu's entry opens a screen, and whoever can't log in needs help as well. */
-function useContactFromMenu(): void {
-  const { menuNavigation, publicPageOpener } = useScreenHost();
+/** Behind the login there is a screen for it, and whoever can't log in needs help as well. */
+function useServerContactPageOpening(): () => void {
+  const { publicPageOpener } = useScreenHost();
+  return useCallback(() => {
+    const baseUrl = decideWindowServerBaseUrl();
+    if (!baseUrl.isDecided) return;
+    const { href } = new URL(SERVER_CONTACT_PAGE_PATH, baseUrl.apiBaseUrl);
+    publicPageOpener.openPublicPage(href, ({ errorNumber, text }) =>
+      toast.error(`${text} エラー番号 ${errorNumber}`),
+    );
+  }, [publicPageOpener]);
+}
+
+function useContactFromMenu(openContactPage: () => void): void {
+  const { menuNavigation } = useScreenHost();
   useEffect(
     () =>
       menuNavigation?.onMenuNavigate((screenPath) => {
-        const baseUrl = decideWindowServerBaseUrl();
-        if (screenPath !== CONTACT_SCREEN_PATH_IN_FRAME || !baseUrl.isDecided) return;
-        const { href } = new URL(SERVER_CONTACT_PAGE_PATH, baseUrl.apiBaseUrl);
-        publicPageOpener.openPublicPage(href, ({ errorNumber, text }) =>
-          toast.error(`${text} エラー番号 ${errorNumber}`),
-        );
+        if (screenPath === CONTACT_SCREEN_PATH_IN_FRAME) openContactPage();
       }),
-    [menuNavigation, publicPageOpener],
+    [menuNavigation, openContactPage],
   );
 }
 

@@ -171,6 +171,7 @@ function LoginLine({
             </span>
           </div>
           {guidance === PlatformLoginGuidance.OPEN_LOGIN &&
+            usedAccountName === null &&
             ports.platformLoginPort &&
             !logoutPort && (
               <PlatformLoginButtonWithNotice

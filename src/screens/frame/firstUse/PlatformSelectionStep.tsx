@@ -36,7 +36,7 @@ export function PlatformSelectionStep({
   return (
     <>
       <fieldset className="flex min-w-0 flex-col gap-3">
-        <legend className="mb-3 font-medium">どのフリマで売りますか?</legend>
+        <legend className="mb-3 font-medium">どのフリマで売りますか？</legend>
         <div className={linedSurfaceClass}>
           {platformChoices.map((choice) => (
             <label

@@ -52,8 +52,6 @@ export const accentSelectedClass = 'border-accent ring-3 ring-accent/15';
 /** Text that must break between phrases, also inside a box that set another rule. */
 export const phraseWrappingTextClass = 'wrap-break-word [word-break:auto-phrase]';
 
-export const photoTileOnMouseSizeClass = 'size-[5.5rem]';
-
 /** A faint line that keeps the edge of a white photo visible. */
 export const photoEdgeClass = 'outline -outline-offset-1 outline-ink/8';
 

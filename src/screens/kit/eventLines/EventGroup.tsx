@@ -99,7 +99,7 @@ export function EventGroupLoading({ label, lineCount }: EventGroupLoadingInputs)
 }
 
 const tableSurfaceClass = cn(
-  'bg-white px-4 @min-[850px]/screen:px-0',
+  'bg-white px-4 @min-[802px]/screen:px-0',
   listClass,
   '@pane/screen:border-line',
 );
@@ -126,7 +126,7 @@ export function EventGroupTableLoading({ label, lineCount }: EventGroupLoadingIn
             key={position}
             aria-hidden="true"
             data-event-group-table-skeleton-line=""
-            className="flex flex-col gap-2 py-3 @min-[850px]/screen:px-4"
+            className="flex flex-col gap-2 py-3 @min-[802px]/screen:px-4"
           >
             {['w-[92%]', 'w-[34%]', 'w-[56%]'].map((width) => (
               <Skeleton key={width} className={cn('h-3', width)} />

@@ -154,8 +154,8 @@ export const samples = declareScreenSamples('event-lines', 'お知らせの行',
           <table className="w-full text-sm">
             <tbody>
               <tr>
-                <td className="py-3 @min-[850px]/screen:px-4">{LONG_NAME}</td>
-                <td className="py-3 text-right tabular-nums @min-[850px]/screen:px-4">¥8,800</td>
+                <td className="py-3 @min-[802px]/screen:px-4">{LONG_NAME}</td>
+                <td className="py-3 text-right tabular-nums @min-[802px]/screen:px-4">¥8,800</td>
               </tr>
             </tbody>
           </table>

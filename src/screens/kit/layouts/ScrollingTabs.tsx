@@ -8,6 +8,7 @@ import {
 } from '#screens/catalogue/lists/tabStripPolicy.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { focusRingInsideClass } from '#screens/kit/basics/controlClasses.ts';
+import { RoomKept } from './RoomKept.tsx';
 
 export type ScrollingTabsInputs = {
   readonly tablistLabel: string;
@@ -95,8 +96,12 @@ export function ScrollingTabs({
             )}
           >
             {tab.label}
-            {isTabCountShown(tab) && (
-              <span className="text-xs tabular-nums">{tab.count?.toLocaleString('ja-JP')}</span>
+            {isTabCountShown(tab) ? (
+              <span className="min-w-3.5 text-left text-xs tabular-nums">
+                {tab.count?.toLocaleString('ja-JP')}
+              </span>
+            ) : (
+              tab.count === null && <RoomKept className="w-3.5" />
             )}
           </button>
         );

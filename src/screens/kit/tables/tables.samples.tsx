@@ -489,7 +489,6 @@ function PressableSales() {
       subjects={SETTLEMENTS}
       subjectIdentityOf={({ id }) => id}
       columns={columns}
-      switchWidth={CardTableSwitchWidth.MANY_COLUMNS}
       itemLook={CardTableItemLook.LINED_WITH_PHOTO}
       box={{ look: CardTableBoxLook.FRAMED }}
       rowPressInTableForm={{ rowNameOf: ({ name }) => `${name}の詳しく`, onPress: toggle }}

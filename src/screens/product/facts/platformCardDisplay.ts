@@ -53,7 +53,7 @@ export function platformCardDisplayOf({
 export function reactionSummaryOf(reactionTotal: ProductDetail['reactionTotal']): string {
   if (!reactionTotal) return 'いいね・閲覧・コメント: 無し';
   const { likeCount, viewCount, commentCount, isPartial } = reactionTotal;
-  const partText = isPartial ? '（取れていないフリマがあります）' : '';
+  const partText = isPartial ? '（一部のフリマを除く）' : '';
   return `いいね ${likeCount}・閲覧 ${viewCount}・コメント ${commentCount}${partText}`;
 }
 

@@ -18,7 +18,10 @@ import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
 import { SavingAccountsProvider } from '#screens/kit/saving/useSavingAccounts.ts';
 import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
 import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
-import { ProductContentSaveQueuesProvider } from '#screens/productFields/ProductContentSaveQueuesProvider.tsx';
+import {
+  ProductContentSaveQueuesProvider,
+  useProductsReadAhead,
+} from '#screens/productFields/ProductContentSaveQueuesProvider.tsx';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
 import { useOpenedProductReading } from '../useOpenedProductReading.ts';
@@ -36,6 +39,10 @@ let account: SavingAccount;
 
 beforeEach(() => {
   shownProduct = { ...sampleVariedProductOf([{ name: '赤' }, { name: '青' }]), name: '靴' };
+  readProduct.mockReset().mockImplementation(async () => ({
+    kind: ServerAnswerKind.DONE,
+    doneBody: shownProduct,
+  }));
 });
 
 function ProductNameField() {
@@ -53,6 +60,7 @@ function ProductNameField() {
   });
   return (
     <>
+      {record === null && opened.notice === null && <p>読み込み中</p>}
       <input
         aria-label="商品名"
         value={text}
@@ -75,12 +83,13 @@ function ProductNameField() {
   );
 }
 
-const serverPort: Partial<ListingScreenServerPort> = {
-  readProduct: async () => ({
-    kind: ServerAnswerKind.DONE,
-    doneBody: shownProduct,
-  }),
-};
+const readProduct = vi.fn<ListingScreenServerPort['readProduct']>();
+const serverPort: Partial<ListingScreenServerPort> = { readProduct };
+
+function ReadingAhead() {
+  useProductsReadAhead([7], serverPort as ListingScreenServerPort); // nothing else is called
+  return null;
+}
 
 function Settling({
   onSettled,
@@ -122,8 +131,10 @@ function openProductAndSales() {
         <Toaster />
         <LinkConfirmingLeaving to={productScreenPathOf(7)}>商品</LinkConfirmingLeaving>
         <LinkConfirmingLeaving to="/sales">売却</LinkConfirmingLeaving>
+        <LinkConfirmingLeaving to="/before">前の商品</LinkConfirmingLeaving>
         <Routes>
           <Route path={productScreenPathOf(7)} element={<ProductNameField />} />
+          <Route path="/before" element={<ReadingAhead />} />
           <Route path="*" element={null} />
         </Routes>
       </ProductContentSaveQueuesProvider>
@@ -135,7 +146,7 @@ const name = page.getByRole('textbox', { name: '商品名' });
 
 test('a change that fails after the seller has gone on leads back to it', async () => {
   openProductAndSales();
-  await page.getByRole('link', { name: '商品' }).click();
+  await page.getByRole('link', { name: '商品', exact: true }).click();
   await expect.element(name).toHaveValue('靴');
   await name.fill('長靴');
   await page.getByRole('link', { name: '売却' }).click();
@@ -144,9 +155,33 @@ test('a change that fails after the seller has gone on leads back to it', async 
   await expect.element(name).toHaveValue('長靴');
 });
 
+test('a product that was read ahead stands there at once, without a failure of that time', async () => {
+  openProductAndSales();
+  const readAhead = async () => {
+    await page.getByRole('link', { name: '前の商品' }).click();
+    await expect.poll(() => readProduct).toHaveBeenCalledOnce();
+  };
+  const silent = new Promise<never>(() => {});
+  readProduct.mockResolvedValueOnce({ kind: ServerAnswerKind.NOT_REACHED });
+  await readAhead();
+  readProduct.mockReturnValue(silent);
+  await page.getByRole('link', { name: '商品', exact: true }).click();
+  await expect.element(page.getByText('読み込み中')).toBeVisible();
+
+  await page.getByRole('link', { name: '売却' }).click();
+  readProduct.mockReset().mockResolvedValueOnce({
+    kind: ServerAnswerKind.DONE,
+    doneBody: shownProduct,
+  });
+  await readAhead();
+  readProduct.mockReturnValue(silent);
+  await page.getByRole('link', { name: '商品', exact: true }).click();
+  await expect.element(name).toHaveValue('靴');
+});
+
 test('who has left hears of no failure when the product holds the change', async () => {
   openProductAndSales();
-  await page.getByRole('link', { name: '商品' }).click();
+  await page.getByRole('link', { name: '商品', exact: true }).click();
   await expect.element(name).toHaveValue('靴');
   await page.getByRole('link', { name: '売却' }).click();
   const notice = { text: 'サーバに接続できませんでした。', errorNumber: '' };
@@ -161,7 +196,7 @@ test('who has left hears of no failure when the product holds the change', async
 
 test('what was typed into a variation goes with it, and a product in the trash says why nothing is saved', async () => {
   openProductAndSales();
-  await page.getByRole('link', { name: '商品' }).click();
+  await page.getByRole('link', { name: '商品', exact: true }).click();
   await expect.element(name).toHaveValue('靴');
   await page.getByRole('button', { name: '青を赤にする' }).click();
   const unsaved = page.getByRole('status');

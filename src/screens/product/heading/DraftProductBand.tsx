@@ -7,7 +7,6 @@ import {
   draftProductBandViewOf,
   IS_DRAFT_PRODUCT_INPUT_AUTO_SAVED,
 } from '../facts/draftProduct.ts';
-import { useIsTopBandHandedToFrame } from './topBandForm.tsx';
 
 /** Tells how far a draft is from being listed. */
 export function DraftProductBand({
@@ -17,7 +16,6 @@ export function DraftProductBand({
   readonly product: ProductDetail;
   readonly isContentAutoSavedWhileDraft?: boolean;
 }) {
-  const isTopBandHandedToFrame = useIsTopBandHandedToFrame();
   const view = draftProductBandViewOf({ product, isContentAutoSavedWhileDraft });
   if (view === null) return null;
   return (
@@ -26,7 +24,6 @@ export function DraftProductBand({
       data-draft-phase={view.phase}
       className={cn(surfaceClass, 'flex flex-wrap items-center gap-x-2 gap-y-1 px-4 py-2.5')}
     >
-      {isTopBandHandedToFrame && <DraftProductBadge />}
       <p role="status" className="text-sm font-medium">
         {view.text}
       </p>

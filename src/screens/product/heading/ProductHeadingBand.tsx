@@ -47,7 +47,7 @@ export function ProductHeadingBand({
   );
   switch (form) {
     case TopBandForm.STATUS_BESIDE_FRAME_TITLE:
-      return <ProductStatus product={product} isDraftShown={false} />;
+      return <ProductStatus product={product} />;
     case TopBandForm.MORE_OPERATIONS:
       return moreOperations;
     case TopBandForm.HEADING_READ_ALOUD:
@@ -72,19 +72,13 @@ export function ProductHeadingBand({
   }
 }
 
-function ProductStatus({
-  product,
-  isDraftShown = true,
-}: {
-  readonly product: ProductDetail;
-  readonly isDraftShown?: boolean;
-}) {
+function ProductStatus({ product }: { readonly product: ProductDetail }) {
   const status = headingBandProductStatusOf(product);
   switch (status.kind) {
     case HeadingBandProductStatusKind.NONE:
       return null;
     case HeadingBandProductStatusKind.DRAFT_PRODUCT:
-      return isDraftShown && <DraftProductBadge />;
+      return <DraftProductBadge />;
     case HeadingBandProductStatusKind.LISTING_STATE:
       return (
         <StatusBadge
@@ -102,7 +96,7 @@ function isLeavingAllPlatforms({ platformListingStates }: ProductDetail): boolea
 }
 
 /** A narrow frame has its own. */
-function BackToList({ onBackToList }: Pick<ProductHeadingBandInputs, 'onBackToList'>) {
+export function BackToList({ onBackToList }: Pick<ProductHeadingBandInputs, 'onBackToList'>) {
   const isInRouter = useInRouterContext();
   const leave = useConfirmedLeaving();
   if (useIsNarrowFrameWidth()) return null;

@@ -90,7 +90,11 @@ export function ProductSteppingControl({
     <>
       <nav aria-label="前後の商品" className="flex shrink-0 items-center">
         {buttonOf('previousStep', '前の商品')}
-        <span className="px-1 text-sm whitespace-nowrap text-ink-soft tabular-nums">
+        <span
+          // The buttons stay where they are as the numbers grow.
+          style={{ minWidth: `calc(${2 * `${stepping.totalCount}`.length}ch + 1.25rem)` }}
+          className="px-1 text-center text-sm whitespace-nowrap text-ink-soft tabular-nums"
+        >
           {stepping.position} / {stepping.totalCount}
         </span>
         {buttonOf('nextStep', '次の商品')}

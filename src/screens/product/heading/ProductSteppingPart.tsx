@@ -1,14 +1,16 @@
 import { useInRouterContext, useLocation } from 'react-router';
 import {
+  productIdsToReadAhead,
   productSteppingRouteStateOf,
   readProductSteppingOrder,
 } from '#screens/catalogue/product/productStepping.ts';
 import { useOtherProductOpening } from '#screens/navigation/useProductScreenOpening.tsx';
+import { useProductsReadAhead } from '#screens/productFields/ProductContentSaveQueuesProvider.tsx';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import { ProductSteppingControl } from './ProductSteppingControl.tsx';
 
 type ProductSteppingPartInputs = {
-  readonly ports: Pick<ListingScreenPorts, 'matchingProductIdsPort'>;
+  readonly ports: Pick<ListingScreenPorts, 'matchingProductIdsPort' | 'serverPort'>;
   readonly productId: number;
 };
 
@@ -21,6 +23,7 @@ function SteppingByHistoryEntry({ ports, productId }: ProductSteppingPartInputs)
   const { state, key } = useLocation();
   const openOtherProduct = useOtherProductOpening();
   const order = readProductSteppingOrder(state);
+  useProductsReadAhead(order ? productIdsToReadAhead(order, productId) : [], ports.serverPort);
   return (
     order && (
       <ProductSteppingControl

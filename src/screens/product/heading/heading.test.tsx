@@ -25,6 +25,7 @@ import {
   useReportUnsavedWork,
 } from '#screens/navigation/leaving/unsavedWork.tsx';
 import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
+import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
 import type { ProductCopyServerPort } from '#screens/server/product/productCopyServer.ts';
 import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { ProductHeadingBand } from './ProductHeadingBand.tsx';
@@ -97,12 +98,13 @@ test('a step past the page of the list reads the whole list, and going back lead
     .fn<() => Promise<ServerAnswer<readonly number[]>>>()
     .mockResolvedValueOnce(NOT_REACHED)
     .mockReturnValue(wholeList.promise);
+  const serverPort = { readProduct: async () => NOT_REACHED } as unknown as ListingScreenServerPort; // no more is called
   const stepping = (productId: number) => (
     <Route
       path={productScreenPathOf(productId)}
       element={
         <ProductSteppingPart
-          ports={{ matchingProductIdsPort: { readMatchingProductIds } }}
+          ports={{ matchingProductIdsPort: { readMatchingProductIds }, serverPort }}
           productId={productId}
         />
       }

@@ -10,7 +10,6 @@ export enum TopBandForm {
 }
 
 const HandedDownForm = createContext(TopBandForm.WHOLE_BAND);
-const HandedToFrame = createContext(false);
 
 export function TopBandFormProvider({
   form,
@@ -24,18 +23,4 @@ export function TopBandFormProvider({
 
 export function useTopBandForm(): TopBandForm {
   return useContext(HandedDownForm);
-}
-
-export function TopBandHandedToFrameProvider({
-  isHandedToFrame,
-  children,
-}: {
-  readonly isHandedToFrame: boolean;
-  readonly children: ReactNode;
-}) {
-  return <HandedToFrame value={isHandedToFrame}>{children}</HandedToFrame>;
-}
-
-export function useIsTopBandHandedToFrame(): boolean {
-  return useContext(HandedToFrame);
 }

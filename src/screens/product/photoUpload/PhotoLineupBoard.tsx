@@ -16,13 +16,13 @@ import {
   sortableKeyboardCoordinates,
 } from '@dnd-kit/sortable';
 import { CheckIcon, LinkIcon, ScissorsIcon } from 'lucide-react';
-import { Fragment } from 'react';
 import { buttonQuietClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import {
   controlClass,
   controlSizeClass,
   focusRingClass,
+  linedSurfaceClass,
   surfaceClass,
 } from '#screens/kit/basics/controlClasses.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
@@ -31,11 +31,7 @@ import { PhotoPreviewState } from '../photos/usePhotoPreviews.ts';
 import { PhotoTile } from './PhotoTile.tsx';
 import { noticeOfPhotoBatchProblem, PHOTO_PREVIEW_FAILED_NOTICE } from './photoBatch.ts';
 import type { PhotoUploadActions, PhotoUploadFacts } from './photoUploadFacts.ts';
-import {
-  isOverProductPhotoLimit,
-  isProductPhotoLimitProblem,
-  productPhotoCountTextOf,
-} from './photoUploadScene.ts';
+import { isOverProductPhotoLimit, productPhotoCountTextOf } from './photoUploadScene.ts';
 
 export type PhotoLineupBoardInputs = {
   readonly facts: PhotoUploadFacts;
@@ -48,7 +44,7 @@ export type PhotoLineupBoardInputs = {
   readonly onPressPhoto: (photoIdentity: string) => void;
 };
 
-/** The lined-up photos, a card for each product. Photos move within a product and between them. */
+/** The lined-up photos in one grid: where it is cut, another product begins, and no photo moves. */
 export function PhotoLineupBoard(inputs: PhotoLineupBoardInputs) {
   const { facts, actions, isTouchScreen } = inputs;
   const { products, isPosting } = facts;
@@ -60,199 +56,226 @@ export function PhotoLineupBoard(inputs: PhotoLineupBoardInputs) {
     if (over && over.id !== active.id) actions.movePhoto(String(active.id), String(over.id));
   };
   return (
-    <DndContext
-      sensors={sensors}
-      collisionDetection={closestCenter}
-      onDragEnd={move}
-      accessibility={DRAGGING_TEXTS}
-    >
-      <SortableContext items={products.flat()} strategy={rectSortingStrategy}>
-        <div className="flex flex-col">
-          {products.map((photos, index) => {
-            const lastPhotoBefore = products[index - 1]?.at(-1);
-            return (
-              <Fragment key={photos[0]}>
-                {lastPhotoBefore !== undefined && (
-                  <ProductBoundary
-                    isTouchScreen={isTouchScreen}
-                    isDisabled={isPosting}
-                    onJoin={() => actions.toggleProductDivider(lastPhotoBefore)}
-                  />
-                )}
-                <ProductCard {...inputs} photos={photos} productPosition={index + 1} />
-              </Fragment>
-            );
-          })}
-        </div>
-      </SortableContext>
-    </DndContext>
-  );
-}
-
-function ProductBoundary({
-  isTouchScreen,
-  isDisabled,
-  onJoin,
-}: {
-  readonly isTouchScreen: boolean;
-  readonly isDisabled: boolean;
-  readonly onJoin: () => void;
-}) {
-  return (
-    <div
-      className={cn(
-        'flex justify-center py-1',
-        isTouchScreen && '-mx-4 border-t border-line-strong',
-      )}
-    >
-      <button
-        type="button"
-        disabled={isDisabled}
-        onClick={onJoin}
-        className={cn(buttonQuietClass, 'text-xs')}
+    <div className="grid grid-cols-[minmax(0,1fr)] gap-4 @min-[62.5rem]/screen:grid-cols-[minmax(0,1fr)_21rem]">
+      <DndContext
+        sensors={sensors}
+        collisionDetection={closestCenter}
+        onDragEnd={move}
+        accessibility={DRAGGING_TEXTS}
       >
-        <LinkIcon aria-hidden="true" />
-        前の商品とつなげる
-      </button>
+        <SortableContext items={products.flat()} strategy={rectSortingStrategy}>
+          <div
+            className={cn(
+              'grid self-start',
+              isTouchScreen
+                ? 'grid-cols-4 gap-2'
+                : [
+                    surfaceClass,
+                    'grid-cols-[repeat(auto-fill,minmax(6.75rem,1fr))] gap-y-2 py-4 pr-1 pl-4',
+                  ],
+              isPosting && 'opacity-50',
+            )}
+          >
+            {products.flatMap((photos, index) =>
+              photos.map((photo) => (
+                <PlacedPhoto
+                  key={photo}
+                  {...inputs}
+                  photo={photo}
+                  photos={photos}
+                  productPosition={index + 1}
+                />
+              )),
+            )}
+          </div>
+        </SortableContext>
+      </DndContext>
+      <ul
+        aria-label="商品"
+        className={cn(
+          linedSurfaceClass,
+          'self-start @min-[62.5rem]/screen:sticky @min-[62.5rem]/screen:top-4 @min-[62.5rem]/screen:max-h-[calc(100dvh-12rem)] @min-[62.5rem]/screen:overflow-y-auto',
+        )}
+      >
+        {products.map((photos, index) => (
+          <ProductLine
+            key={photos[0]}
+            {...inputs}
+            photos={photos}
+            productPosition={index + 1}
+            lastPhotoBefore={products[index - 1]?.at(-1)}
+          />
+        ))}
+      </ul>
     </div>
   );
 }
 
-type ProductCardInputs = PhotoLineupBoardInputs & {
+type ProductInputs = PhotoLineupBoardInputs & {
   readonly photos: readonly string[];
   readonly productPosition: number;
 };
 
-function ProductCard(inputs: ProductCardInputs) {
-  const { facts, isTouchScreen, photos, productPosition } = inputs;
-  const [firstPhoto = ''] = photos;
-  const problems = facts.problems.filter(
-    ({ messageValues }) => messageValues.productPosition === productPosition,
+/** A photo, and the place after it where the lineup can be cut. */
+function PlacedPhoto({
+  facts: { isPosting, previewByIdentity, products },
+  actions,
+  isTouchScreen,
+  pressedPhotoIdentity,
+  onPressPhoto,
+  photo,
+  photos,
+  productPosition,
+}: ProductInputs & { readonly photo: string }) {
+  const isFirst = photo === photos[0];
+  const isLast = photo === photos.at(-1);
+  return (
+    <div className="relative flex">
+      {isTouchScreen && isFirst && productPosition > 1 && (
+        <span className="absolute -inset-y-1 -left-1.25 w-0.5 rounded-full bg-ink" />
+      )}
+      <PhotoTile
+        photoIdentity={photo}
+        photoPosition={photos.indexOf(photo) + 1}
+        productPosition={products.length > 1 ? productPosition : null}
+        preview={previewByIdentity.get(photo)}
+        isLocked={isPosting}
+        pressing={
+          isTouchScreen
+            ? { isPressed: photo === pressedPhotoIdentity, onPress: () => onPressPhoto(photo) }
+            : null
+        }
+        onRemove={() => actions.removePhoto(photo)}
+      />
+      {!isTouchScreen && (
+        <PlaceToCut
+          isCut={isLast}
+          isOffered={!(isLast && productPosition === products.length)}
+          isDisabled={isPosting}
+          onPress={() => actions.toggleProductDivider(photo)}
+        />
+      )}
+    </div>
   );
+}
+
+/** Stands at the same place whether it cuts or joins, so that a second press takes the first one back. */
+function PlaceToCut({
+  isCut,
+  isOffered,
+  isDisabled,
+  onPress,
+}: {
+  readonly isCut: boolean;
+  readonly isOffered: boolean;
+  readonly isDisabled: boolean;
+  readonly onPress: () => void;
+}) {
+  const label = isCut ? JOINING_LABEL : 'ここで分ける';
+  const Icon = isCut ? LinkIcon : ScissorsIcon;
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      title={label}
+      disabled={isDisabled}
+      onClick={onPress}
+      className={cn(
+        'group relative flex w-7 shrink-0 items-center justify-center rounded-lg text-ink-faint hover:bg-fill hover:text-ink disabled:pointer-events-none',
+        focusRingClass,
+        !isOffered && 'invisible',
+      )}
+    >
+      <span
+        className={cn(
+          'absolute left-1/2 -translate-x-1/2',
+          isCut
+            ? '-inset-y-1 w-0.5 rounded-full bg-ink'
+            : 'inset-y-1 border-l border-dashed border-mark',
+        )}
+      />
+      <Icon
+        aria-hidden="true"
+        className={cn(
+          'relative size-5 rounded-full bg-white p-0.5 group-hover:bg-fill',
+          isCut && 'opacity-0 group-hover:opacity-100 group-focus-visible:opacity-100',
+        )}
+      />
+    </button>
+  );
+}
+
+/** What belongs to a product as a whole, and why it can't be posted. */
+function ProductLine(inputs: ProductInputs & { readonly lastPhotoBefore: string | undefined }) {
+  const { facts, actions, isTouchScreen, photos, productPosition, lastPhotoBefore } = inputs;
+  const [firstPhoto = ''] = photos;
+  const label = `商品 ${productPosition}`;
   const failureNotice = facts.failureNoticeByFirstPhoto[firstPhoto];
   const hasFailedPreview = photos.some(
     (photo) => facts.previewByIdentity.get(photo)?.previewState === PhotoPreviewState.FAILED,
   );
-  const noticesBelow = [
+  const notices = [
     ...(failureNotice ? [failureNotice] : []),
-    ...problems
-      .filter((problem) => !isProductPhotoLimitProblem(problem))
+    ...facts.problems
+      .filter(({ messageValues }) => messageValues.productPosition === productPosition)
       .map(noticeOfPhotoBatchProblem),
     ...(hasFailedPreview ? [PHOTO_PREVIEW_FAILED_NOTICE] : []),
   ];
   return (
-    <section
-      aria-label={`商品 ${productPosition}`}
-      className={cn('flex flex-col gap-3', isTouchScreen ? 'py-2' : [surfaceClass, 'p-4'])}
-    >
-      <ProductCardHead {...inputs} firstPhoto={firstPhoto} />
-      {problems.filter(isProductPhotoLimitProblem).map((problem) => (
-        <ScreenNoticeLine
-          key={problem.errorDescription.number}
-          notice={noticeOfPhotoBatchProblem(problem)}
-        />
-      ))}
-      <PhotosOfProduct {...inputs} />
-      {noticesBelow.map((notice) => (
-        <ScreenNoticeLine key={notice.errorNumber} notice={notice} />
-      ))}
-    </section>
-  );
-}
-
-function ProductCardHead({
-  facts,
-  actions,
-  photos,
-  productPosition,
-  firstPhoto,
-}: ProductCardInputs & { readonly firstPhoto: string }) {
-  const label = `商品 ${productPosition}`;
-  return (
-    <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
-      <h2 className="text-sm font-semibold">{label}</h2>
-      <span
-        className={cn(
-          'text-xs text-ink-faint tabular-nums',
-          isOverProductPhotoLimit(photos.length) && 'font-semibold text-danger',
-        )}
-      >
-        {productPhotoCountTextOf(photos.length)}
-      </span>
-      {facts.firstPhotosOfProductsCreatedWhilePosting.has(firstPhoto) && (
-        <span className="inline-flex items-center gap-1 text-xs font-medium text-success">
-          <CheckIcon aria-hidden="true" className="size-4" />
-          作りました
+    <li aria-label={label} className="flex flex-col gap-2 px-4 py-3">
+      <div className="flex min-h-8 flex-wrap items-center gap-x-3 gap-y-2">
+        <h2 className="text-sm font-semibold">{label}</h2>
+        <span
+          className={cn(
+            'text-xs text-ink-faint tabular-nums',
+            isOverProductPhotoLimit(photos.length) && 'font-semibold text-danger',
+          )}
+        >
+          {productPhotoCountTextOf(photos.length)}
         </span>
-      )}
-      <div className="ml-auto flex min-w-0 flex-wrap items-center justify-end gap-2">
+        {facts.firstPhotosOfProductsCreatedWhilePosting.has(firstPhoto) && (
+          <span className="inline-flex items-center gap-1 text-xs font-medium text-success">
+            <CheckIcon aria-hidden="true" className="size-4" />
+            作りました
+          </span>
+        )}
+        <span className="ml-auto empty:hidden">
+          {facts.productCardTrailingOf?.(firstPhoto, productPosition)}
+        </span>
+      </div>
+      <div className="flex flex-wrap items-center gap-2">
         <input
           aria-label={`${label} の SKU`}
           placeholder="SKU（任意）"
           value={facts.skuTextByFirstPhoto[firstPhoto] ?? ''}
           disabled={facts.isPosting}
           onChange={(event) => actions.changeSkuText(firstPhoto, event.target.value)}
-          className={cn(controlClass, controlSizeClass.small, 'w-40 disabled:opacity-50')}
+          className={cn(
+            controlClass,
+            controlSizeClass.small,
+            'min-w-40 flex-1 disabled:opacity-50',
+          )}
         />
-        {facts.productCardTrailingOf?.(firstPhoto, productPosition)}
+        {isTouchScreen && lastPhotoBefore !== undefined && (
+          <button
+            type="button"
+            disabled={facts.isPosting}
+            onClick={() => actions.toggleProductDivider(lastPhotoBefore)}
+            className={cn(buttonQuietClass, 'text-xs')}
+          >
+            <LinkIcon aria-hidden="true" />
+            {JOINING_LABEL}
+          </button>
+        )}
       </div>
-    </div>
+      {notices.map((notice) => (
+        <ScreenNoticeLine key={notice.errorNumber} notice={notice} />
+      ))}
+    </li>
   );
 }
 
-function PhotosOfProduct({
-  facts: { isPosting, previewByIdentity },
-  actions,
-  isTouchScreen,
-  pressedPhotoIdentity,
-  onPressPhoto,
-  photos,
-}: ProductCardInputs) {
-  return (
-    <div
-      className={cn(
-        isTouchScreen ? 'grid grid-cols-4 gap-2' : 'flex flex-wrap gap-y-2',
-        isPosting && 'opacity-50',
-      )}
-    >
-      {photos.map((photo, index) => (
-        <Fragment key={photo}>
-          <PhotoTile
-            photoIdentity={photo}
-            photoPosition={index + 1}
-            preview={previewByIdentity.get(photo)}
-            isLocked={isPosting}
-            pressing={
-              isTouchScreen
-                ? { isPressed: photo === pressedPhotoIdentity, onPress: () => onPressPhoto(photo) }
-                : null
-            }
-            onRemove={() => actions.removePhoto(photo)}
-          />
-          {!isTouchScreen && index < photos.length - 1 && (
-            <button
-              type="button"
-              aria-label="ここで分ける"
-              title="ここで分ける"
-              disabled={isPosting}
-              onClick={() => actions.toggleProductDivider(photo)}
-              className={cn(
-                'group relative flex w-7 shrink-0 items-center justify-center rounded-lg text-ink-faint hover:bg-fill hover:text-ink disabled:pointer-events-none',
-                focusRingClass,
-              )}
-            >
-              <span className="absolute inset-y-1 left-1/2 border-l border-dashed border-mark" />
-              <ScissorsIcon
-                aria-hidden="true"
-                className="relative size-5 rounded-full bg-white p-0.5 group-hover:bg-fill"
-              />
-            </button>
-          )}
-        </Fragment>
-      ))}
-    </div>
-  );
-}
+const JOINING_LABEL = '前の商品とつなげる';
 
 const nameOf = ({ id }: { readonly id: UniqueIdentifier }) => photoNameOf(String(id));
 

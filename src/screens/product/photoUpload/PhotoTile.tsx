@@ -2,11 +2,7 @@ import { useSortable } from '@dnd-kit/sortable';
 import { CSS } from '@dnd-kit/utilities';
 import { XIcon } from 'lucide-react';
 import { cn } from '#screens/kit/basics/cn.ts';
-import {
-  focusRingClass,
-  photoEdgeClass,
-  photoTileOnMouseSizeClass,
-} from '#screens/kit/basics/controlClasses.ts';
+import { focusRingClass, photoEdgeClass } from '#screens/kit/basics/controlClasses.ts';
 import { PHOTO_POSITION_MARK_CLASS } from '#screens/kit/photos/PhotoStripParts.tsx';
 import { photoNameOf } from '../photos/photoIdentity.ts';
 import { type PhotoPreview, PhotoPreviewState } from '../photos/usePhotoPreviews.ts';
@@ -15,6 +11,8 @@ export type PhotoTileInputs = {
   readonly photoIdentity: string;
   /** Within the product, from 1. */
   readonly photoPosition: number;
+  /** From 1. Null where there is one product. */
+  readonly productPosition: number | null;
   readonly preview: PhotoPreview | undefined;
   readonly isLocked: boolean;
   /** On a touch screen a press chooses the photo; null with a mouse. */
@@ -26,6 +24,7 @@ export type PhotoTileInputs = {
 export function PhotoTile({
   photoIdentity,
   photoPosition,
+  productPosition,
   preview,
   isLocked,
   pressing,
@@ -37,14 +36,14 @@ export function PhotoTile({
     attributes: { roleDescription: '並び替えられる写真' },
   });
   const photoName = photoNameOf(photoIdentity);
+  const productText = productPosition === null ? '' : `商品 ${productPosition}`;
   return (
     <div
       ref={setNodeRef}
       style={{ transform: CSS.Translate.toString(transform), transition }}
       data-photo-tile=""
       className={cn(
-        'group relative shrink-0',
-        pressing ? 'aspect-square w-full' : photoTileOnMouseSizeClass,
+        'group relative aspect-square min-w-0 flex-1',
         isDragging && 'z-menu opacity-80 shadow-xl',
       )}
     >
@@ -61,7 +60,7 @@ export function PhotoTile({
               onContextMenu: (event) => event.preventDefault(),
             }
           : attributes)}
-        aria-label={`${photoName}（${photoPosition} 枚目）`}
+        aria-label={`${photoName}（${productText && `${productText} の `}${photoPosition} 枚目）`}
         className={cn(
           'relative block size-full touch-manipulation overflow-clip rounded-lg bg-fill select-none [-webkit-touch-callout:none]',
           photoEdgeClass,
@@ -72,6 +71,11 @@ export function PhotoTile({
       >
         <PhotoPreviewImage photoName={photoName} photoPreview={preview} />
         <span className={PHOTO_POSITION_MARK_CLASS}>{photoPosition}</span>
+        {productText && photoPosition === 1 && (
+          <span className="absolute inset-x-0 bottom-0 bg-ink/70 text-center text-2xs leading-5 font-medium text-white">
+            {productText}
+          </span>
+        )}
       </button>
       {!pressing && (
         <button

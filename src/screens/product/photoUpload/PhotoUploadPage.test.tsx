@@ -70,16 +70,21 @@ function drawPage(otherPorts: Partial<ListingScreenPorts> = {}) {
   };
 }
 
-const card = (position: number) => page.getByRole('region', { name: `商品 ${position}` });
+const line = (position: number) => page.getByRole('listitem', { name: `商品 ${position}` });
 const tile = (name: string) => page.getByRole('button', { name: new RegExp(`^${name}（`) });
 
 test('photos are divided into products, moved between them and posted', async () => {
   const { select, photosSent, skuCodesSent } = drawPage();
   await select('a', 'b', 'c', 'd');
-  await card(1).getByRole('button', { name: 'ここで分ける' }).nth(1).click();
-  await expect.element(card(2)).toBeVisible();
+  await expect.element(tile('d')).toBeVisible();
+  const places = () =>
+    ['a', 'b', 'c', 'd'].map((name) => tile(name).element().getBoundingClientRect().toJSON());
+  const placesBefore = places();
+  await page.getByRole('button', { name: 'ここで分ける' }).nth(1).click();
+  await expect.element(line(2)).toBeVisible();
+  expect(places()).toEqual(placesBefore);
   await tile('d').dropTo(tile('a'), { steps: 5 });
-  await expect.element(card(2).getByText('1 枚', { exact: true })).toBeVisible();
+  await expect.element(line(2).getByText('1 枚', { exact: true })).toBeVisible();
   const sku = page.getByRole('textbox', { name: '商品 2 の SKU' });
   // For a moment after a drop, the library for dragging takes selections and clicks away.
   await expect
@@ -213,9 +218,9 @@ test('with a finger, a photo is chosen first and the band acts on it', async () 
   await select('a', 'b', 'c');
   const photoCounts = () =>
     page
-      .getByRole('region', { name: /^商品 / })
+      .getByText(/^\d 枚$/)
       .elements()
-      .map((product) => product.querySelectorAll('[data-photo-tile]').length);
+      .map((count) => Number.parseInt(count.textContent, 10));
   const band = page.getByRole('group', { name: '選んだ写真の操作' });
 
   await tile('b').click();
@@ -225,7 +230,7 @@ test('with a finger, a photo is chosen first and the band acts on it', async () 
 
   await tile('c').click();
   await band.getByRole('button', { name: '1 枚目にする' }).click();
-  await expect.element(page.getByRole('button', { name: 'c（1 枚目）' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'c（商品 2 の 1 枚目）' })).toBeVisible();
 
   await tile('a').click();
   await band.getByRole('button', { name: '外す' }).click();

@@ -1,5 +1,5 @@
 import { CameraIcon, ImagePlusIcon, ScissorsIcon } from 'lucide-react';
-import { type DragEvent, type ReactNode, useRef, useState } from 'react';
+import { type DragEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { buttonPrimaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
@@ -7,6 +7,7 @@ import { useIsTouchScreen } from '#screens/kit/conditions/widthConditions.tsx';
 import { EmptyState } from '#screens/kit/layouts/EmptyState.tsx';
 import { PageHead } from '#screens/kit/layouts/PageHead.tsx';
 import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
+import { scrollScreenToTop } from '#screens/navigation/scrollScreenToTop.ts';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
 import { canOfferMobilePhotoUpload } from '../photos/mobileQr.ts';
 import { CreatedProductsScene } from './CreatedProductsScene.tsx';
@@ -71,6 +72,8 @@ export function PhotoUploadView({
     createdProductCount: createdProducts.length,
     continuedCreatedProductCount,
   });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with every scene
+  useLayoutEffect(scrollScreenToTop, [scene]);
   const selectedPhoto =
     isTouchScreen && !isPosting ? selectedPhotoOf(products, pressedPhoto) : null;
   const band = photoUploadBandOf({

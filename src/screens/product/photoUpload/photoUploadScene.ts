@@ -1,4 +1,3 @@
-import { ListingScreenErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
 import { MAX_PRODUCT_PHOTO_COUNT, type PhotoBatchProblem } from './photoLineup.ts';
 
 export enum PhotoUploadScene {
@@ -48,10 +47,6 @@ export function productPhotoCountTextOf(photoCount: number): string {
   return isOverProductPhotoLimit(photoCount)
     ? `${photoCount} 枚（${MAX_PRODUCT_PHOTO_COUNT} 枚まで）`
     : `${photoCount} 枚`;
-}
-
-export function isProductPhotoLimitProblem({ errorDescription }: PhotoBatchProblem): boolean {
-  return errorDescription.number === ListingScreenErrorNumber.PRODUCT_TOO_MANY_PHOTOS.number;
 }
 
 export function selectedPhotoOf(

@@ -293,7 +293,9 @@ test('what the seller arranges outlives readings and the closed fold', async () 
   );
   draw(<Page opened={opened} />);
   const fold = button('見かけの在庫（フリマごとに出す数） 2（詳細設定）');
-  const lines = page.getByRole('list', { name: '詳細設定（上から出す）' }).getByRole('listitem');
+  const lines = page
+    .getByRole('list', { name: 'この順に在庫を割り当てます' })
+    .getByRole('listitem');
   await line.click();
   await fold.click();
   await button('＋ メルカリ').click();

@@ -230,6 +230,8 @@ function Box({
       }}
       className={cn(
         form === CardTableForm.TABLE && hiddenUnderSelectionBandClass,
+        // The columns have their widths from the products.
+        isLoading && '[&>thead]:invisible',
         form === CardTableForm.TABLE && !isLoading && products.length === 0 && hiddenEmptyHeadClass,
       )}
       headClassName={cn(form === CardTableForm.TABLE && stickyHeadClass)}

@@ -2,7 +2,11 @@ import { type FormEvent, type RefObject, useEffect, useRef, useState } from 'rea
 import { useLocation, useNavigate } from 'react-router';
 import { ScreenFrameErrorNumber } from '#screens/catalogue/errors/screenFrameErrorNumber.ts';
 import type { PlatformLogoutPort } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
-import { buttonPrimaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
+import {
+  buttonLinkClass,
+  buttonPrimaryClass,
+  buttonSizeClass,
+} from '#screens/kit/basics/buttonClasses.ts';
 import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { Input, Label } from '#screens/kit/basics/Input.tsx';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
@@ -17,6 +21,7 @@ import {
 import { isMaintenanceAnswer } from '#shared/serverClient/serverMaintenance.ts';
 import type { SelvioCredentials, SelvioLoginAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 import { windowBridge } from '#shared/windowBridge/windowBridge.ts';
+import applicationIcon from '../../../../build/icons/icon.svg';
 import { DownloadPageButton } from './DownloadPageButton.tsx';
 import { qrCodeFailureTextOf } from './qrCodeFailure.ts';
 
@@ -30,9 +35,12 @@ export type LoginScreenState = {
 export function ToolLogin({
   restartMainWindow = () => location.reload(),
   updateRequired = updateRequiredStore,
+  onContact,
 }: {
   readonly restartMainWindow?: () => void;
   readonly updateRequired?: typeof updateRequiredStore;
+  /** For who can't log in. */
+  readonly onContact?: () => void;
 }) {
   const navigate = useNavigate();
   const { search, state } = useLocation();
@@ -83,9 +91,12 @@ export function ToolLogin({
         aria-labelledby="login-title"
         onSubmit={logIn}
       >
-        <h1 id="login-title" className="mb-1 text-center text-xl font-semibold tracking-tight">
-          Selvio にログイン
-        </h1>
+        <div className="mb-1 flex flex-col items-center gap-3">
+          <img src={applicationIcon} alt="" className="size-12 rounded-xl" />
+          <h1 id="login-title" className="text-xl font-semibold tracking-tight">
+            Selvio にログイン
+          </h1>
+        </div>
         {qrCodeFailureText && <Notice text={qrCodeFailureText} />}
         {/* Names nothing of it: the next seller may sit here already. */}
         {isTypingLost && (
@@ -143,6 +154,15 @@ export function ToolLogin({
           >
             {isLoggingIn ? 'ログインしています…' : 'ログイン'}
           </button>
+          {onContact && (
+            <button
+              type="button"
+              onClick={onContact}
+              className={`${buttonLinkClass} mt-3 self-center`}
+            >
+              問い合わせ
+            </button>
+          )}
         </div>
       </form>
     </main>
