@@ -59,7 +59,7 @@ test('a seller brings the main PC here, logs out and in, and sets a default that
     },
     [...readFileSync(PHOTO_PATH)],
   );
-  await page.locator('::-p-aria(1 件を投稿する)').click();
+  await page.locator('::-p-aria(1 件の商品を作る)').click();
   // The shipping method isn't missing.
   await page.locator('::-p-text(要設定 3 件・カテゴリ、サイズ、価格)').wait();
 });

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { PlatformCode } from '../listings/listing.ts';
 import { recordSale } from '../sales/recordSale.ts';
+import { detectSale, saleIntakesOf } from '../sales/saleIntakes.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { newId, type ServerState, sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
@@ -139,6 +140,38 @@ test('a settlement that names only its order finds the sale by the title and pri
     { sale_match: { sale_match_state: 'MATCHED' } },
     { sale_match: { sale_match_state: 'SALE_NOT_RECORDED' } },
   ]);
+});
+
+test('a sale that the seller has linked is found by its price, whatever it was called there', async () => {
+  const soldAt = '2026-04-04T00:00:00.000Z';
+  const intake = server.change((state) => {
+    const seller = sellerOf(state);
+    sellOn(state, 'RAKUMA');
+    const platformAccountId = accountInUseOf(seller, 'RAKUMA')?.platformAccountId ?? 0;
+    const sale = { platformAccountId, externalItemId: 'r-1', urlId: null, soldPrice: 900, soldAt };
+    detectSale({ seller, state, now: new Date(soldAt) }, { ...sale, detectedVia: 'RECONCILE' });
+    return saleIntakesOf(seller).intakes[0]?.saleIntakeId;
+  });
+  const { productId, variations } = server.change((state) => putProduct(state, { name: 'コート' }));
+  await post(`api/sale-intakes/${intake}/link-to-product/`, {
+    product_id: productId,
+    variation_id: variations[0]?.variationId,
+  });
+  const rowOf = (取引日: string, オーダーID: string) => ({
+    取引日,
+    オーダーID,
+    商品名: '冬の上着',
+    商品代金: '¥900',
+  });
+  await importApril('RAKUMA', {
+    source_settlements: [rowOf('2026年4月2日', '1'), rowOf('2026年4月9日', '2')],
+  });
+  const { body } = await get(`api/accounting-screen/?${april}&offset=0&limit=50`);
+  expect(
+    body.settlements.map(
+      (one: { sale_match: { sale_match_state: string } }) => one.sale_match.sale_match_state,
+    ),
+  ).toEqual(['MATCHED', 'SALE_NOT_RECORDED']);
 });
 
 test('a file for the tax return is in balance, and holds only what the program can read', async () => {

@@ -63,9 +63,15 @@ export function newSettlementMatching(
     if (!productName) return { trades: [], products: [], isProductCertain: false };
     const alike = soldByLook.get(lookOf(platformCode, productName, grossAmount)) ?? [];
     // One that was paid before the page was there is another one.
-    const sold = alike.filter(
+    const soldAlike = alike.filter(
       ({ openedOn }) => dates.completed === null || openedOn <= dates.completed,
     );
+    const sold =
+      soldAlike.length > 0
+        ? soldAlike
+        : (soldByLook.get(lookOf(platformCode, '', grossAmount)) ?? []).filter(({ trade }) =>
+            isSoldShortlyBefore(trade, dates.completed),
+          );
     return {
       trades: sold.map(({ trade }) => trade),
       products:
@@ -80,6 +86,15 @@ export function newSettlementMatching(
 /** Rakuma settles an order, which nothing names when it sells. */
 const lookOf = (code: PlatformCode, title: string, price: number | null) =>
   `${code} ${comparableTitleOf(title)} ¥${price}`;
+
+/** All that tells a sale whose title nobody knows. */
+function isSoldShortlyBefore({ soldAt }: Trade, completedOn: string | null): boolean {
+  const soldOn = japanDateOf(Date.parse(soldAt) / 1000);
+  if (completedOn === null || soldOn > completedOn) return false;
+  return Date.parse(completedOn) - Date.parse(soldOn) <= LONGEST_TRADE_MILLISECONDS;
+}
+
+const LONGEST_TRADE_MILLISECONDS = 30 * 24 * 60 * 60 * 1000;
 
 /** Before its money came. */
 function isCalledOff({ cancellation }: Trade): boolean {

@@ -4,6 +4,7 @@ import { shownHashOf } from '../listings/listingAttentions.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { isHeldByMismatch } from '../listings/mismatches.ts';
 import { pageSyncsOf } from '../listings/pageSync.ts';
+import { platformOutcomeFields } from '../listings/startListing.ts';
 import type { excludedFromWithdrawal } from '../listings/withdrawalChoice.ts';
 import type { Product } from '../products/product.ts';
 import { notAccepted, Refusal } from '../routeAnswer.ts';
@@ -72,7 +73,17 @@ type Declined = {
   readonly kind: 'DECLINED';
   readonly reason: DeclineReason;
   readonly leftOutSwitches?: Done['leftOutSwitches'];
+  /** Where they keep the product from being listed. */
+  readonly missingSettings?: readonly MissingSettings[];
 };
+
+export const missingSettings = platformOutcomeFields.pick({
+  platform_code: true,
+  needs_setting_reasons: true,
+  missing_listing_fields: true,
+});
+
+type MissingSettings = z.infer<typeof missingSettings>;
 
 /** Applicable, as far as a preview can tell, and not done after all. With tasks, all else is done, and lasts. */
 type LeftUndone = DoneWork & {

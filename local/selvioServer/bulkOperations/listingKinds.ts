@@ -65,7 +65,15 @@ export const LISTING_KINDS = {
           ),
       );
       if (taskIds.length === 0 && soldAgain.length === 0) {
-        return declined(onSale.length > 0 ? 'PRODUCT_ON_SALE' : 'NO_PLATFORM_TO_SELL');
+        if (onSale.length > 0) return declined('PRODUCT_ON_SALE');
+        const missingSettings = outcomes
+          .filter(({ refusal_reason }) => refusal_reason === 'NEEDS_SETTING')
+          .map(({ missing_listing_fields, needs_setting_reasons, platform_code }) => ({
+            platform_code,
+            needs_setting_reasons,
+            missing_listing_fields,
+          }));
+        return { ...declined('NO_PLATFORM_TO_SELL'), missingSettings };
       }
       if (newTaskIds.length === 0 && soldAgain.length === 0) {
         const reason = 'LISTING_TASK_REMAINING';

@@ -40,7 +40,11 @@ test('a product is listed once its fields are complete, planned anew, and taken 
     return (await post(`api/products/${productId}/start-listing/`, request)).body.platform_outcomes;
   };
   expect(await start()).toMatchObject([
-    { refusal_reason: 'NEEDS_SETTING', needs_setting_reasons: ['REQUIRED_LISTING_FIELD_MISSING'] },
+    {
+      refusal_reason: 'NEEDS_SETTING',
+      needs_setting_reasons: ['REQUIRED_LISTING_FIELD_MISSING'],
+      missing_listing_fields: ['category_id', 'ship_method'],
+    },
     { refusal_reason: 'PLATFORM_NOT_SELECTED' },
   ]);
   const settingPath = `api/listing-settings/${added.listing_setting_id}`;

@@ -16,7 +16,7 @@ import {
   variationIdsOn,
 } from './listing.ts';
 import { taskOfSwitch } from './listingTasks.ts';
-import { pageContentOf } from './pageContent.ts';
+import { type PageContent, pageContentOf } from './pageContent.ts';
 
 export type NeedsSettingReason =
   | 'PRICES_DIFFER_ON_SAME_PRICE_PAGE'
@@ -40,7 +40,6 @@ export function needsSettingReasonsOf(
   const platform = PLATFORMS[setting.platformCode];
   const variationIds = variationsInUse(product).map(({ variationId }) => variationId);
   const content = pageContentOf(product, setting, variationIds, settings);
-  const isMissing = (name: string) => (content.listingFields[name] ?? '') === '';
   const { listingFields, shipping } = content;
   const methodField = SHIPPING_METHOD_FIELDS[setting.platformCode];
   const isMethodUsable = isShippingMethodUsable(
@@ -54,7 +53,7 @@ export function needsSettingReasonsOf(
     PRICES_DIFFER_ON_SAME_PRICE_PAGE:
       platform.hasVariants && new Set(content.variations.map(({ price }) => price)).size > 1,
     CONDITION_NOT_ACCEPTED: content.condition === 'UNSET',
-    REQUIRED_LISTING_FIELD_MISSING: platform.requiredListingFields.some(isMissing),
+    REQUIRED_LISTING_FIELD_MISSING: missingListingFieldsOf(setting, listingFields).length > 0,
     SHIPPING_METHOD_REQUIRED_FIELD_MISSING: isShippingMethodIncomplete(
       setting.platformCode,
       listingFields,
@@ -72,6 +71,16 @@ export function needsSettingReasonsOf(
   };
   const reasons = Object.keys(isUnmet) as NeedsSettingReason[]; // the record names each once
   return reasons.filter((reason) => isUnmet[reason]);
+}
+
+/** Those behind `REQUIRED_LISTING_FIELD_MISSING`. */
+export function missingListingFieldsOf(
+  { platformCode }: ListingSetting,
+  listingFields: PageContent['listingFields'],
+): readonly string[] {
+  return PLATFORMS[platformCode].requiredListingFields.filter(
+    (name) => (listingFields[name] ?? '') === '',
+  );
 }
 
 /** Also where a page would say which variation it sells, and no more. */

@@ -6,7 +6,12 @@ import { chooseDestination } from './addListingSetting.ts';
 import { type ListingSetting, type PlatformCode, platformCode, variationIdsOn } from './listing.ts';
 import { taskOfSwitch } from './listingTasks.ts';
 import { type ListingSurroundings, listSwitches, unmetConditionsOf } from './listSwitches.ts';
-import { isVariationNameMissing, needsSettingReasonsOf } from './needsSettings.ts';
+import {
+  isVariationNameMissing,
+  missingListingFieldsOf,
+  needsSettingReasonsOf,
+} from './needsSettings.ts';
+import { listingFieldsToSendOf } from './pageContent.ts';
 import { removeListingSetting } from './removeListingSetting.ts';
 
 export const platformOutcomeFields = z.strictObject({
@@ -14,6 +19,7 @@ export const platformOutcomeFields = z.strictObject({
   refusal_reason: z.string().nullable(),
   error_number: z.string().nullable(),
   needs_setting_reasons: z.array(z.string()),
+  missing_listing_fields: z.array(z.string()),
   listing_switch_outcomes: z.array(
     z.strictObject({
       listing_switch_id: z.int(),
@@ -45,6 +51,7 @@ export function startListing(
     refusal_reason: null,
     error_number: null,
     needs_setting_reasons: [],
+    missing_listing_fields: [],
     listing_switch_outcomes: [],
   };
   if (product.isTrashed) {
@@ -55,7 +62,8 @@ export function startListing(
   if (setting instanceof Refusal) {
     return { ...outcome, refusal_reason: 'PLATFORM_NOT_SELECTED', error_number: 'E-SELECTION-001' };
   }
-  const reasons = needsSettingReasonsOf(product, setting, sellerSettingsOf(surroundings.seller));
+  const settings = sellerSettingsOf(surroundings.seller);
+  const reasons = needsSettingReasonsOf(product, setting, settings);
   if (reasons.length > 0 || isVariationNameMissing(product, code)) {
     if (product.listingSettings.length > earlierCount) removeListingSetting(product, setting);
     return {
@@ -63,6 +71,9 @@ export function startListing(
       refusal_reason: 'NEEDS_SETTING',
       error_number: 'E-SWITCH-110',
       needs_setting_reasons: [...reasons],
+      missing_listing_fields: [
+        ...missingListingFieldsOf(setting, listingFieldsToSendOf(setting, settings)),
+      ],
     };
   }
   if (scheduledAt !== null) endWithdrawnPages(setting);

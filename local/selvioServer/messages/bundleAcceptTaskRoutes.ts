@@ -18,7 +18,7 @@ import {
   isPerhapsAccepted,
 } from './bundleRequests.ts';
 import { endIncompleteBundles } from './endIncompleteBundles.ts';
-import { requestedListingsOf, saleObstacleOf, sharedShippingOf } from './requestedListings.ts';
+import { requestedListingsOf, saleObstaclesOf, sharedShippingOf } from './requestedListings.ts';
 
 export const bundleAcceptTaskRoutes: readonly Route[] = [
   route(
@@ -52,7 +52,9 @@ export const bundleAcceptTaskRoutes: readonly Route[] = [
       const listings = requestedListingsOf(seller, request);
       const shipping = sharedShippingOf(seller, listings);
       // The listings of an accepted one are taken.
-      const isObstructed = !isPerhapsAccepted(request) && saleObstacleOf(listings) !== null;
+      const isObstructed =
+        !isPerhapsAccepted(request) &&
+        saleObstaclesOf(seller, listings).some((obstacle) => obstacle !== null);
       if (
         externalBundleRequestId === null ||
         suggestedPrice === null ||
@@ -61,7 +63,7 @@ export const bundleAcceptTaskRoutes: readonly Route[] = [
       ) {
         // The listings have changed since the seller said yes.
         if (isPerhapsAccepted(request)) askWhetherAccepted({ now, seller, state }, request);
-        else failToAccept({ now, seller, state }, request, 'E-BUNDLE-701');
+        else askAgain({ now, seller, state }, request);
         return { claimed_bundle_accept_task: null };
       }
       return {
@@ -145,6 +147,19 @@ export const bundleAcceptTaskRoutes: readonly Route[] = [
     },
   ),
 ];
+
+/** No further try would help: the request itself tells which piece is gone. */
+function askAgain(surroundings: Parameters<typeof notify>[0], request: BundleRequest): void {
+  const { bundleRequestId, platformAccountId } = request;
+  request.state = 'AWAITING_REPLY';
+  notify(surroundings, {
+    kind: 'BUNDLE_REQUESTED',
+    title: 'まとめ依頼を承諾できなくなりました',
+    platformCode: platformAccountOf(surroundings.seller, platformAccountId).platformCode,
+    platformAccountId,
+    answerSubject: { subjectKind: 'BUNDLE_REQUEST', subjectId: bundleRequestId },
+  });
+}
 
 function failToAccept(
   surroundings: Parameters<typeof notify>[0],

@@ -13,7 +13,12 @@ import {
   isPerhapsAccepted,
 } from './bundleRequests.ts';
 import { endIncompleteBundles } from './endIncompleteBundles.ts';
-import { requestedListingsOf, saleObstacleOf, sharedShippingOf } from './requestedListings.ts';
+import {
+  refusalOfObstacle,
+  requestedListingsOf,
+  saleObstacle,
+  saleObstaclesOf,
+} from './requestedListings.ts';
 
 /** A buyer wants several listings at one price, and the seller answers. */
 export const bundleRequestRoutes: readonly Route[] = [
@@ -35,6 +40,7 @@ export const bundleRequestRoutes: readonly Route[] = [
             product_name: z.string().nullable(),
             variation_id: z.int().nullable(),
             variation_name: z.string().nullable(),
+            sale_obstacle: saleObstacle.nullable(),
           }),
         ),
         candidate_listings: z.array(
@@ -46,18 +52,21 @@ export const bundleRequestRoutes: readonly Route[] = [
       const request = findBundleRequest(seller, slots.bundle_request_id);
       if (!request) throw notAccepted(404, ABSENT);
       const suggestedPrice = request.suggestedPrice ?? 0;
+      const listings = requestedListingsOf(seller, request);
+      const obstacles = saleObstaclesOf(seller, listings);
       return {
         bundle_request_id: request.bundleRequestId,
         platform_account_id: request.platformAccountId,
         suggested_price: suggestedPrice,
         request_outcome: isExpired(request, now) ? ('EXPIRED' as const) : outcomeOf(request),
         bundle_accept_task_state: acceptTaskStateOf(request, now),
-        requested_listings: requestedListingsOf(seller, request).map((one) => ({
+        requested_listings: listings.map((one, index) => ({
           external_item_id: one.externalItemId,
           product_id: one.place?.product.productId ?? null,
           product_name: one.place?.product.name ?? null,
           variation_id: one.variation?.variationId ?? null,
           variation_name: one.variation?.name ?? null,
+          sale_obstacle: obstacles[index] ?? null,
         })),
         candidate_listings: request.candidates.map(({ externalItemId, price }) => ({
           external_item_id: externalItemId,
@@ -76,12 +85,9 @@ export const bundleRequestRoutes: readonly Route[] = [
       if (request.state === 'WAITING' || request.state === 'UNCERTAIN') return {};
       const isOver = request.validUntil !== null && new Date(request.validUntil) <= now;
       if (isOver) throw refused('BUNDLE_REQUEST_EXPIRED', 'E-BUNDLE-525');
-      const listings = requestedListingsOf(seller, request);
-      const obstacle = saleObstacleOf(listings);
-      if (obstacle) throw refused(...obstacle);
-      if (!sharedShippingOf(seller, listings)) {
-        throw refused('SHIPPING_VALUES_TO_CHOOSE', 'E-BUNDLE-532');
-      }
+      const obstacles = saleObstaclesOf(seller, requestedListingsOf(seller, request));
+      const obstacle = obstacles.find((one) => one !== null);
+      if (obstacle) throw refusalOfObstacle(obstacle);
       request.state = 'WAITING';
       request.retriedFrom = null;
       request.errorNumber = null;

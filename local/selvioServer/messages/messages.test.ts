@@ -106,11 +106,24 @@ test('two products that a buyer wants together are sold as one, and each loses i
 });
 
 test('a bundle is no longer accepted when one of its pieces was sold', async () => {
-  const { claim, get } = await acceptedBundleRequest();
+  const { answer, claim, get, post } = await acceptedBundleRequest();
   sell('コート');
   expect(await claim()).toBeNull();
   const { notifications } = (await get('api/notifications/?offset=0&limit=9')).body;
-  expect(notifications[0]).toMatchObject({ notification_kind: 'BUNDLE_ACCEPT_FAILED' });
+  expect(notifications[0]).toMatchObject({
+    notification_kind: 'BUNDLE_REQUESTED',
+    title: 'まとめ依頼を承諾できなくなりました',
+    body_texts: ['「コート」「マフラー」 希望価格 1,500 円'],
+  });
+  expect((await get(`${answer}/question/`)).body).toMatchObject({
+    bundle_accept_task_state: null,
+    requested_listings: [
+      { product_name: 'コート', sale_obstacle: 'REQUESTED_LISTING_NOT_OPEN' },
+      { product_name: 'マフラー', sale_obstacle: null },
+    ],
+  });
+  const again = await post(`${answer}/accept/`, { chosen_shipping_values: null });
+  expect(again.body.refusal_reason).toBe('REQUESTED_LISTING_NOT_OPEN');
 });
 
 test.each(['trash', 'stock'])(

@@ -2,6 +2,8 @@ import { z } from 'zod';
 import { platformCode } from '../listings/listing.ts';
 import { withdrawalFailureOf } from '../listings/pageSync.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
+import { findBundleRequest } from '../messages/bundleRequests.ts';
+import { contentTextOf } from '../messages/requestedListings.ts';
 import type { Product } from '../products/product.ts';
 import { saleIntakesOf } from '../sales/saleIntakes.ts';
 import { isMarketplaceClosed } from '../sales/salesListProgresses.ts';
@@ -70,6 +72,9 @@ export function viewOfNotification(
   const variations = product?.variations ?? [];
   const sizeName =
     variations.length > 1 && variations.find((one) => one.variationId === variationId)?.name;
+  const bundleRequest =
+    answerSubject?.subjectKind === 'BUNDLE_REQUEST' &&
+    findBundleRequest(seller, answerSubject.subjectId);
   const unlinked = saleIntakesOf(seller).intakes.filter(
     ({ platformAccountId, state }) =>
       state === 'UNLINKED' && platformAccountId === notification.platformAccountId,
@@ -79,8 +84,12 @@ export function viewOfNotification(
     notification_kind: kind,
     is_informational: matterOf(notification) === null,
     title: notification.title,
-    // The seller takes the right size from the shelf.
-    body_texts: [...(sizeName ? [sizeName] : []), ...notification.bodyTexts],
+    body_texts: [
+      // The seller takes the right size from the shelf.
+      ...(sizeName ? [sizeName] : []),
+      ...(bundleRequest ? [contentTextOf(seller, bundleRequest)] : []),
+      ...notification.bodyTexts,
+    ],
     created_at: notification.createdAt,
     product: product
       ? {

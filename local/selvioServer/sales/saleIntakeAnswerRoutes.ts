@@ -161,6 +161,8 @@ export const saleIntakeAnswerRoutes: readonly Route[] = [
         externalItemId: intake.externalItemId,
         urlId: intake.urlId,
         listedVariations: [{ variationId: variation.variationId }],
+        // It says what the seller wrote on the marketplace.
+        lastSent: null,
       });
       settleSale(surroundings, intake);
       return {};

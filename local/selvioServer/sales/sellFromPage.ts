@@ -26,11 +26,12 @@ export function sellFromPage(
     .filter(({ quantity }) => quantity > 0);
   // The set itself is gone too, beside what it was made of.
   if (product.bundleComponents && variation) changeStock(product, variation.variationId, 0);
+  const content = pageContentOf(product, setting, [sale.variationId], sellerSettingsOf(seller));
   const trade = tradeRecord.parse({
     ...sale,
     saleId: newId(state),
     listingPageId: page.listingPageId,
-    title: pageContentOf(product, setting, [sale.variationId], sellerSettingsOf(seller)).title,
+    title: page.lastSent && content.title,
     stockBefore,
     shortages,
   });

@@ -19,7 +19,7 @@ export const tradeRecord = z.object({
   externalVariantId: z.string().nullable().default(null),
   listingPageId: z.int().nullable(),
   variationId: z.int(),
-  /** Of its page, as it was sold. */
+  /** Of its page, as it was sold. Null where nobody knows what stood there. */
   title: z.string().nullable().default(null),
   quantity: z.int().min(1).default(1),
   /** Of all pieces together. */

@@ -2,7 +2,10 @@ import { useState } from 'react';
 import type { BundleRequestQuestion } from '#screens/catalogue/attentions/bundleRequestQuestion.ts';
 import { BUNDLE_DECLINE_SCREEN_OPERATIONS } from '#screens/catalogue/operations/productScreenOperations.ts';
 import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
-import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import {
+  type ServerAnswer,
+  ServerAnswerKind,
+} from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ANSWER_SHEET_LEAD_CLASS } from '#screens/kit/answers/AnswerSheet.tsx';
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
@@ -53,7 +56,7 @@ export function BundleRequestQuestionView(inputs: QuestionInputs) {
       </p>
     );
   }
-  return <QuestionBody question={question} {...inputs} />;
+  return <QuestionBody question={question} onRefused={reading.reread} {...inputs} />;
 }
 
 function QuestionBody({
@@ -63,7 +66,11 @@ function QuestionBody({
   ports,
   onSending,
   onTried,
-}: QuestionInputs & { readonly question: BundleRequestQuestion }) {
+  onRefused,
+}: QuestionInputs & {
+  readonly question: BundleRequestQuestion;
+  readonly onRefused: () => Promise<void>;
+}) {
   const { bundleRequestAnswerServerPort: serverPort, bundleListingReadingPort } = ports;
   const { bundleRequestId } = question;
   const [isSending, setIsSending] = useState(false);
@@ -79,7 +86,10 @@ function QuestionBody({
   const send = async (choice: BundleRequestAnswerChoice, call: () => Promise<ServerAnswer>) => {
     setIsSending(true);
     onSending();
-    const { resultText, ...outcome } = bundleAnswerOutcomeOf(choice, await call());
+    const answer = await call();
+    // It has changed since it was read, and tells what is in the way.
+    if (answer.kind === ServerAnswerKind.REFUSED) await onRefused();
+    const { resultText, ...outcome } = bundleAnswerOutcomeOf(choice, answer);
     setIsSending(false);
     onTried({
       sentAnswer: choice,

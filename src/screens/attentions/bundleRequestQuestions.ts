@@ -97,13 +97,19 @@ export function describeBundleRequestQuestion(
     TEXT_BY_REQUEST_OUTCOME.get(requestOutcome) ?? TEXT_BY_ACCEPT_TASK_STATE.get(acceptTaskState);
   const canChoose =
     requestOutcome === null && acceptTaskState !== 'IN_FLIGHT' && acceptTaskState !== 'UNCERTAIN';
+  // Those of a bundle that has been accepted already are taken.
+  const isAcceptable = questionKind === BundleRequestQuestionKind.REPLY_AWAITED && canChoose;
+  const closingText = isAcceptable && isAnyObstructed(question) ? NOT_ACCEPTABLE_TEXT : stateText;
   return {
     title: bundleRequestQuestionTitleOf(questionKind, platformName),
     texts: [
       'まとめて購入したいと依頼された商品:',
-      ...requestedListings.map((listing) => `・${requestedListingTextOf(listing)}`),
+      ...requestedListings.map((listing) => {
+        const obstacleText = isAcceptable ? obstacleTextOf(listing) : '';
+        return `・${requestedListingTextOf(listing)}${obstacleText}`;
+      }),
       `希望価格: ${formatNumberJa(suggestedPrice)} 円`,
-      ...(stateText ? [stateText] : []),
+      ...(closingText ? [closingText] : []),
     ],
     choiceOffers: canChoose ? choiceOffersOf(questionKind, question) : [],
   };
@@ -165,12 +171,26 @@ const TEXT_BY_ACCEPT_TASK_STATE: ReadonlyMap<string | null, string> = new Map([
   ['FAILED', '承諾をフリマに送信できませんでした。通知の「まとめて再試行」で送り直せます。'],
 ]);
 
+/** What stands behind the name of a listing. */
+const TEXT_BY_SALE_OBSTACLE: ReadonlyMap<string, string> = new Map([
+  ['REQUESTED_LISTING_NOT_IMPORTED', '先に取り込んでください'],
+  ['REQUESTED_LISTING_PAGE_NOT_SINGLE_VARIATION', '種類が 2 つ以上載っています'],
+  ['REQUESTED_PRODUCT_TRASHED_OR_DELETED', 'ゴミ箱にあるか、削除されています'],
+  ['REQUESTED_VARIATION_DELETED', '種類が削除されています'],
+  ['REQUESTED_LISTING_NOT_OPEN', 'もう出品中ではありません（売れた・取り下げた）'],
+  ['BUNDLE_SELLABLE_QUANTITY_ZERO', '在庫が足りません'],
+  ['SHIPPING_VALUES_TO_CHOOSE', '配送の設定が決まっていないか、ほかの商品と違います'],
+]);
+
+const NOT_ACCEPTABLE_TEXT =
+  'このままでは、Selvio で承諾できません。購入者へのご連絡は、フリマのアプリで行ってください。';
+
 const DECLINE_CONFIRMATION_TEXT =
   '「承諾しない」を選ぶと、Selvio ではこのまとめ依頼を終えます（フリマには何も送りません）。購入者へのご連絡は、フリマのアプリで行ってください。';
 
 function choiceOffersOf(
   questionKind: BundleRequestQuestionKind,
-  { acceptTaskState, candidateListings }: BundleRequestQuestion,
+  question: BundleRequestQuestion,
 ): readonly BundleRequestChoiceOffer[] {
   const declineOffer = (label: string) => ({
     choice: BundleRequestAnswerChoice.DECLINE,
@@ -183,7 +203,8 @@ function choiceOffersOf(
       label: 'Selvio で承諾する',
       confirmationText: null,
     };
-    return [...(acceptTaskState === null ? [acceptOffer] : []), declineOffer('承諾しない')];
+    const canAccept = question.acceptTaskState === null && !isAnyObstructed(question);
+    return [...(canAccept ? [acceptOffer] : []), declineOffer('承諾しない')];
   }
   const confirmingOffer = {
     choice: BundleRequestAnswerChoice.CONFIRM_BUNDLE_LISTING,
@@ -191,9 +212,18 @@ function choiceOffersOf(
     confirmationText: null,
   };
   return [
-    ...(candidateListings.length > 0 ? [confirmingOffer] : []),
+    ...(question.candidateListings.length > 0 ? [confirmingOffer] : []),
     declineOffer('まとめ依頼は承諾しなかった'),
   ];
+}
+
+function isAnyObstructed({ requestedListings }: BundleRequestQuestion): boolean {
+  return requestedListings.some(({ saleObstacle }) => saleObstacle);
+}
+
+function obstacleTextOf({ saleObstacle }: RequestedListing): string {
+  if (!saleObstacle) return '';
+  return `: ${TEXT_BY_SALE_OBSTACLE.get(saleObstacle) ?? 'ほかの商品とまとめて売れません'}`;
 }
 
 function requestedListingTextOf({

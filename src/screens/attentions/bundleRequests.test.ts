@@ -22,6 +22,7 @@ const listing = (variationId: number | null, productName: string | null, variati
   variationId,
   variationName,
 });
+const SOLD_LISTING = { ...listing(2, '鞄'), saleObstacle: 'REQUESTED_LISTING_NOT_OPEN' };
 const QUESTION: BundleRequestQuestion = {
   bundleRequestId: 4,
   platformAccountId: 1,
@@ -35,6 +36,7 @@ const QUESTION: BundleRequestQuestion = {
 test.each<[BundleRequestQuestionKind, Partial<BundleRequestQuestion>, string[]]>([
   [REPLY_AWAITED, {}, ['ACCEPT', 'DECLINE']],
   [REPLY_AWAITED, { acceptTaskState: 'FAILED' }, ['DECLINE']],
+  [REPLY_AWAITED, { requestedListings: [SOLD_LISTING] }, ['DECLINE']],
   [REPLY_AWAITED, { acceptTaskState: 'IN_FLIGHT' }, []],
   [REPLY_AWAITED, { requestOutcome: 'BUNDLED' }, []],
   [PAGE_CONFIRMATION_AWAITED, {}, ['CONFIRM_BUNDLE_LISTING', 'DECLINE']],
@@ -57,6 +59,14 @@ test('a question tells what is asked for and how far the acceptance is', () => {
     '・Selvio に取り込んでいない出品（m1）',
     '希望価格: 12,800 円',
     '承諾をフリマに送る順番を待っています。',
+  ]);
+  const withSold = { ...QUESTION, requestedListings: [listing(1, '靴'), SOLD_LISTING] };
+  expect(describeBundleRequestQuestion(REPLY_AWAITED, withSold, 'メルカリ').texts).toEqual([
+    'まとめて購入したいと依頼された商品:',
+    '・靴',
+    '・鞄: もう出品中ではありません（売れた・取り下げた）',
+    '希望価格: 12,800 円',
+    expect.stringMatching(/^このままでは、Selvio で承諾できません。/),
   ]);
   expect(bundleComponentOffersOf(question)).toEqual([{ variationId: 1, label: '靴（S）' }]);
 });

@@ -2,6 +2,7 @@ import { useCallback, useEffect } from 'react';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
+import { ReadingNoticeLine } from '#screens/kit/notices/ReadingNoticeLine.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import {
   describeBulkImportItems,
@@ -42,7 +43,7 @@ export function BulkImportResults({
   return (
     <>
       {(!record || isBulkImportGoingOn(record)) && <Rereading reread={reread} />}
-      {notice && <ScreenNoticeLine notice={notice} />}
+      {notice && <ReadingNoticeLine notice={notice} />}
       {!description && startedText !== null && (
         <p role="status" className="text-xs text-success">
           {startedText}

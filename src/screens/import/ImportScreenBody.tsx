@@ -2,6 +2,7 @@ import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import { PageHead } from '#screens/kit/layouts/PageHead.tsx';
 import { ReadingCard } from '#screens/kit/layouts/ReadingCard.tsx';
+import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { AwaitingConfirmationsSection } from '#screens/listingLinks/AwaitingConfirmationsSection.tsx';
 import { describeImportStarting } from '#screens/listingLinks/importNotices.ts';
@@ -73,7 +74,7 @@ export function ImportScreenBody({
         }
       />
       <ImportSearchField onSearch={screen.search} />
-      {startNotice && <ScreenNoticeLine notice={startNotice} tone="warning" />}
+      {startNotice && !snapshotsNotice && <ScreenNoticeLine notice={startNotice} tone="warning" />}
       {screen.started && (
         <StartResults started={screen.started} ports={ports} onProgress={screen.rereadProgress} />
       )}
@@ -83,7 +84,7 @@ export function ImportScreenBody({
         isImportRunning={isImportRunning}
       />
       {review.draftNotice && <ScreenNoticeLine notice={review.draftNotice} tone="warning" />}
-      {snapshotsNotice && <ScreenNoticeLine notice={snapshotsNotice} />}
+      {snapshotsNotice && <ReadingFailure notice={snapshotsNotice} onReread={screen.rereadAll} />}
       {!snapshots && !snapshotsNotice && <ReadingCard text="出品を読み込み中…" />}
       {facts && !isListHidden && (
         <ImportSnapshotsPanel

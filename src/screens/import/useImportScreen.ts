@@ -100,13 +100,15 @@ export function useImportScreen({
     void rereadSnapshots();
     readFrameBands();
   }, [rereadSnapshots, readFrameBands]);
-  const finishStart = (
+  const finishStart = async (
     startedImport: StartedImport,
     priceDifferingNames: readonly string[] = [],
   ) => {
+    readFrameBands();
+    // The list would still offer what has just been started.
+    await rereadSnapshots();
     setStartOrder(null);
     setStarted({ startedImport, priceDifferingNames });
-    rereadProgress();
   };
   const review = useSameItemReview({
     ports,
@@ -148,9 +150,9 @@ export function useImportScreen({
     },
     openListing: (listing: ListingSnapshot) =>
       hasSimilarCandidates(listing) ? review.openReview([listing], true) : openStartWindow(listing),
-    importOneByOne: (listing: ListingSnapshot) => {
+    importOneByOne: (order: ImportStartOrder) => {
       review.close();
-      openStartWindow(listing);
+      setStartOrder(order);
     },
     clearAnswers: async () => {
       if (!(await isClearingConfirmed(review.answeredTexts.size))) return;

@@ -7,7 +7,8 @@ import {
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
-import { bulkOrderIds } from '#screens/server/bulkOperations/bulkOrderIds.ts';
+import { WindowOrders } from '#screens/server/bulkOperations/windowOrders.ts';
+import { importOrderOf } from '#screens/server/imports/importItems.ts';
 import type { ImportStartPorts } from '#screens/server/imports/importStartPorts.ts';
 import { IMPORT_ALREADY_STARTED_TEXT, noticeOfDeclinedImportItem } from './bulkImportItems.ts';
 import type { ImportOrderResult } from './linkOrder.ts';
@@ -15,7 +16,8 @@ import type { ImportOrderResult } from './linkOrder.ts';
 export type ImportStarting = {
   readonly ports: ImportStartPorts;
   readonly screenOperation: ScreenOperationReference;
-  readonly onStarted: (started: StartedImport) => void;
+  /** The form is busy until this has ended. */
+  readonly onStarted: (started: StartedImport) => unknown;
   /** No answer that could be read says that it began, and yet it may run. */
   readonly onUncertain?: () => void;
   readonly onClose: () => void;
@@ -41,37 +43,35 @@ export function ImportStartForm({
   readonly confirmLabel: string;
   readonly children: ReactNode;
 }) {
+  const [{ orderOnce }] = useState(() => new WindowOrders());
   const [isSending, setIsSending] = useState(false);
   const [failureNotice, setFailureNotice] = useState<CustomerNotice | null>(null);
 
   const start = async () => {
     if (!item || isSending) return;
     const importItems = [item];
-    const orderText = JSON.stringify({ importItems });
     setIsSending(true);
     setFailureNotice(null);
-    const answer = await ports.serverPort.startImport(
-      {
-        creatingRequestId: bulkOrderIds.idOf(orderText),
-        importItems,
-        deviceId: ports.thisDeviceId,
-      },
-      screenOperation,
+    const { answer } = await orderOnce(importOrderOf(importItems), (creatingRequestId) =>
+      ports.serverPort.startImport(
+        { creatingRequestId, importItems, deviceId: ports.thisDeviceId },
+        screenOperation,
+      ),
     );
-    setIsSending(false);
     if (answer.kind === ServerAnswerKind.DONE) {
-      bulkOrderIds.markStarted(orderText);
       const { bulkOperationId, declinedItems, isAlreadyStarted } = answer.doneBody;
       const startedText = isAlreadyStarted
         ? IMPORT_ALREADY_STARTED_TEXT
         : '取り込みを始めました。済んだ出品から一覧から消えます。';
-      onStarted({
+      await onStarted({
         startedText: declinedItems.length === 0 ? startedText : null,
         declineNotices: declinedItems.map(noticeOfDeclinedImportItem),
         bulkOperationId,
       });
+      setIsSending(false);
       return;
     }
+    setIsSending(false);
     setFailureNotice(noticeOfFailedAnswer(answer));
     onUncertain?.();
   };

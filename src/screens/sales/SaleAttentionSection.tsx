@@ -17,6 +17,7 @@ import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { useConfirmedScreenOpening } from '#screens/navigation/leaving/confirmedLeaving.ts';
 import type { SaleAttentionNotifications } from './saleAttentionNotifications.ts';
 import {
+  attentionOfSaleIntake,
   OPEN_PRODUCT_LABEL,
   type SaleAttention,
   type SaleAttentionOperation,
@@ -25,6 +26,8 @@ import {
 } from './saleAttentions.ts';
 import { SaleIntakeAnswerWindow } from './saleIntake/SaleIntakeAnswerWindow.tsx';
 import type { SaleIntakesReading } from './saleIntake/useSaleIntakeAnswering.ts';
+import { useSoldListingReading } from './saleIntake/useSoldListingReading.ts';
+import { isUnknownToSelvio } from './saleIntakeDescription.ts';
 import type { SalesRecord } from './salesReading.ts';
 import type { SalesScreenPorts } from './salesScreenPorts.ts';
 
@@ -108,20 +111,22 @@ export function SaleAttentionSection({
           }
         >
           {attentions.map((attention) => {
-            const { bodyTexts, elapsedText, identity, notificationKind, subject, title } =
-              attention;
-            const MarkIcon = NOTIFICATION_MARK_ICONS[notificationMarkPictureOf(notificationKind)];
-            return (
-              <EventLine
+            const { identity, operation } = attention;
+            const action = actionOf(attention);
+            const unknownSale =
+              operation?.kind === SaleAttentionOperationKind.ANSWER_SALE_INTAKE &&
+              isUnknownToSelvio(operation.saleIntake) &&
+              operation.saleIntake;
+            return unknownSale ? (
+              <UnknownSaleLine
                 key={identity}
-                markIcon={<MarkIcon />}
-                markTone={EventMarkTone.ATTENTION}
-                title={title}
-                timeText={elapsedText}
-                subject={subject ?? undefined}
-                bodyTexts={bodyTexts}
-                action={actionOf(attention)}
+                ports={ports}
+                saleIntake={unknownSale}
+                now={readAt}
+                action={action}
               />
+            ) : (
+              <AttentionLine key={identity} attention={attention} action={action} />
             );
           })}
         </EventGroup>
@@ -139,6 +144,44 @@ export function SaleAttentionSection({
         />
       )}
     </>
+  );
+}
+
+/** Only the marketplace can tell what was sold. */
+function UnknownSaleLine({
+  ports: { bundleListingReadingPort },
+  saleIntake,
+  now,
+  action,
+}: {
+  readonly ports: SalesScreenPorts;
+  readonly saleIntake: SaleIntakeAwaitingAnswer;
+  readonly now: Date;
+  readonly action: EventLineAction;
+}) {
+  const soldListing = useSoldListingReading(bundleListingReadingPort, saleIntake)?.record;
+  const attention = attentionOfSaleIntake(saleIntake, now, soldListing?.title);
+  return <AttentionLine attention={attention} action={action} />;
+}
+
+function AttentionLine({
+  attention: { bodyTexts, elapsedText, notificationKind, subject, title },
+  action,
+}: {
+  readonly attention: SaleAttention;
+  readonly action: EventLineAction;
+}) {
+  const MarkIcon = NOTIFICATION_MARK_ICONS[notificationMarkPictureOf(notificationKind)];
+  return (
+    <EventLine
+      markIcon={<MarkIcon />}
+      markTone={EventMarkTone.ATTENTION}
+      title={title}
+      timeText={elapsedText}
+      subject={subject ?? undefined}
+      bodyTexts={bodyTexts}
+      action={action}
+    />
   );
 }
 

@@ -5,6 +5,7 @@ import { draw } from '#renderer/testing/draw.tsx';
 import { SoldSaleTradeState } from '#screens/catalogue/trades/soldSaleVocabulary.ts';
 import type { MessageThreadTargetKindsOfAccount } from '#screens/session/executorRequests/executorMessageThreadTargetKindsPort.ts';
 import { SalesScreenPage } from './SalesScreenPage.tsx';
+import { readingEachListingOnce } from './saleIntake/useSoldListingReading.ts';
 import type { SalesServerPort } from './salesScreenPorts.ts';
 import { done, sampleSale, sampleSaleIntake, sampleSalesPorts } from './sampleSalesScreen.ts';
 
@@ -26,6 +27,18 @@ test('who comes back to the window finds what was sold meanwhile', async () => {
   window.dispatchEvent(new Event('focus'));
   await expect.element(page.getByText('¥12,800')).toBeVisible();
   await expect.element(page.getByText('取り込んでいない出品の売却')).toBeVisible();
+});
+
+test('a sale that only the marketplace knows has its title there', async () => {
+  const unknown = sampleSaleIntake(5, { listingTitle: null, product: null });
+  const ports = sampleSalesPorts([], [unknown]);
+  const readListing = vi.fn(ports.bundleListingReadingPort?.readBundleListing);
+  const bundleListingReadingPort = readingEachListingOnce({ readBundleListing: readListing });
+  draw(<SalesScreenPage ports={{ ...ports, bundleListingReadingPort }} />);
+  await expect.element(page.getByText('マグカップ 2 個セット')).toBeVisible();
+  await page.getByRole('button', { name: '対応する' }).click();
+  await expect.element(page.getByText(/「マグカップ 2 個セット」（/)).toBeVisible();
+  expect(readListing).toHaveBeenCalledOnce();
 });
 
 test('no sale can be pressed before what waits for the seller has its place above', async () => {

@@ -6,6 +6,7 @@ import { ExecutorBundleListingReadingPort } from '#screens/session/executorReque
 import { ExecutorMessageThreadTargetKindsPort } from '#screens/session/executorRequests/executorMessageThreadTargetKindsPort.ts';
 import { isScreenServerDisconnection } from '#screens/session/screenHost/connectScreenServer.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
+import { readingEachListingOnce } from './saleIntake/useSoldListingReading.ts';
 import type { SalesScreenPorts } from './salesScreenPorts.ts';
 
 export function createSalesScreenPorts(
@@ -19,7 +20,9 @@ export function createSalesScreenPorts(
     serverPort: new SelvioSalesScreenServer(connection),
     rereadTriggers: host.screenRereadTriggers,
     ...(requestSending && {
-      bundleListingReadingPort: new ExecutorBundleListingReadingPort({ requestSending }),
+      bundleListingReadingPort: readingEachListingOnce(
+        new ExecutorBundleListingReadingPort({ requestSending }),
+      ),
       messageThreadTargetKindsPort: new ExecutorMessageThreadTargetKindsPort({ requestSending }),
     }),
     ...(!isScreenServerDisconnection(notificationPorts) && { notificationPorts }),

@@ -124,11 +124,16 @@ function operationOf(
     : { kind, label: OPEN_PRODUCT_LABEL, productPath: productScreenPathOf(productId) };
 }
 
-function attentionOfSaleIntake(saleIntake: SaleIntakeAwaitingAnswer, now: Date): SaleAttention {
+export function attentionOfSaleIntake(
+  saleIntake: SaleIntakeAwaitingAnswer,
+  now: Date,
+  titleRead: string | null = null,
+): SaleAttention {
   const { firstSeenAt, platformCode, platformName, saleIntakeId, state } = saleIntake;
   const { elapsedText, factTexts, headline, stateLabel, stockNotice } = describeSaleIntake(
     saleIntake,
     now,
+    titleRead,
   );
   return {
     identity: `sale-intake:${saleIntakeId}`,

@@ -36,6 +36,11 @@ export function describeSaleIntake(
   };
 }
 
+/** Then there is nothing but its ID, until the marketplace has been asked. */
+export function isUnknownToSelvio({ listingTitle, product }: SaleIntakeAwaitingAnswer): boolean {
+  return listingTitle === null && product === null;
+}
+
 const TEXTS_ONCE_LINKED = {
   stateLabel: '取り込んだ出品の売却',
   stockNotice: '「売れた」を選ぶまで、この売却は記録しません。',

@@ -6,7 +6,7 @@ import { pngChunkOf, pngChunksOf, pngOfChunks } from './pngChunks.ts';
 
 /**
  * The same picture without what cameras and programs write beside it: where and when it was taken, with
- * what, and further pictures or films behind it. Sellers add JPEGs and PNGs; other files stay as they are.
+ * what, and further pictures or films behind it. It reads JPEGs, PNGs and WebPs; other files stay as they are.
  */
 export function photoWithoutPlace(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
   if (textOfBytes(bytes.subarray(8, 12)) === 'WEBP') return webpWithoutPlace(bytes);

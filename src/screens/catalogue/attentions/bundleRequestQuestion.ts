@@ -19,6 +19,8 @@ export const bundleRequestQuestion = record(
         productName: z.nullable(z.string()),
         variationId: z.nullable(z.int()),
         variationName: z.nullable(z.string()),
+        /** Why it can't be sold together with the others: the reason with which accepting is refused. */
+        saleObstacle: z.nullish(z.string()),
       }),
     ),
     /** Any of them may be the listing under which the bundle is sold. */

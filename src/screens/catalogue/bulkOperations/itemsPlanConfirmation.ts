@@ -1,8 +1,9 @@
 import * as z from 'zod/mini';
 import type { SetAsideResultGroup } from '#screens/catalogue/notices/operationResultPolicy.ts';
-import { listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
+import { listOf, openChoice, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 import { BulkOperationScreenErrorNumber } from '../errors/bulkOperationScreenErrorNumber.ts';
 import { sortInSellerOrder } from '../fields/sellerOrder.ts';
+import { LISTING_FIELD_INPUTS_BY_PLATFORM } from '../listingFieldChoices/listingFieldInputs.ts';
 import {
   type ExclusionReasonGroup,
   exclusionErrorNumberOf,
@@ -14,6 +15,12 @@ import {
   withdrawalExcludedListingSwitch,
 } from '../notices/operationResultPolicy.ts';
 import { type NamedPlatform, platformNameOf } from '../platforms/platformNames.ts';
+import {
+  NEEDS_SETTING_REASON_GUIDES,
+  type NeedsSettingDestination,
+  NeedsSettingReason,
+  UNKNOWN_NEEDS_SETTING_GUIDE,
+} from '../product/needsSettingReasons.ts';
 import type { CustomerNotice } from '../serverAnswers/failureNotice.ts';
 import { BulkTargetDeclineReason, declinedReasonTextOf } from './bulkDeclineReasons.ts';
 import {
@@ -29,6 +36,16 @@ export const bulkItemsPlan = record({
   items: listOf(
     record({
       ...planItemShapeOf(BulkTargetDeclineReason),
+      /** Of the marketplaces on which nothing else keeps the product from being listed. */
+      missingSettings: z.nullish(
+        listOf(
+          record({
+            platformCode: z.string(),
+            needsSettingReasons: listOf(openChoice(NeedsSettingReason)),
+            missingListingFields: listOf(z.string()),
+          }),
+        ),
+      ),
       /** The category that would go in. */
       adoptedCategory: z.nullish(
         record({ categoryId: z.string(), categoryPath: z.nullable(listOf(z.string())) }),
@@ -41,6 +58,7 @@ export const bulkItemsPlan = record({
 
 export type BulkItemsPlan = RecordOf<typeof bulkItemsPlan>;
 export type BulkItemsPlanItem = BulkItemsPlan['items'][number];
+type MissingSettings = NonNullable<BulkItemsPlanItem['missingSettings']>[number];
 type LeftOutListingSwitch = BulkItemsPlan['leftOutListingSwitches'][number];
 
 type PlanItem = {
@@ -73,7 +91,11 @@ export function confirmationOfItemsPlan(
   platforms: readonly NamedPlatform[],
 ): ItemsPlanConfirmation {
   return {
-    resultSummary: summaryOfPlanItems(items, declinedReasonTextOf),
+    resultSummary: summaryOfPlanItems(items, (reason, { missingSettings }) =>
+      missingSettings?.length
+        ? missingSettingsTextOf(missingSettings, platforms)
+        : declinedReasonTextOf(reason),
+    ),
     leftOutSwitchGroups: leftOutSwitchGroupsOf(leftOutListingSwitches, platforms),
     waitingProducts: waitingProductsOf(productsWaitingInOtherBulkOperation),
   };
@@ -168,6 +190,51 @@ export function productToOpenOf(
       targetName === targetNames[0],
   );
   return item && others.length === 0 ? item.productId : null;
+}
+
+/** Where the seller fills in what it lacks. */
+export function destinationOfMissingSettings({
+  missingSettings,
+}: BulkItemsPlanItem): NeedsSettingDestination | null {
+  const [first] = missingSettings ?? [];
+  const [reason] = first?.needsSettingReasons ?? [];
+  return first && reason
+    ? {
+        kind: NEEDS_SETTING_REASON_GUIDES[reason].destinationKind,
+        platformCode: first.platformCode,
+      }
+    : null;
+}
+
+function missingSettingsTextOf(
+  missingSettings: readonly MissingSettings[],
+  platforms: readonly NamedPlatform[],
+): string {
+  const places = missingSettings.map(
+    (one) =>
+      `${platformNameOf(one.platformCode, platforms)}は${missingNamesOf(one)
+        .map((name) => `「${name}」`)
+        .join('')}`,
+  );
+  return `選んだフリマのどれにも出品できません。設定が要ります: ${places.join('、')}`;
+}
+
+function missingNamesOf({
+  missingListingFields,
+  needsSettingReasons,
+  platformCode,
+}: MissingSettings): readonly string[] {
+  const fieldNames = (LISTING_FIELD_INPUTS_BY_PLATFORM[platformCode] ?? [])
+    .filter(({ fieldName }) => missingListingFields.includes(fieldName))
+    .map(({ label }) => label);
+  const names = needsSettingReasons.flatMap((reason) => {
+    if (reason === null) return UNKNOWN_NEEDS_SETTING_GUIDE.itemName;
+    return reason === NeedsSettingReason.REQUIRED_LISTING_FIELD_MISSING && fieldNames.length > 0
+      ? fieldNames
+      : NEEDS_SETTING_REASON_GUIDES[reason].itemName;
+  });
+  // Nothing else is told of variations on one page.
+  return names.length > 0 ? [...new Set(names)] : ['種類名'];
 }
 
 /** Products, and single listings of the others. */

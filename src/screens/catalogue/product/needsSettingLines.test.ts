@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { needsSettingDestinationsOfLine, needsSettingLinesOf } from './needsSettingLines.ts';
+import { needsSettingLinesOf } from './needsSettingLines.ts';
 import {
   type NeedsSetting,
   NeedsSettingKind,
@@ -12,6 +12,7 @@ const SETTINGS = [
   {
     platformCode: 'RAKUMA',
     listingPages: [],
+    listingFields: { category_id: '1', delivery_method: '2' },
     listingSwitches: [
       { listingSwitchId: 1, listingTask: { listingTaskId: 10 } },
       { listingSwitchId: 2, listingTask: { listingTaskId: 20 } },
@@ -35,8 +36,8 @@ test('what several listings need is one line, counted', () => {
   expect(lines).toMatchObject([
     {
       platformName: 'ラクマ',
-      text: '出品に必須の項目が入っていません。',
-      destination: { kind: 'PLATFORM_LISTING_FIELDS', platformCode: 'RAKUMA' },
+      text: '「サイズ」が入っていません。',
+      destinations: [{ kind: 'PLATFORM_LISTING_FIELDS', platformCode: 'RAKUMA' }],
       needsSettingCount: 2,
     },
   ]);
@@ -52,10 +53,11 @@ test('an unknown reason keeps its number, and one without a listing leads nowher
     errorNumber: 'E-SERVERPORT-802',
   });
   expect(payerLine?.errorNumber).toBeNull();
-  expect(
-    payerLine && needsSettingDestinationsOfLine(payerLine).map((destination) => destination.kind),
-  ).toEqual(['PLATFORM_SHIPPING', 'PLATFORM_LISTING_FIELDS']);
+  expect(payerLine?.destinations.map((destination) => destination.kind)).toEqual([
+    'PLATFORM_SHIPPING',
+    'PLATFORM_LISTING_FIELDS',
+  ]);
   expect(needsSettingLinesOf([{ ...TASK, subjectId: 99 }], SETTINGS, PLATFORMS)).toMatchObject([
-    { platformName: 'フリマ', destination: null },
+    { platformName: 'フリマ', destinations: [] },
   ]);
 });

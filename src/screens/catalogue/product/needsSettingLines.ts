@@ -1,14 +1,18 @@
+import type { ListingFieldInput } from '#screens/catalogue/listingFieldChoices/listingFieldInputs.ts';
+import { listingFieldsWithSellerDefaultsOf } from '#screens/catalogue/listingFieldChoices/listingFieldSellerDefaults.ts';
 import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
 import {
   type NamedPlatform,
   PLATFORM_FALLBACK_NAME,
   platformNameOf,
 } from '../platforms/platformNames.ts';
+import { listMissingRequiredFields } from './listingFieldValues.ts';
 import {
   LISTING_TASK_FIELDS_MISSING_GUIDE,
   NEEDS_SETTING_REASON_GUIDES,
   type NeedsSetting,
   type NeedsSettingDestination,
+  type NeedsSettingGuide,
   NeedsSettingKind,
   NeedsSettingSubjectKind,
   UNKNOWN_NEEDS_SETTING_GUIDE,
@@ -21,15 +25,18 @@ export type NeedsSettingLine = {
   readonly lineIdentity: string;
   readonly platformName: string;
   readonly text: string;
-  /** Null when nobody knows which marketplace it is about. */
-  readonly destination: NeedsSettingDestination | null;
+  readonly itemName: string;
+  /** Named in the text. */
+  readonly missingFields: readonly ListingFieldInput[];
+  /** Where the seller can mend it; some things in either of two places. None where nobody knows the marketplace. */
+  readonly destinations: readonly NeedsSettingDestination[];
   readonly errorNumber: string | null;
   readonly needsSettingCount: number;
 };
 
 type SettingWithSubjects = Pick<
   ListingSetting,
-  'platformCode' | 'listingPages' | 'listingSwitches'
+  'platformCode' | 'listingPages' | 'listingSwitches' | 'listingFields' | 'listingFieldsToSend'
 >;
 
 /** In the order in which they first appear. */
@@ -40,9 +47,15 @@ export function needsSettingLinesOf(
 ): readonly NeedsSettingLine[] {
   const lines = new Map<string, NeedsSettingLine>();
   for (const needsSetting of needsSettings ?? []) {
-    const platformCode = platformCodeOf(needsSetting, listingSettings);
+    const listingSetting = listingSettingOf(needsSetting, listingSettings);
+    const platformCode = listingSetting?.platformCode ?? null;
     for (const guide of guidesOf(needsSetting)) {
-      const lineIdentity = `${platformCode ?? ''}:${guide.destinationKind}:${guide.text}`;
+      const missingFields =
+        listingSetting && GUIDES_OF_MISSING_FIELDS.includes(guide)
+          ? missingFieldsOf(listingSetting)
+          : [];
+      const text = missingFields.length > 0 ? missingFieldsTextOf(missingFields) : guide.text;
+      const lineIdentity = `${platformCode ?? ''}:${guide.destinationKind}:${text}`;
       const earlierLine = lines.get(lineIdentity);
       lines.set(
         lineIdentity,
@@ -54,9 +67,10 @@ export function needsSettingLinesOf(
                 platformCode === null
                   ? PLATFORM_FALLBACK_NAME
                   : platformNameOf(platformCode, declaredPlatforms),
-              text: guide.text,
-              destination:
-                platformCode === null ? null : { kind: guide.destinationKind, platformCode },
+              text,
+              itemName: guide.itemName,
+              missingFields,
+              destinations: platformCode === null ? [] : destinationsOf(guide, platformCode),
               errorNumber:
                 guide === UNKNOWN_NEEDS_SETTING_GUIDE && unknownWordsOf(needsSetting).length > 0
                   ? ServerPortErrorNumber.UNKNOWN_NEEDS_SETTING_TEXT.number
@@ -69,16 +83,14 @@ export function needsSettingLinesOf(
   return [...lines.values()];
 }
 
-/** Where the seller can mend it; some things in either of two places. */
-export function needsSettingDestinationsOfLine({
-  text,
-  destination,
-}: Pick<NeedsSettingLine, 'text' | 'destination'>): readonly NeedsSettingDestination[] {
-  if (!destination) return [];
-  const secondKind = Object.values(NEEDS_SETTING_REASON_GUIDES).find(
-    (guide) => guide.text === text && guide.destinationKind === destination.kind,
-  )?.secondDestinationKind;
-  return secondKind ? [destination, { ...destination, kind: secondKind }] : [destination];
+/** The seller's defaults count as values. */
+export function missingFieldsOf(
+  listingSetting: Pick<ListingSetting, 'platformCode' | 'listingFields' | 'listingFieldsToSend'>,
+): readonly ListingFieldInput[] {
+  return listMissingRequiredFields(
+    listingSetting.platformCode,
+    listingFieldsWithSellerDefaultsOf(listingSetting),
+  );
 }
 
 /** For lists of products. */
@@ -88,10 +100,29 @@ export function needsSettingMarkOf(
   return needsSettings?.length ? { label: '要設定' } : null;
 }
 
-function platformCodeOf(
+const GUIDES_OF_MISSING_FIELDS: readonly NeedsSettingGuide[] = [
+  NEEDS_SETTING_REASON_GUIDES.REQUIRED_LISTING_FIELD_MISSING,
+  NEEDS_SETTING_REASON_GUIDES.SHIPPING_METHOD_REQUIRED_FIELD_MISSING,
+  LISTING_TASK_FIELDS_MISSING_GUIDE,
+];
+
+function missingFieldsTextOf(missingFields: readonly ListingFieldInput[]): string {
+  const names = missingFields.map(({ label }) => `「${label}」`);
+  return `${names.join('')}が入っていません。`;
+}
+
+function destinationsOf(
+  { destinationKind, secondDestinationKind }: NeedsSettingGuide,
+  platformCode: string,
+): readonly NeedsSettingDestination[] {
+  const kinds = [destinationKind, ...(secondDestinationKind ? [secondDestinationKind] : [])];
+  return kinds.map((kind) => ({ kind, platformCode }));
+}
+
+function listingSettingOf(
   { subjectKind, subjectId }: NeedsSetting,
   listingSettings: readonly SettingWithSubjects[],
-): string | null {
+): SettingWithSubjects | undefined {
   const hasSubject = ({ listingPages, listingSwitches }: SettingWithSubjects): boolean => {
     switch (subjectKind) {
       case null:
@@ -104,7 +135,7 @@ function platformCodeOf(
         return listingSwitches.some((one) => one.listingTask?.listingTaskId === subjectId);
     }
   };
-  return listingSettings.find(hasSubject)?.platformCode ?? null;
+  return listingSettings.find(hasSubject);
 }
 
 function guidesOf({ kind, reasons }: NeedsSetting) {

@@ -19,7 +19,10 @@ export function noticeOfFailedAnswer(
 ): CustomerNotice {
   if (answer.kind === ServerAnswerKind.REFUSED) {
     const text = refusalTextOfReason(answer.refusalReason);
-    if (text !== null) return { text, errorNumber: answer.errorNumber };
+    if (text !== null) {
+      const isFault = !REASONS_WITHOUT_FAULT.has(answer.refusalReason);
+      return { text, errorNumber: isFault ? answer.errorNumber : '' };
+    }
   }
   return failureNoticeOf(answer, textValues);
 }
@@ -65,6 +68,9 @@ function noticeOf(entry: {
 }): CustomerNotice {
   return { text: entry.customerGuide, errorNumber: entry.number };
 }
+
+/** Nothing has gone wrong: a number would look like it. */
+const REASONS_WITHOUT_FAULT: ReadonlySet<string> = new Set(['OTHER_DEVICE_OPERATING']);
 
 const TEXT_BY_REFUSAL_REASON: ReadonlyMap<string, string> = new Map([
   ['PRODUCT_ABSENT', '商品が見つかりません。'],

@@ -8,6 +8,7 @@ import type {
 } from '#screens/server/imports/listingSnapshots.ts';
 import { EMPTY_RESTOCK_INPUT } from '#screens/server/imports/zeroStockQuestions.ts';
 import type { ImportScreenPorts } from '../importScreenPorts.ts';
+import { type ImportStartOrder, ImportStartOrderKind } from '../starting/importStartOrder.ts';
 import {
   FollowUpKind,
   followUpOfSameAnswer,
@@ -15,6 +16,7 @@ import {
   LinkReadingKind,
   linkReadingOfProduct,
   type ReadyLink,
+  type SameAnswerFollowUp,
 } from './linkReadiness.ts';
 import { readLinkReading } from './linkReadings.ts';
 import { questionNotesOf } from './questionNotes.ts';
@@ -71,7 +73,8 @@ export function SameItemQuestionStep({
   readonly question: SameItemQuestion;
   readonly begunAnswer: BegunAnswerHolding;
   readonly context: SameItemReviewContext;
-  readonly onImportOneByOne: (listing: ListingSnapshot) => void;
+  /** Leaves the review for a window that asks what it can't. */
+  readonly onImportOneByOne: (order: ImportStartOrder) => void;
 }) {
   const { isSingleListing, progress, reviewPlan } = session;
   const { answers, readinessByListing } = review;
@@ -95,6 +98,9 @@ export function SameItemQuestionStep({
   useEffect(() => {
     if (isPerhapsListed) void findListed();
   }, [isPerhapsListed]);
+
+  const importAsSame = () =>
+    onImportOneByOne(orderOfSameItem(question, sameAnswerFollowUp, reviewPlan.facts.shownListings));
 
   const record = (newAnswers: readonly ReviewAnswer[], readyLink?: ReadyLink) => {
     const newReadiness = new Map(readinessByListing);
@@ -121,7 +127,7 @@ export function SameItemQuestionStep({
   const answerSame = async () => {
     switch (sameAnswerFollowUp.kind) {
       case FollowUpKind.NEEDS_ONE_BY_ONE:
-        return onImportOneByOne(listing);
+        return importAsSame();
       case FollowUpKind.NONE:
         return answer(SameItemAnswer.SAME_ITEM);
       case FollowUpKind.READ_LINK_TARGET: {
@@ -138,7 +144,6 @@ export function SameItemQuestionStep({
   };
 
   const followUpOf = (): QuestionFollowUp => {
-    const importOneByOne = () => onImportOneByOne(listing);
     if (isReading) return { kind: QuestionFollowUpKind.READING };
     switch (linkReading?.kind) {
       case undefined:
@@ -148,7 +153,7 @@ export function SameItemQuestionStep({
         return {
           kind: QuestionFollowUpKind.BLOCKED,
           notice: linkReading.notice,
-          onImportOneByOne: linkReading.offersOneByOne ? importOneByOne : null,
+          onImportOneByOne: linkReading.offersOneByOne ? importAsSame : null,
         };
       case LinkReadingKind.ALREADY_LISTED:
         return {
@@ -218,4 +223,21 @@ export function SameItemQuestionStep({
       }
     />
   );
+}
+
+/** The seller has said already that it is the same: nothing else is asked about that. */
+function orderOfSameItem(
+  { counterpart, listing }: SameItemQuestion,
+  followUp: SameAnswerFollowUp,
+  shownListings: readonly ListingSnapshot[],
+): ImportStartOrder {
+  if (followUp.kind === FollowUpKind.READ_LINK_TARGET) {
+    return { kind: ImportStartOrderKind.LINK, listing, productId: followUp.productId };
+  }
+  const others = shownListings.filter(
+    (one) =>
+      counterpart.kind === CounterpartKind.LISTING &&
+      one.listingSnapshotId === counterpart.listing.listingSnapshotId,
+  );
+  return { kind: ImportStartOrderKind.BUNDLE, listings: [listing, ...others] };
 }

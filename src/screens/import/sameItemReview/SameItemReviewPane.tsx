@@ -21,6 +21,7 @@ import type {
   ImportScreenSetup,
   ListingSnapshot,
 } from '#screens/server/imports/listingSnapshots.ts';
+import type { ImportStartOrder } from '../starting/importStartOrder.ts';
 import { NearCertainPairsStep } from './NearCertainPairsStep.tsx';
 import { currentQuestionOf, ReviewStage } from './reviewStages.ts';
 import { SameItemConfirmationStep } from './SameItemConfirmationStep.tsx';
@@ -33,7 +34,7 @@ import type { ReviewSession, SameItemReviewFlow } from './useSameItemReview.ts';
 
 type PaneInputs = SameItemReviewContext & {
   readonly review: SameItemReviewFlow;
-  readonly onImportOneByOne: (listing: ListingSnapshot) => void;
+  readonly onImportOneByOne: (order: ImportStartOrder) => void;
 };
 
 /** The place of the review; shows nothing while there is none. */

@@ -4,6 +4,7 @@ import type { StartedImport } from '#screens/listingLinks/ImportStartForm.tsx';
 import type { ListingSnapshot } from '#screens/server/imports/listingSnapshots.ts';
 import type { ImportScreenPorts } from '../importScreenPorts.ts';
 import { SAMPLE_PLATFORMS, SAMPLE_TRAITS } from '../sampleImportScreen.ts';
+import type { ImportStartOrder } from '../starting/importStartOrder.ts';
 import { SameItemReviewPane } from './SameItemReviewPane.tsx';
 import { useSameItemReview } from './useSameItemReview.ts';
 
@@ -21,7 +22,7 @@ export function SampleReview({
   readonly listings: readonly ListingSnapshot[];
   readonly targets?: readonly ListingSnapshot[];
   readonly onStarted?: (started: StartedImport) => void;
-  readonly onImportOneByOne?: (listing: ListingSnapshot) => void;
+  readonly onImportOneByOne?: (order: ImportStartOrder) => void;
 }) {
   const review = useSameItemReview({
     ports,

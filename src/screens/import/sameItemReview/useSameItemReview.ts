@@ -7,7 +7,8 @@ import {
   noticeOfDeclinedImportItem,
 } from '#screens/listingLinks/bulkImportItems.ts';
 import type { StartedImport } from '#screens/listingLinks/ImportStartForm.tsx';
-import { bulkOrderIds } from '#screens/server/bulkOperations/bulkOrderIds.ts';
+import { WindowOrders } from '#screens/server/bulkOperations/windowOrders.ts';
+import { importOrderOf } from '#screens/server/imports/importItems.ts';
 import type { ListingSnapshot } from '#screens/server/imports/listingSnapshots.ts';
 import type { ImportScreenPorts } from '../importScreenPorts.ts';
 import { resolveLinkReadings } from './linkReadings.ts';
@@ -62,7 +63,8 @@ export function useSameItemReview({
   ...facts
 }: ReviewAnswersFacts & {
   readonly ports: Pick<ImportScreenPorts, 'serverPort' | 'thisDeviceId' | 'reviewDraftMemory'>;
-  readonly onStarted: (started: StartedImport, priceDifferingNames: readonly string[]) => void;
+  /** The confirmation is busy until this has ended. */
+  readonly onStarted: (started: StartedImport, priceDifferingNames: readonly string[]) => unknown;
   /** No answer that could be read says that the import began, and yet it may run. */
   readonly onUncertain?: () => void;
 }): SameItemReviewFlow {
@@ -74,6 +76,7 @@ export function useSameItemReview({
   const [session, setSession] = useState<ReviewSession | null>(null);
   const [confirmation, setConfirmation] = useState<ReviewConfirmation | null>(null);
   const beginStep = useLatestStep();
+  const [{ orderOnce }] = useState(() => new WindowOrders());
 
   /** Listings that the plan doesn't ask about keep their answers. */
   const keepDecisions = (
@@ -149,30 +152,24 @@ export function useSameItemReview({
       if (!confirmation || confirmation.isSending) return;
       const { reviewPlan, settlement } = confirmation;
       const { deferredListingIdentityTexts, importItems, priceDifferingNames } = settlement;
-      const orderText = JSON.stringify({ importItems });
       setConfirmation({ ...confirmation, isSending: true, failureNotice: null });
-      const answer = await ports.serverPort.startImport(
-        {
-          creatingRequestId: bulkOrderIds.idOf(orderText),
-          importItems,
-          deviceId: ports.thisDeviceId,
-        },
-        ScreenOperation.IMPORT_CHOSEN_LISTINGS,
+      const { answer } = await orderOnce(importOrderOf(importItems), (creatingRequestId) =>
+        ports.serverPort.startImport(
+          { creatingRequestId, importItems, deviceId: ports.thisDeviceId },
+          ScreenOperation.IMPORT_CHOSEN_LISTINGS,
+        ),
       );
       if (answer.kind !== ServerAnswerKind.DONE) {
         setConfirmation({ ...confirmation, failureNotice: noticeOfFailedAnswer(answer) });
         onUncertain?.();
         return;
       }
-      bulkOrderIds.markStarted(orderText);
       const deferredTexts = new Set(deferredListingIdentityTexts);
       keepDecisions(reviewPlan, {
         answers: answers.filter((one) => deferredTexts.has(listingIdentityTextOf(one.listing))),
         // The import changes the stock of the products that they were read from.
         readinessByListing: new Map(),
       });
-      setSession(null);
-      setConfirmation(null);
       const { bulkOperationId, declinedItems, isAlreadyStarted } = answer.doneBody;
       const declinedPositions = new Set(declinedItems.map(({ itemPosition }) => itemPosition));
       const startedItems = importItems.filter((_, position) => !declinedPositions.has(position));
@@ -182,7 +179,7 @@ export function useSameItemReview({
         : importStartedText(startedListings.length);
       const declineNotices = declinedItems.map(noticeOfDeclinedImportItem);
       const names = startedItems.flatMap((item) => priceDifferingNames.get(item) ?? []);
-      onStarted(
+      await onStarted(
         {
           startedText: startedListings.length > 0 ? startedText : null,
           declineNotices,
@@ -190,6 +187,8 @@ export function useSameItemReview({
         },
         [...new Set(names)],
       );
+      setSession(null);
+      setConfirmation(null);
     },
   };
 }

@@ -1,14 +1,12 @@
 import { useCallback } from 'react';
-import { ListingScreenErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { RereadButton, RereadButtonForm } from '#screens/kit/operations/RereadButton.tsx';
-import { useIsServerOutageTold } from '#screens/navigation/frameBandsHandedDown.tsx';
 import {
   REREADING_AFTER_FAILURE_MILLISECONDS,
   useRepeatedReread,
 } from '#screens/navigation/rereads/useRepeatedReread.ts';
-import { ScreenNoticeLine } from './ScreenNoticeLine.tsx';
+import { ReadingNoticeLine } from './ReadingNoticeLine.tsx';
 
 /** Stands where something could not be read, and has it read again until it can be. */
 export function ReadingFailure({
@@ -18,15 +16,12 @@ export function ReadingFailure({
   readonly notice: CustomerNotice;
   readonly onReread: () => unknown;
 }) {
-  const isServerOutageTold = useIsServerOutageTold();
-  const isToldByFrame =
-    isServerOutageTold && notice.errorNumber === ListingScreenErrorNumber.SERVER_NOT_REACHED.number;
   const latestReread = useLatestValue(onReread);
   const reread = useCallback(async () => void (await latestReread.current()), [latestReread]);
   useRepeatedReread(reread, REREADING_AFTER_FAILURE_MILLISECONDS);
   return (
     <div className="flex flex-col items-start gap-2">
-      {!isToldByFrame && <ScreenNoticeLine notice={notice} textSize="reading" />}
+      <ReadingNoticeLine notice={notice} />
       <RereadButton form={RereadButtonForm.WORD_AND_MARK} onReread={onReread} />
     </div>
   );

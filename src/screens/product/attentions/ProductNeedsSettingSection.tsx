@@ -2,7 +2,6 @@ import { ATTENTION_ACTION_CLASS } from '#screens/attentions/AttentionLineAction.
 import { NoticeBandTone } from '#screens/catalogue/bands/noticeBandPolicy.ts';
 import {
   type NeedsSettingLine,
-  needsSettingDestinationsOfLine,
   needsSettingLinesOf,
 } from '#screens/catalogue/product/needsSettingLines.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
@@ -75,7 +74,7 @@ function LineContent({
         </span>
       </p>
       <div className="flex flex-wrap gap-2 empty:hidden">
-        {needsSettingDestinationsOfLine(line).map((destination) => (
+        {line.destinations.map((destination) => (
           <button
             key={destination.kind}
             type="button"

@@ -52,6 +52,8 @@ export function useAttentionFailureRetry(
       setOutcome(lineOutcome);
       // Until the screen shows what came of it, the button stands beside a failure that is no more.
       if (lineOutcome.shouldReread) await onReread();
+      // From then on the marketplace's own line tells it.
+      if (lineOutcome.isDone) setOutcome(null);
     } catch (failure) {
       console.error(
         '[listingScreen] 要対応の行の再試行の後始末が投げた（約束は投げない）',

@@ -15,8 +15,12 @@ import {
   type PlatformChoiceLineAction,
 } from '#screens/kit/platforms/PlatformChoiceLine.tsx';
 import { useConfirmedScreenOpening } from '#screens/navigation/leaving/confirmedLeaving.ts';
-import { ProductScreenFocusKind } from '#screens/navigation/screenPaths/productScreenPath.ts';
+import {
+  ProductScreenFocusKind,
+  productScreenFocusOfNeedsSetting,
+} from '#screens/navigation/screenPaths/productScreenPath.ts';
 import { settingsScreenPathOf } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
+import { NEEDS_SETTING_JUMP_LABELS } from '../attentions/needsSettingBand.ts';
 import {
   DestinationStatusLineKind,
   DetailOpeningWay,
@@ -25,9 +29,13 @@ import {
   isDestinationRefusalSaidByTrashedBand,
 } from '../facts/destinationDisplay.ts';
 import { destinationStatusWordsOf } from '../facts/destinationStatusWords.ts';
-import { ListingDestinationState } from '../facts/listingDestinationState.ts';
+import { isStartCandidate, ListingDestinationState } from '../facts/listingDestinationState.ts';
 import type { ListingDestination } from '../facts/listingDestinations.ts';
 import { listingPlatformCodeOf } from '../facts/listingPlatformCode.ts';
+import {
+  isProductLevelNeedsSetting,
+  needsSettingItemsOfDestination,
+} from '../facts/needsSettingItems.ts';
 import { isLinkedListingMenuOnLine } from '../linkedListings/listingPageLink.ts';
 import { useLinkedListingMenu } from '../linkedListings/useLinkedListingMenu.tsx';
 import { StartNoticeLines } from '../platformSheet/StartNoticeLines.tsx';
@@ -96,12 +104,41 @@ export function ListingDestinationLine(inputs: ListingDestinationLineInputs) {
             )}
           </p>
         )}
+        {isStartCandidate(destination) && (
+          <NeedsSettingReasons
+            product={product}
+            destination={destination}
+            onScrollToFocus={onScrollToFocus}
+          />
+        )}
         {notice && <StartNoticeLines notice={notice} />}
         {menuNotice && <ScreenNoticeLine notice={menuNotice} tone="warning" />}
       </div>
       {openedWindowView}
     </div>
   );
+}
+
+/** Where the name of what is to be set doesn't say what is wrong with it. */
+function NeedsSettingReasons({
+  product,
+  destination,
+  onScrollToFocus,
+}: Pick<ListingDestinationLineInputs, 'product' | 'destination' | 'onScrollToFocus'>) {
+  return needsSettingItemsOfDestination(destination, product)
+    .filter((item) => item.reasonText !== null && !isProductLevelNeedsSetting(item))
+    .map(({ destination: place, reasonText }) => (
+      <p key={reasonText} className="text-xs text-warning">
+        {reasonText}
+        <button
+          type="button"
+          onClick={() => onScrollToFocus(productScreenFocusOfNeedsSetting(place))}
+          className={cn(buttonLinkClass, 'text-xs')}
+        >
+          {NEEDS_SETTING_JUMP_LABELS[place.kind]}
+        </button>
+      </p>
+    ));
 }
 
 function statusTextOf({

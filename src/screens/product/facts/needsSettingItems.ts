@@ -2,12 +2,13 @@ import {
   LISTING_FIELD_INPUTS_BY_PLATFORM,
   type ListingFieldInput,
 } from '#screens/catalogue/listingFieldChoices/listingFieldInputs.ts';
-import { listingFieldsWithSellerDefaultsOf } from '#screens/catalogue/listingFieldChoices/listingFieldSellerDefaults.ts';
-import { listMissingRequiredFields } from '#screens/catalogue/product/listingFieldValues.ts';
 import { findListingSettingOf } from '#screens/catalogue/product/listingQueries.ts';
-import { needsSettingLinesOf } from '#screens/catalogue/product/needsSettingLines.ts';
 import {
-  NEEDS_SETTING_REASON_GUIDES,
+  missingFieldsOf,
+  type NeedsSettingLine,
+  needsSettingLinesOf,
+} from '#screens/catalogue/product/needsSettingLines.ts';
+import {
   type NeedsSettingDestination,
   NeedsSettingDestinationKind,
 } from '#screens/catalogue/product/needsSettingReasons.ts';
@@ -19,6 +20,8 @@ import { isStartCandidate, type ListingDestinationState } from './listingDestina
 /** One thing that the seller still has to set before the product can be listed. */
 export type NeedsSettingItem = {
   readonly itemName: string;
+  /** Null where the name says it: the field is empty. */
+  readonly reasonText: string | null;
   readonly destination: NeedsSettingDestination;
 };
 
@@ -67,33 +70,16 @@ export function isListingPlatformCode(platformCode: string): boolean {
   return Object.hasOwn(LISTING_FIELD_INPUTS_BY_PLATFORM, platformCode);
 }
 
-const ITEM_NAME_BY_DESTINATION: Readonly<Record<NeedsSettingDestinationKind, string>> = {
-  PLATFORM_LISTING_FIELDS: '出品項目',
-  PLATFORM_CATEGORY_ATTRIBUTES: '商品の詳細',
-  PLATFORM_PRICE: '価格',
-  VARIATION_PRICES: '種類の価格',
-  PLATFORM_SHIPPING: '配送',
-  PRODUCT_CONDITION: '商品の状態',
-  PRODUCT_CONTENT: '商品名と説明',
-  PLATFORM_SECTION: 'フリマの設定',
-};
-
-const ITEM_NAME_BY_GUIDE_TEXT: ReadonlyMap<string, string> = new Map([
-  [NEEDS_SETTING_REASON_GUIDES.PRODUCT_NAME_EMPTY.text, '商品名'],
-  [NEEDS_SETTING_REASON_GUIDES.DESCRIPTION_EMPTY.text, '説明'],
-]);
-
 function distinctItemsOf(
   product: ProductWithNeeds,
   platformCodes: readonly string[],
   checkedPlatformCodes: readonly string[],
 ): readonly NeedsSettingItem[] {
   const { needsSettings, listingSettings } = product;
-  const serverItems = needsSettingLinesOf(needsSettings, listingSettings, []).flatMap(
-    ({ destination, text }) =>
-      destination && platformCodes.includes(destination.platformCode)
-        ? itemsOfLine(product, destination, text)
-        : [],
+  const serverItems = needsSettingLinesOf(needsSettings, listingSettings, []).flatMap((line) =>
+    line.destinations.some((one) => platformCodes.includes(one.platformCode))
+      ? itemsOfLine(line)
+      : [],
   );
   const fieldItems = checkedPlatformCodes.flatMap((code) => [
     ...missingFieldItemsOf(product, code),
@@ -108,20 +94,16 @@ function distinctItemsOf(
 
 type IdentifiedItem = readonly [identity: string, item: NeedsSettingItem];
 
-/** The names of missing fields tell more than the server's reason. */
-function itemsOfLine(
-  product: ProductWithNeeds,
-  destination: NeedsSettingDestination,
-  text: string,
-): readonly IdentifiedItem[] {
+function itemsOfLine({
+  destinations: [destination],
+  itemName,
+  missingFields,
+  text,
+}: NeedsSettingLine): readonly IdentifiedItem[] {
+  if (!destination) return [];
   const { kind, platformCode } = destination;
-  const isAboutFields =
-    kind === NeedsSettingDestinationKind.PLATFORM_LISTING_FIELDS ||
-    kind === NeedsSettingDestinationKind.PLATFORM_CATEGORY_ATTRIBUTES;
-  const fieldItems = isAboutFields ? missingFieldItemsOf(product, platformCode) : [];
-  if (fieldItems.length > 0) return fieldItems;
-  const itemName = ITEM_NAME_BY_GUIDE_TEXT.get(text) ?? ITEM_NAME_BY_DESTINATION[kind];
-  const item = { itemName, destination };
+  if (missingFields.length > 0) return fieldItemsOf(platformCode, missingFields);
+  const item = { itemName, reasonText: text, destination };
   const identity = `${kind}:${text}`;
   return [[isProductLevelNeedsSetting(item) ? identity : `${platformCode}:${identity}`, item]];
 }
@@ -131,14 +113,18 @@ function missingFieldItemsOf(
   platformCode: string,
 ): readonly IdentifiedItem[] {
   const listingSetting = findListingSettingOf(listingSettings, platformCode);
-  if (!listingSetting) return [];
+  return listingSetting ? fieldItemsOf(platformCode, missingFieldsOf(listingSetting)) : [];
+}
+
+function fieldItemsOf(
+  platformCode: string,
+  missingFields: readonly ListingFieldInput[],
+): readonly IdentifiedItem[] {
   const kind = NeedsSettingDestinationKind.PLATFORM_LISTING_FIELDS;
-  const itemOf = ({ fieldName, label }: ListingFieldInput): IdentifiedItem => [
+  return missingFields.map(({ fieldName, label }) => [
     `${platformCode}:${kind}:${fieldName}`,
-    { itemName: label, destination: { kind, platformCode } },
-  ];
-  const fieldValues = listingFieldsWithSellerDefaultsOf(listingSetting);
-  return listMissingRequiredFields(platformCode, fieldValues).map(itemOf);
+    { itemName: label, reasonText: null, destination: { kind, platformCode } },
+  ]);
 }
 
 /** A page of several variations takes no change while one has no name: what is sold would stay on sale. */
@@ -155,6 +141,9 @@ function missingVariationNameItemsOf(
   const kind = NeedsSettingDestinationKind.VARIATION_PRICES;
   const itemName = VARIATION_TEXT_LABELS.VARIATION_NAME;
   return [
-    [`${platformCode}:${kind}:${itemName}`, { itemName, destination: { kind, platformCode } }],
+    [
+      `${platformCode}:${kind}:${itemName}`,
+      { itemName, reasonText: null, destination: { kind, platformCode } },
+    ],
   ];
 }

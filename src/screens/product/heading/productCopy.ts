@@ -42,8 +42,3 @@ export function productCopyOutcomeOf(
       }
     : { end: ProductCopyEnd.FAILED, notice: failureNoticeOf(answer) };
 }
-
-/** The server may have made the copy without saying so; under the same id it makes no second one. */
-export function shouldReuseCreatingRequestId({ kind }: Pick<ServerAnswer, 'kind'>): boolean {
-  return kind !== ServerAnswerKind.DONE && kind !== ServerAnswerKind.REFUSED;
-}

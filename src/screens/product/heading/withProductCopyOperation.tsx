@@ -8,7 +8,7 @@ import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useFailedChange } from '#screens/kit/saving/useFailedChange.ts';
 import { useConfirmedLeaving } from '#screens/navigation/leaving/confirmedLeaving.ts';
 import { useProductScreenOpening } from '#screens/navigation/useProductScreenOpening.tsx';
-import { bulkOrderIds } from '#screens/server/bulkOperations/bulkOrderIds.ts';
+import { WindowOrders } from '#screens/server/bulkOperations/windowOrders.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { HeadingBandNotice } from './HeadingBandNotice.tsx';
 import type { HeadingBandOperation } from './ProductMoreOperations.tsx';
@@ -17,7 +17,6 @@ import {
   PRODUCT_COPY_OPERATION_LABEL,
   ProductCopyEnd,
   productCopyOutcomeOf,
-  shouldReuseCreatingRequestId,
 } from './productCopy.ts';
 import type { HeadingBandWithPorts } from './withProductTrashingOperation.tsx';
 
@@ -53,8 +52,7 @@ export function useProductCopyOperation({
   const leave = useLatestValue(useConfirmedLeaving());
   const isShown = useIsShown();
   const isRunning = useRef(false);
-  /** Pressed again after a failure, it is the same copy, however long the line was down. */
-  const lastRequestId = useRef('');
+  const [{ orderOnce }] = useState(() => new WindowOrders());
   const [failureNotice, setFailureNotice] = useState<CustomerNotice | null>(null);
   const failedChange = useFailedChange({
     record: product,
@@ -73,11 +71,11 @@ export function useProductCopyOperation({
       failedChange.tell({ notice: noticeOfUnsavedInput(account, '複製') });
       return;
     }
-    const orderText = `copy of product ${productId}`;
-    lastRequestId.current = bulkOrderIds.idOf(orderText, undefined, lastRequestId.current);
-    const answer = await serverPort.copyProduct(productId, lastRequestId.current);
+    const { answer } = await orderOnce(
+      { orderText: `copy of product ${productId}` },
+      (creatingRequestId) => serverPort.copyProduct(productId, creatingRequestId),
+    );
     isRunning.current = false;
-    if (!shouldReuseCreatingRequestId(answer)) bulkOrderIds.markStarted(orderText);
     const outcome = productCopyOutcomeOf(answer);
     if (outcome.end === ProductCopyEnd.FAILED) {
       failedChange.tell({ notice: outcome.notice });

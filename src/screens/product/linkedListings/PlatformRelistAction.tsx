@@ -10,12 +10,11 @@ import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/butto
 import { cn } from '#screens/kit/basics/cn.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { bulkOrderIds } from '#screens/server/bulkOperations/bulkOrderIds.ts';
+import { WindowOrders } from '#screens/server/bulkOperations/windowOrders.ts';
 import { outcomeOfAnswer } from '#screens/server/product/requestedConfirmationSending.ts';
 import { type ExpectedResult, useListingOperation } from '../fields/useListingOperation.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import {
-  canSendRelistingAgainAfter,
   productRelistingAnswerNoticeOf,
   relistButtonLabelOf,
   relistConfirmationOf,
@@ -43,6 +42,7 @@ export function PlatformRelistAction({
   itemNamesNotReflected,
   ...record
 }: PlatformRelistInputs) {
+  const [{ markStarted, orderOnce }] = useState(() => new WindowOrders());
   const [startedText, setStartedText] = useState<string | null>(null);
   const [failureNotice, setFailureNotice] = useState<CustomerNotice | null>(null);
   const { productId, relistOffers } = product;
@@ -57,15 +57,16 @@ export function PlatformRelistAction({
   const relist = async () => {
     if (!(await askConfirmation(relistConfirmationOf(displayName, itemNamesNotReflected)))) return;
     setStartedText(null);
-    const orderText = `relisting of product ${productId} on ${platformCode}`;
+    const order = { orderText: `relisting of product ${productId} on ${platformCode}` };
     await runListing(
       async () => {
-        const answer = await serverPort.startProductRelisting(productId, {
-          platformCode,
-          creatingRequestId: bulkOrderIds.idOf(orderText),
-          isDrawbackConfirmed: true,
-        });
-        if (!canSendRelistingAgainAfter(answer)) bulkOrderIds.markStarted(orderText);
+        const { answer } = await orderOnce(order, (creatingRequestId) =>
+          serverPort.startProductRelisting(productId, {
+            platformCode,
+            creatingRequestId,
+            isDrawbackConfirmed: true,
+          }),
+        );
         const notices = productRelistingAnswerNoticeOf(answer, displayName);
         setStartedText(notices.startedText);
         const outcome = outcomeOfAnswer(answer);
@@ -75,7 +76,7 @@ export function PlatformRelistAction({
       },
       {
         ...relistingOf(product, platformCode),
-        onFoundDone: () => bulkOrderIds.markStarted(orderText),
+        onFoundDone: () => markStarted(order),
       },
     );
   };

@@ -1,4 +1,3 @@
-import { canSendAgainAfter } from '#screens/catalogue/bulkOperations/bulkStart.ts';
 import { relistExclusionTextOf } from '#screens/catalogue/bulkOperations/relisting.ts';
 import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
 import { reasonTextOf } from '#screens/catalogue/notices/operationResultPolicy.ts';
@@ -89,11 +88,6 @@ export function productRelistingAnswerNoticeOf(
         ? { text, errorNumber: answer.errorNumber }
         : failureNoticeOf(answer, { platformName }),
   };
-}
-
-/** The server may have started it: under the same id it starts nothing twice. */
-export function canSendRelistingAgainAfter(answer: ServerAnswer): boolean {
-  return canSendAgainAfter(answer);
 }
 
 const TEXT_BY_REFUSAL_REASON: Readonly<Record<ProductRelistingRefusalReason, string>> = {

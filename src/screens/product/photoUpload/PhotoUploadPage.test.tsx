@@ -93,7 +93,7 @@ test('photos are divided into products, moved between them and posted', async ()
       return sku.element();
     })
     .toHaveValue('S-1');
-  await page.getByRole('button', { name: '2 件を投稿する' }).click();
+  await page.getByRole('button', { name: '2 件の商品を作る' }).click();
 
   const created = page.getByRole('button', { name: /^商品の名前 2/ });
   await expect.element(created).toBeVisible();
@@ -136,7 +136,7 @@ test('a posting that is quicker than the templates waits for the usual one, and 
     contentTemplateServerPort: { readContentTemplates },
   });
   await select('a');
-  const postButton = page.getByRole('button', { name: '1 件を投稿する' });
+  const postButton = page.getByRole('button', { name: '1 件の商品を作る' });
   const pressTwice = async () => {
     const button = await postButton.findElement();
     for (const _ of [1, 2]) button.dispatchEvent(new MouseEvent('click', { bubbles: true }));
@@ -158,7 +158,7 @@ test('a posting that is quicker than the templates waits for the usual one, and 
 test('the one product that was made opens, and the screen is empty afterwards', async () => {
   const { select } = drawPage();
   await select('a');
-  await page.getByRole('button', { name: '1 件を投稿する' }).click();
+  await page.getByRole('button', { name: '1 件の商品を作る' }).click();
   await page.getByRole('button', { name: '1', exact: true }).click();
   await expect.element(page.getByRole('region', { name: '写真の置き場' })).toBeVisible();
 });
@@ -174,10 +174,10 @@ test('photos that are posted once more show the product that they have', async (
   };
   await drop('a', 'b');
   await page.getByRole('button', { name: 'ここで分ける' }).click();
-  await page.getByRole('button', { name: '2 件を投稿する' }).click();
+  await page.getByRole('button', { name: '2 件の商品を作る' }).click();
   await page.getByRole('button', { name: '続けて作る' }).click();
   await drop('a');
-  await page.getByRole('button', { name: '1 件を投稿する' }).click();
+  await page.getByRole('button', { name: '1 件の商品を作る' }).click();
   await expect.element(page.getByRole('button', { name: /^商品の名前 1（作成済み/ })).toBeVisible();
 });
 
@@ -188,7 +188,7 @@ test('a name that could not be read is soon read again', async () => {
   readProduct.mockResolvedValueOnce({ kind: ServerAnswerKind.NOT_REACHED });
   await select('a', 'b');
   await page.getByRole('button', { name: 'ここで分ける' }).click();
-  await page.getByRole('button', { name: '2 件を投稿する' }).click();
+  await page.getByRole('button', { name: '2 件の商品を作る' }).click();
   await expect.element(page.getByText(/E-SCREEN-101/)).toBeVisible();
   await vi.advanceTimersByTimeAsync(30_000);
   await expect.element(page.getByRole('button', { name: /^商品の名前 1/ })).toBeVisible();

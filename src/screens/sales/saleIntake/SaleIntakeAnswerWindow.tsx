@@ -1,22 +1,16 @@
 import { useState } from 'react';
 import type { SaleIntakeAwaitingAnswer } from '#screens/catalogue/sales/saleRecords.ts';
-import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { AnswerSheet, AnswerSheetDoneTexts } from '#screens/kit/answers/AnswerSheet.tsx';
 import { AnswerSheetCloseActions } from '#screens/kit/answers/AnswerSheetActions.tsx';
-import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import {
-  BUNDLE_LISTING_READING_ABSENT,
-  type BundleListing,
-} from '#screens/session/executorRequests/bundleListingReading.ts';
 import { OUTCOME_TEXTS_OF_TREATING_AS_SOLD, SaleIntakeChoice } from '../saleIntakeAnswers.ts';
 import { describeSaleIntake } from '../saleIntakeDescription.ts';
 import type { SalesScreenPorts } from '../salesScreenPorts.ts';
 import { LinkAsBundleWindow } from './LinkAsBundleWindow.tsx';
 import { LinkToProductWindow } from './LinkToProductWindow.tsx';
 import { SaleIntakeAnswerSheet } from './SaleIntakeAnswerSheet.tsx';
-import type { SoldListingReading } from './SoldListing.tsx';
 import { SoldVariationWindow } from './SoldVariationWindow.tsx';
 import { type SaleIntakesReading, useSaleIntakeAnswering } from './useSaleIntakeAnswering.ts';
+import { useSoldListingReading } from './useSoldListingReading.ts';
 
 /** Where the seller settles one sale that Selvio could not. Open while it is drawn. */
 export function SaleIntakeAnswerWindow({
@@ -85,24 +79,4 @@ export function SaleIntakeAnswerWindow({
       onClose={onClose}
     />
   );
-}
-
-/** Null where the screen can't ask the executor. */
-function useSoldListingReading(
-  port: SalesScreenPorts['bundleListingReadingPort'],
-  { externalItemId, platformAccountId }: SaleIntakeAwaitingAnswer,
-): SoldListingReading | null {
-  const [reading] = useState(
-    () =>
-      new RecordReading<BundleListing>(async () => {
-        const answer = port
-          ? await port.readBundleListing(platformAccountId, externalItemId)
-          : BUNDLE_LISTING_READING_ABSENT;
-        return answer.isRead
-          ? { isRead: true, record: answer.bundleListing }
-          : { isRead: false, notice: answer.failureNotice };
-      }),
-  );
-  const latest = useRecordReading(reading);
-  return port ? { ...latest, reread: reading.reread } : null;
 }

@@ -9,6 +9,9 @@ import { bulkOrderIds, type ProductsChange } from './bulkOrderIds.ts';
 /** What is never meant a second time has an id for good, which every PC gives it. */
 type OrderForGood = { readonly idForGood: string };
 
+/** What is no change to products of the list. The text holds all that is ordered. */
+type OrderInWords = { readonly orderText: string };
+
 export type Ordered<Answer> = {
   readonly answer: Answer;
   /** It had started before this window sent it: the seller may well mean the same once more. */
@@ -21,30 +24,38 @@ export class WindowOrders {
   #lastRequestId = '';
 
   /** Starts it once, however often it is sent before the seller hears that it has started. */
-  readonly orderOnce = async <
-    DoneBody extends { readonly isAlreadyStarted: boolean },
-    RefusalDetails,
-  >(
-    order: TargetProducts | OrderForGood,
+  readonly orderOnce = async <DoneBody extends object, RefusalDetails>(
+    order: TargetProducts | OrderForGood | OrderInWords,
     send: (creatingRequestId: string) => Promise<ServerAnswer<DoneBody, RefusalDetails>>,
   ): Promise<Ordered<ServerAnswer<DoneBody, RefusalDetails>>> => {
     const lastRequestId = this.#lastRequestId;
     const requestId =
       'idForGood' in order
         ? order.idForGood
-        : bulkOrderIds.idOf(orderTextOf(order), productsChangeOf(order), lastRequestId);
+        : bulkOrderIds.idOf(
+            orderTextOf(order),
+            'orderText' in order ? undefined : productsChangeOf(order),
+            lastRequestId,
+          );
     this.#lastRequestId = requestId;
     const answer = await send(requestId);
     const isStarted = answer.kind === ServerAnswerKind.DONE;
     // One that had started before would be known, and not refused.
     const isSettled = isStarted || answer.kind === ServerAnswerKind.REFUSED;
-    if (isSettled && !('idForGood' in order)) bulkOrderIds.markStarted(orderTextOf(order));
+    if (isSettled && !('idForGood' in order)) this.markStarted(order);
     return {
       answer,
       isFromEarlierWindow:
-        isStarted && answer.doneBody.isAlreadyStarted && requestId !== lastRequestId,
+        isStarted &&
+        'isAlreadyStarted' in answer.doneBody &&
+        answer.doneBody.isAlreadyStarted === true &&
+        requestId !== lastRequestId,
     };
   };
+
+  /** Also where something else than its answer has told it. From now on the same order is meant once more. */
+  readonly markStarted = (order: TargetProducts | OrderInWords): void =>
+    bulkOrderIds.markStarted(orderTextOf(order));
 
   /**
    * Whether another order may have made the same change to some of the products. The server doesn't know this
@@ -71,7 +82,9 @@ function productsChangeOf({
 }
 
 /** The same for the same change to the same products, in whichever order it was filled in and ticked. */
-function orderTextOf({ productListQuery, targetProducts, ...change }: TargetProducts): string {
+function orderTextOf(order: TargetProducts | OrderInWords): string {
+  if ('orderText' in order) return order.orderText;
+  const { productListQuery, targetProducts, ...change } = order;
   const products =
     targetProducts.kind === BulkTargetSelectionKind.SELECTED
       ? targetProducts.productIds.toSorted((one, other) => one - other)

@@ -46,6 +46,11 @@ export const bundledTitle = record({
   isTitleShortened: z.boolean(),
 });
 
+/** The same for the same items, whichever window imports them. */
+export function importOrderOf(importItems: readonly ImportItem[]): { readonly orderText: string } {
+  return { orderText: JSON.stringify({ importItems }) };
+}
+
 export function singleImportItemOf(
   listing: ListingReference,
   isNewProductConfirmed: boolean,

@@ -1,8 +1,8 @@
 import { useMemo, useState } from 'react';
 import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { LostAnswers, SettledBy } from '#screens/catalogue/serverAnswers/lostAnswers.ts';
 import {
-  isEndOpen,
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
@@ -229,12 +229,9 @@ function useContentTemplates(port: ContentTemplateSectionPort) {
     setIsSending(true);
     const answer = await call();
     // No second press creates the template again before the seller sees it in the list.
-    await reading.reread();
+    const settledBy = await new LostAnswers().rereadAfter('change', answer, reading, isDoneOn);
     setIsSending(false);
-    const isDone =
-      answer.kind === ServerAnswerKind.DONE ||
-      // Perhaps only the answer got lost.
-      (isEndOpen(answer) && isDoneOn(reading.latest().record ?? []));
+    const isDone = answer.kind === ServerAnswerKind.DONE || settledBy === SettledBy.THIS_ANSWER;
     setSendingNotice(
       isDone
         ? null

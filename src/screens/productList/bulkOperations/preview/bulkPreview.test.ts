@@ -13,10 +13,12 @@ import {
 import {
   type BulkItemsPlan,
   confirmationOfItemsPlan,
+  destinationOfMissingSettings,
   productToOpenOf,
   setAsideGroupsOf,
 } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import type { WithdrawalExclusionReason } from '#screens/catalogue/notices/operationResultPolicy.ts';
+import { NeedsSettingReason } from '#screens/catalogue/product/needsSettingReasons.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 
 const platforms = [
@@ -75,6 +77,36 @@ test('tells what is left out, by reason and marketplace', () => {
     [expect.stringMatching(/^解除したアカウント/), 4, ['エー 1 件', 'ビー 2 件', 'フリマ 1 件']],
     ['処理しないものがあります。', 1, ['エー 1 件']],
   ]);
+});
+
+test('names what a product lacks on each marketplace, and leads there', () => {
+  const missingSettings = [
+    {
+      platformCode: 'RAKUMA',
+      needsSettingReasons: [NeedsSettingReason.REQUIRED_LISTING_FIELD_MISSING],
+      missingListingFields: ['size', 'delivery_method'],
+    },
+    {
+      platformCode: 'a',
+      needsSettingReasons: [NeedsSettingReason.DESCRIPTION_EMPTY],
+      missingListingFields: [],
+    },
+  ];
+  const item = {
+    ...itemOf(2, '鉢', BulkTargetDeclineReason.NO_PLATFORM_TO_SELL, 'E-1'),
+    missingSettings,
+  };
+  const { resultSummary } = confirmationOfItemsPlan({ ...plan, items: [item] }, [
+    ...platforms,
+    { platformCode: 'RAKUMA', platformName: 'ラクマ', displayOrder: 3 },
+  ]);
+  expect(resultSummary.exclusionReasonGroups[0]?.notice.text).toMatch(
+    /ラクマは「サイズ」「配送方法」、エーは「説明」$/,
+  );
+  expect(destinationOfMissingSettings(item)).toEqual({
+    kind: 'PLATFORM_LISTING_FIELDS',
+    platformCode: 'RAKUMA',
+  });
 });
 
 test('opens only the one product that its own settings keep from being listed', () => {

@@ -6,13 +6,17 @@ import {
 import {
   type BulkItemsPlan,
   confirmationOfItemsPlan,
+  destinationOfMissingSettings,
   productToOpenOf,
   setAsideGroupsOf,
 } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import type { ExclusionReasonGroup } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ConfirmationCountSummary } from '#screens/kit/notices/ConfirmationCountSummary.tsx';
-import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
+import {
+  productScreenFocusOfNeedsSetting,
+  productScreenPathOf,
+} from '#screens/navigation/screenPaths/productScreenPath.ts';
 import type { BulkOperationPorts } from '#screens/productList/reading/bulkOperationPorts.ts';
 import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
 import type { BulkSelection } from '#screens/productList/state/bulkSelection.ts';
@@ -141,5 +145,9 @@ function PlanSummary({
 
 function productOpeningOf({ items }: BulkItemsPlan, group: ExclusionReasonGroup) {
   const productId = productToOpenOf(items, group);
-  return productId === null ? null : { path: productScreenPathOf(productId), label: '商品を開く' };
+  const item = items.find((one) => one.productId === productId);
+  if (!item) return null;
+  const destination = destinationOfMissingSettings(item);
+  const focus = destination && productScreenFocusOfNeedsSetting(destination);
+  return { path: productScreenPathOf(item.productId, focus), label: '商品を開く' };
 }
