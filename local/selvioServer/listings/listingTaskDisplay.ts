@@ -1,3 +1,4 @@
+import { z } from 'zod';
 import { isStopped, mainPcOf } from '../executor/mainPc.ts';
 import { isLoginLost } from '../executor/platformLogins.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
@@ -19,8 +20,22 @@ export type AwaitingListingReason =
   | 'ALREADY_ON_SALE'
   | 'OTHER_LISTING_IN_FLIGHT';
 
+export const listingTaskDisplay = z.strictObject({
+  awaiting_listing_reasons: z.array(z.string()),
+  cross_listing_source_platform_code: z.null(),
+});
+
+export function listingTaskDisplayOf(
+  ...task: Parameters<typeof awaitingListingReasonsOf>
+): z.infer<typeof listingTaskDisplay> {
+  return {
+    awaiting_listing_reasons: [...awaitingListingReasonsOf(...task)],
+    cross_listing_source_platform_code: null,
+  };
+}
+
 /** Why a task whose time has come is still waiting. */
-export function awaitingListingReasonsOf(
+function awaitingListingReasonsOf(
   seller: SellerState,
   setting: ListingSetting,
   task: ListingTask,

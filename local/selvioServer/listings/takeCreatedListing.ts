@@ -1,6 +1,5 @@
 import { bulkTaskIdsOf } from '../bulkOperations/startBulkOperation.ts';
-import { PLATFORMS } from '../masters/platforms.ts';
-import { notify } from '../notifications/notify.ts';
+import { notifyOfListing } from '../notifications/notifyOfListing.ts';
 import { skipped } from '../routeAnswer.ts';
 import { settleSalesOf } from '../sales/saleIntakes.ts';
 import type { ListingPage } from './listing.ts';
@@ -62,9 +61,7 @@ export function takeCreatedListing(
   dropTasksOfPage(setting, page);
   // A bulk operation tells its result once, and not product by product.
   if (!ownTask || !bulkTaskIdsOf(seller).has(ownTask.listingTaskId)) {
-    notify(surroundings, {
-      kind: 'LISTED',
-      title: `${PLATFORMS[setting.platformCode].name}に出品しました`,
+    notifyOfListing(surroundings, {
       productId: product.productId,
       platformCode: setting.platformCode,
       platformAccountId: setting.platformAccountId,

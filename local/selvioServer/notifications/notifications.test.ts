@@ -7,6 +7,7 @@ import { putProduct, sellOn, USUAL_LISTING_FIELDS } from '../startContent/putPro
 import { requestsTo } from '../testing/requestsTo.ts';
 import { announce } from './announcements.ts';
 import { notify } from './notify.ts';
+import { notifyOfListing } from './notifyOfListing.ts';
 
 let server: SelvioServer;
 
@@ -81,6 +82,43 @@ test('news of a size name it where the product has several', async () => {
   const { body } = await requestsTo(server).get('api/notifications/?offset=0&limit=50');
   const texts = body.notifications.map(({ body_texts }: { body_texts: string[] }) => body_texts);
   expect(texts.toSorted()).toEqual([[], ['M']]);
+});
+
+test('a product on several marketplaces is one piece of news, after what did not go as ordered', async () => {
+  const list = (code: 'RAKUMA' | 'MERCARI' | 'YAHOO_FURIMA') =>
+    server.change((state) => {
+      const seller = sellerOf(state);
+      const [coat] = seller.products;
+      if (!coat) throw new Error('There is no product.');
+      notifyOfListing(
+        { now: new Date(), seller, state },
+        {
+          productId: coat.productId,
+          platformCode: code,
+          platformAccountId: 1,
+          variationId: coat.variations[0]?.variationId ?? null,
+        },
+      );
+    });
+  server.change((state) => {
+    putProduct(state, { name: 'コート' });
+    notify(
+      { now: new Date(), seller: sellerOf(state), state },
+      { kind: 'PAGE_STOPPED_EXTERNALLY', title: '止められました' },
+    );
+  });
+  const { get, post } = requestsTo(server);
+  const shown = async () => (await get('api/notifications/?offset=0&limit=50')).body.notifications;
+  const titles = async () => (await shown()).map(({ title }: { title: string }) => title);
+  list('RAKUMA');
+  list('MERCARI');
+  expect(await titles()).toEqual(['止められました', 'メルカリ・ラクマに出品しました']);
+  const notification_ids = (await shown()).map(
+    ({ notification_id }: { notification_id: number }) => notification_id,
+  );
+  await post('api/notifications/mark-read/', { notification_ids });
+  list('YAHOO_FURIMA');
+  expect(await titles()).toEqual(['Yahoo!フリマに出品しました']);
 });
 
 test('an announcement is shown until it was read, and also while the server is down', async () => {

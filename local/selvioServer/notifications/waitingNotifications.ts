@@ -17,7 +17,7 @@ import { type Notification, newStandingNotification, notificationsOf } from './n
 import { FAILING_WORK } from './retryableFailures.ts';
 
 export type SortedNotifications = {
-  /** What the seller has to settle, and then what is new. The latest ones first. */
+  /** What the seller has to settle, then what is new, and last what went as ordered. The latest ones first. */
   readonly unread: readonly Notification[];
   readonly waitingIds: ReadonlySet<number>;
   /** Read, or settled. The latest ones first. */
@@ -45,7 +45,9 @@ export function sortedNotificationsOf(kept: SellerState, now: Date): SortedNotif
       waiting.push(notification);
     }
   }
-  return { unread: [...waiting, ...fresh], waitingIds, seen };
+  const isListing = ({ kind }: Notification) => kind === 'LISTED';
+  const news = [...fresh.filter((one) => !isListing(one)), ...fresh.filter(isListing)];
+  return { unread: [...waiting, ...news], waitingIds, seen };
 }
 
 /** Another text as soon as a screen would show something else. */

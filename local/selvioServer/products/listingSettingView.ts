@@ -7,7 +7,7 @@ import {
   shippingViewOf,
 } from '../listings/effectiveShipping.ts';
 import { type ListingPage, type ListingSetting, variationIdsOn } from '../listings/listing.ts';
-import { awaitingListingReasonsOf } from '../listings/listingTaskDisplay.ts';
+import { listingTaskDisplay, listingTaskDisplayOf } from '../listings/listingTaskDisplay.ts';
 import { taskOfSwitch } from '../listings/listingTasks.ts';
 import { hasUnendedPage } from '../listings/listSwitches.ts';
 import { fieldMismatchesOf, priceMismatchesOf } from '../listings/mismatches.ts';
@@ -62,12 +62,7 @@ export const listingSettingView = z.strictObject({
       is_awaiting_stock: z.boolean(),
       is_never_listed: z.boolean(),
       platform_price: z.int().nullable(),
-      listing_task_display: z
-        .strictObject({
-          awaiting_listing_reasons: z.array(z.string()),
-          cross_listing_source_platform_code: z.null(),
-        })
-        .nullable(),
+      listing_task_display: listingTaskDisplay.nullable(),
       is_title_shortened: z.boolean(),
       title_to_send: z.string(),
     }),
@@ -177,10 +172,7 @@ export function listingSettingViewOf(
           listedVariations.some(({ variationId }) => variationId === one.variationId),
         ),
         platform_price: one.platformPrice,
-        listing_task_display: task && {
-          awaiting_listing_reasons: [...awaitingListingReasonsOf(seller, setting, task, now)],
-          cross_listing_source_platform_code: null,
-        },
+        listing_task_display: task && listingTaskDisplayOf(seller, setting, task, now),
         is_title_shortened: title !== wholeTitleOf(product, setting, variation),
         title_to_send: title,
       };

@@ -29,7 +29,10 @@ const productView = z.strictObject({
   listing_state,
   reaction_total,
   platform_listing_states: z.array(
-    platform_listing_states.element.omit({ reservation_scheduled_at: true }),
+    platform_listing_states.element.omit({
+      listing_task_displays: true,
+      reservation_scheduled_at: true,
+    }),
   ),
   bundle_page: z
     .strictObject({
@@ -143,7 +146,7 @@ function productViewOf(
     listing_state: row.listing_state,
     reaction_total: row.reaction_total,
     platform_listing_states: row.platform_listing_states.map(
-      ({ reservation_scheduled_at: _, ...state }) => state,
+      ({ listing_task_displays: _, reservation_scheduled_at: __, ...state }) => state,
     ),
     bundle_page: bundlePageOf(seller, product),
     attentions: [

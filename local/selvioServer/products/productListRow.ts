@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { type ListingSetting, platformCode, variationIdsOn } from '../listings/listing.ts';
 import { listingState, listingStateOf, reservedAtOf } from '../listings/listingStates.ts';
+import { listingTaskDisplay, listingTaskDisplayOf } from '../listings/listingTaskDisplay.ts';
 import { needsSettingsOf } from '../listings/needsSettings.ts';
 import { isWithdrawalAwaited } from '../listings/pageEndings.ts';
 import { displayOrderOf } from '../masters/platforms.ts';
@@ -57,6 +58,7 @@ export const productListRow = z.strictObject({
       has_never_listed_switch: z.boolean(),
       has_sale_after_withdrawal: z.boolean(),
       reservation_scheduled_at: z.iso.datetime().nullable(),
+      listing_task_displays: z.array(listingTaskDisplay),
     }),
   ),
   attentions: z.array(attentionFields),
@@ -130,6 +132,9 @@ export function productListRowOf(
         has_never_listed_switch: setting.switches.some((one) => !hasBeenListed(one, setting)),
         has_sale_after_withdrawal: false,
         reservation_scheduled_at: reservedAtOf(setting, now),
+        listing_task_displays: setting.tasks
+          .filter(({ state }) => state !== 'FAILED')
+          .map((task) => listingTaskDisplayOf(seller, setting, task, now)),
       }))
       .toSorted(
         (one, other) => displayOrderOf(one.platform_code) - displayOrderOf(other.platform_code),

@@ -7,13 +7,17 @@ export enum FrameCountKind {
 
 /** Null until read. */
 export type FrameCounts = {
+  /** Only what waits for the seller. */
   readonly unresolvedNotificationCount: number | null;
+  /** Something that the seller has not read, and that asks for nothing. */
+  readonly hasNews: boolean;
   readonly saleAttentionCount: number | null;
   readonly unreadPlatformMessageCount: number | null;
 };
 
 export const NO_FRAME_COUNTS: FrameCounts = {
   unresolvedNotificationCount: null,
+  hasNews: false,
   saleAttentionCount: null,
   unreadPlatformMessageCount: null,
 };
@@ -37,6 +41,17 @@ export function countMarkTextOf(count: number | null): string | null {
   if (count === null || count <= 0) return null;
   return count > MAX_SHOWN_COUNT ? `${MAX_SHOWN_COUNT}+` : String(count);
 }
+
+/** Good news gets a quiet mark, where nothing is to be counted. */
+export function isNewsMarked(kind: FrameCountKind, counts: FrameCounts): boolean {
+  return (
+    kind === FrameCountKind.UNRESOLVED_NOTIFICATIONS &&
+    counts.hasNews &&
+    countMarkTextOf(countOfKind(kind, counts)) === null
+  );
+}
+
+export const NEWS_MARK_TEXT = '新着の通知があります';
 
 export function spokenCountTextOf(kind: FrameCountKind, count: number): string {
   return `${SPOKEN_NAME_OF_KIND[kind]} ${count} 件`;

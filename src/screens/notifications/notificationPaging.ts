@@ -22,25 +22,25 @@ export type NotificationPageNavigation = {
   readonly nextOffset: number | null;
 };
 
-/** A question is to be answered, and what was sold is to be sent. All else is only told. */
-export function givesWork({
-  isInformational,
-  notificationKind,
-}: Pick<ScreenNotification, 'isInformational' | 'notificationKind'>): boolean {
-  return !isInformational || notificationKind === NotificationKind.SOLD;
-}
-
-/** What waits for the seller first, then what was sold, each part from the newest on. */
+/**
+ * What waits for the seller first, then what was sold and is to be sent, and last what went as ordered: there
+ * may be hundreds of new listings. Each part from the newest on.
+ */
 export function arrangeNotifications(
   notifications: readonly ScreenNotification[],
 ): readonly ScreenNotification[] {
   return notifications.toSorted(
     (one, other) =>
-      Number(one.isInformational) - Number(other.isInformational) ||
-      Number(givesWork(other)) - Number(givesWork(one)) ||
+      rankOf(one) - rankOf(other) ||
       other.createdAt.getTime() - one.createdAt.getTime() ||
       other.notificationId - one.notificationId,
   );
+}
+
+function rankOf({ isInformational, notificationKind }: ScreenNotification): number {
+  if (!isInformational) return 0;
+  if (notificationKind === NotificationKind.SOLD) return 1;
+  return notificationKind === NotificationKind.LISTED ? 3 : 2;
 }
 
 /** In batches for one request each. What waits for the seller stays unread until it is settled. */

@@ -9,6 +9,11 @@ import {
   type PlatformMarkFacts,
   PlatformMarkState,
 } from '#screens/catalogue/platforms/platformMarkLook.ts';
+import {
+  LISTING_STATE_BADGES,
+  NOT_DESTINATION_TEXT,
+  WITHDRAWAL_FAILED_TEXT,
+} from '#screens/catalogue/product/listingStandings.ts';
 
 type Platform = { readonly platformCode: string; readonly platformName: string };
 
@@ -71,7 +76,7 @@ export function soldNoticeFactsOf(
     marks,
     failureTexts: marks
       .filter(({ markFacts }) => markFacts.needsAttention)
-      .map(({ platform }) => `${platform.platformName}の取り下げができませんでした`),
+      .map(({ platform }) => `${platform.platformName}の${WITHDRAWAL_FAILED_TEXT}`),
   };
 }
 
@@ -102,15 +107,19 @@ export function linkRelistSkippedToSales(notifications: readonly ScreenNotificat
   };
 }
 
+const { ON_SALE, PAUSED, SOLD_OUT, WITHDRAWN } = LISTING_STATE_BADGES;
 const MARKS: Readonly<Record<SoldNoticePlatformState, readonly [PlatformMarkState, string]>> = {
-  [SoldNoticePlatformState.SOLD]: [PlatformMarkState.SOLD_OUT, '売り切れ'],
-  [SoldNoticePlatformState.WITHDRAWN_BY_SALE]: [PlatformMarkState.WITHDRAWN, '取り下げ済み'],
+  [SoldNoticePlatformState.SOLD]: [PlatformMarkState.SOLD_OUT, SOLD_OUT.label],
+  [SoldNoticePlatformState.WITHDRAWN_BY_SALE]: [PlatformMarkState.WITHDRAWN, WITHDRAWN.label],
   [SoldNoticePlatformState.ENDED]: [PlatformMarkState.WITHDRAWN, '出品終了'],
-  [SoldNoticePlatformState.ON_SALE]: [PlatformMarkState.ON_SALE, '販売中'],
-  [SoldNoticePlatformState.PAUSED]: [PlatformMarkState.PAUSED, '公開停止'],
-  [SoldNoticePlatformState.WITHDRAWAL_FAILING]: [PlatformMarkState.ON_SALE, '販売中・要対応'],
+  [SoldNoticePlatformState.ON_SALE]: [PlatformMarkState.ON_SALE, ON_SALE.label],
+  [SoldNoticePlatformState.PAUSED]: [PlatformMarkState.PAUSED, PAUSED.label],
+  [SoldNoticePlatformState.WITHDRAWAL_FAILING]: [
+    PlatformMarkState.ON_SALE,
+    `${ON_SALE.label}・要対応`,
+  ],
 };
-const NO_DESTINATION_MARK = [PlatformMarkState.NOT_DESTINATION, '出品先にしていない'] as const;
+const NO_DESTINATION_MARK = [PlatformMarkState.NOT_DESTINATION, NOT_DESTINATION_TEXT] as const;
 
 function stockTextOf(before: number | null, after: number | null): string | null {
   if (after === null) return null;

@@ -25,10 +25,16 @@ export function japanTimeTextOf(moment: Date): string {
 
 /** Such as 3/5(木) 9:00, with the year in front when it isn't the current one. */
 export function japanTimeWithWeekdayTextOf(moment: Date, now: Date): string {
+  const { year, month, day } = japanCalendarMomentOf(moment);
+  const weekday = '日月火水木金土'.charAt(new Date(Date.UTC(year, month - 1, day)).getUTCDay());
+  return shortJapanTimeTextOf(moment, now).replace(' ', `(${weekday}) `);
+}
+
+/** The same without the weekday. */
+export function shortJapanTimeTextOf(moment: Date, now: Date): string {
   const { year, month, day, hour, minute } = japanCalendarMomentOf(moment);
   const yearText = year === japanCalendarMomentOf(now).year ? '' : `${year}/`;
-  const weekday = '日月火水木金土'.charAt(new Date(Date.UTC(year, month - 1, day)).getUTCDay());
-  return `${yearText}${month}/${day}(${weekday}) ${hour}:${twoDigits(minute)}`;
+  return `${yearText}${month}/${day} ${hour}:${twoDigits(minute)}`;
 }
 
 export function japanTimeFieldLabelOf(label: string): string {

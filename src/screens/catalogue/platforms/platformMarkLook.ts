@@ -1,3 +1,9 @@
+import {
+  LISTING_STATE_BADGES,
+  LISTING_TASK_STATE_BADGES,
+  NOT_DESTINATION_TEXT,
+} from '../product/listingStandings.ts';
+
 /** How a product stands on a marketplace. */
 export enum PlatformMarkState {
   ON_SALE = 'on-sale',
@@ -87,6 +93,9 @@ export function platformMarkTagOf(platformCode: string): string | null {
   return platformCode === 'MERCARI_SHOPS' ? 'S' : null;
 }
 
+const { AWAITING_STOCK, LISTING_CANDIDATE, ON_SALE, PAUSED, SOLD_OUT, WITHDRAWN } =
+  LISTING_STATE_BADGES;
+
 export const PLATFORM_MARK_LEGEND_LINES: readonly {
   readonly sampleFacts: PlatformMarkFacts;
   readonly title: string;
@@ -94,32 +103,32 @@ export const PLATFORM_MARK_LEGEND_LINES: readonly {
 }[] = [
   {
     sampleFacts: plainFactsOf(PlatformMarkState.ON_SALE),
-    title: '販売中',
+    title: ON_SALE.label,
     supplement: 'いま出ています',
   },
   {
     sampleFacts: plainFactsOf(PlatformMarkState.LISTING_CANDIDATE),
-    title: '未出品',
+    title: LISTING_CANDIDATE.label,
     supplement: '出品先に選んだフリマ。「出品する」で出ます',
   },
   {
     sampleFacts: plainFactsOf(PlatformMarkState.WAITING_FOR_LISTING),
-    title: '出品待ち・在庫待ち',
+    title: `${LISTING_TASK_STATE_BADGES.WAITING.label}・${AWAITING_STOCK.label}`,
     supplement: null,
   },
   {
     sampleFacts: plainFactsOf(PlatformMarkState.PAUSED),
-    title: '公開停止',
+    title: PAUSED.label,
     supplement: null,
   },
   {
     sampleFacts: plainFactsOf(PlatformMarkState.WITHDRAWN),
-    title: '取り下げ済み・売り切れ',
+    title: `${WITHDRAWN.label}・${SOLD_OUT.label}`,
     supplement: null,
   },
   {
     sampleFacts: plainFactsOf(PlatformMarkState.NOT_DESTINATION),
-    title: '出品先にしていない',
+    title: NOT_DESTINATION_TEXT,
     supplement: null,
   },
   {

@@ -5,7 +5,6 @@ import {
   JapanTimeReadingKind,
   japanTimeFieldLabelOf,
   japanTimeInputTextOf,
-  japanTimeWithWeekdayTextOf,
   readJapanTimeText,
 } from '../fields/japanTimePolicy.ts';
 import { serverMistakeGuideOf } from '../guides/customerGuide.ts';
@@ -16,14 +15,15 @@ import {
   ServerAnswerKind,
 } from '../serverAnswers/serverAnswer.ts';
 import { ListingOrigin, ListingTaskState } from './listingStateEnums.ts';
-import type { ListingSetting } from './productDetail.ts';
+import type { ListingSetting, ListingTask } from './productDetail.ts';
 
-/** What the seller can do about the listings that are planned on one marketplace. */
+/** What the seller can do about listings that are still to be made, all at one time. */
 export type ListingTaskActionOffer = {
+  readonly platformCodes: readonly string[];
   readonly cancelableListingTaskIds: readonly number[];
   readonly reschedulableListingTaskIds: readonly number[];
-  /** Null when none waits for its time. */
-  readonly earliestScheduledAt: Date | null;
+  /** Null for those whose time has come. */
+  readonly plannedAt: Date | null;
 };
 
 export type ScheduledAtReading =
@@ -37,30 +37,47 @@ export const RESCHEDULE_TIME_HINT = '日本時間の日時で入力します。�
 export const RESCHEDULED_TEXT = '予約時刻を変更しました。';
 export const CANCELLED_TEXT = '出品の予定を取り消しました。';
 
-/** Null when there is nothing to do. What Selvio planned by itself can only be moved. */
-export function listingTaskActionOfferOf({
-  listingSwitches,
-}: Pick<ListingSetting, 'listingSwitches'>): ListingTaskActionOffer | null {
-  const tasks = listingSwitches.flatMap(({ listingTask }) => listingTask ?? []);
-  const cancelable = tasks.filter(
-    ({ state, listingOrigin }) =>
-      CANCELABLE_STATES.has(state) && listingOrigin === ListingOrigin.MANUAL,
+/** What Selvio planned by itself can only be moved. */
+export function listingTaskActionOffersOf(
+  listingSettings: readonly Pick<
+    ListingSetting,
+    'platformCode' | 'releaseCause' | 'listingSwitches'
+  >[],
+  now: Date,
+): readonly ListingTaskActionOffer[] {
+  const tasks = listingSettings
+    .filter(({ releaseCause }) => releaseCause === null)
+    .flatMap(({ listingSwitches, platformCode }) =>
+      listingSwitches.flatMap(({ listingTask }) =>
+        listingTask ? { platformCode, ...listingTask } : [],
+      ),
+    );
+  // The variations of one page have theirs in common.
+  const tasksById = new Map(tasks.map((task) => [task.listingTaskId, task]));
+  const isPlanned = ({ scheduledAt, state }: ListingTask) =>
+    state === ListingTaskState.WAITING && scheduledAt > now;
+  const groups = Map.groupBy(tasksById.values(), (task) =>
+    isPlanned(task) ? japanTimeInputTextOf(task.scheduledAt) : '',
   );
-  const waiting = tasks.filter(({ state }) => state === ListingTaskState.WAITING);
-  if (cancelable.length + waiting.length === 0) return null;
-  const [earliest] = waiting.toSorted(
-    (one, other) => one.scheduledAt.getTime() - other.scheduledAt.getTime(),
-  );
-  return {
-    cancelableListingTaskIds: cancelable.map((task) => task.listingTaskId),
-    reschedulableListingTaskIds: waiting.map((task) => task.listingTaskId),
-    earliestScheduledAt: earliest?.scheduledAt ?? null,
-  };
-}
-
-/** Such as 3/5(木) 9:00. */
-export function scheduledAtTextOf(scheduledAt: Date, now: Date): string {
-  return japanTimeWithWeekdayTextOf(scheduledAt, now);
+  return [...groups]
+    .sort(([one], [other]) => one.localeCompare(other))
+    .map(([, group]) => {
+      const planned = group.filter(isPlanned);
+      const cancelable = group.filter(
+        ({ state, listingOrigin }) =>
+          CANCELABLE_STATES.has(state) && listingOrigin === ListingOrigin.MANUAL,
+      );
+      return {
+        platformCodes: [...new Set(group.map(({ platformCode }) => platformCode))],
+        cancelableListingTaskIds: cancelable.map((task) => task.listingTaskId),
+        reschedulableListingTaskIds: planned.map((task) => task.listingTaskId),
+        plannedAt: planned[0]?.scheduledAt ?? null,
+      };
+    })
+    .filter(
+      (offer) =>
+        offer.cancelableListingTaskIds.length + offer.reschedulableListingTaskIds.length > 0,
+    );
 }
 
 export function scheduledAtInputTextOf(scheduledAt: Date): string {
@@ -106,7 +123,7 @@ export function listingTaskCancellationConfirmationOf(
     taskCount > 1 ? `出品の予定 ${taskCount} 件をまとめて取り消します` : '出品の予定を取り消します';
   return {
     title: '出品の予定を取り消しますか？',
-    description: `${platformName}への${cancelled}。出品スイッチは ON のまま残るので、あとからまた出品できます。`,
+    description: `${platformName}への${cancelled}。出品先には残るので、あとからまた出品できます。`,
     sections: [],
     confirmLabel: '予定を取り消す',
     cancelLabel: 'やめる',

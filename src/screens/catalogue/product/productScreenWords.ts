@@ -14,8 +14,6 @@ import {
 import type { CrossListingSourceWait } from './listingQueries.ts';
 import {
   type ContentItem,
-  type ListingState,
-  type ListingTaskState,
   type PageStopCause,
   type PlatformAccountReleaseCause,
   ProductCondition,
@@ -23,11 +21,6 @@ import {
   type ShippingSettingSource,
 } from './listingStateEnums.ts';
 import { NEEDS_SETTING_REASON_GUIDES } from './needsSettingReasons.ts';
-
-type StateBadge = {
-  readonly label: string;
-  readonly tone: 'neutral' | 'success' | 'warning' | 'danger' | 'info';
-};
 
 /** In the order in which the marketplaces stand on the product screen. */
 export const LISTING_SCREEN_PLATFORM_CODES: readonly string[] = [
@@ -51,26 +44,6 @@ export const PRODUCT_CONDITION_LABELS: readonly {
   { condition: ProductCondition.DAMAGE, label: '傷や汚れあり' },
   { condition: ProductCondition.POOR, label: '全体的に状態が悪い' },
 ];
-
-export const LISTING_TASK_STATE_BADGES: Readonly<Record<ListingTaskState, StateBadge>> = {
-  WAITING: { label: '出品待ち', tone: 'info' },
-  IN_FLIGHT: { label: '出品処理中', tone: 'info' },
-  UNCERTAIN: { label: '結果確認中', tone: 'warning' },
-  WARNING_HELD: { label: '警告の確認待ち', tone: 'warning' },
-  FAILED: { label: '出品失敗（要対応）', tone: 'danger' },
-};
-
-export const LISTING_STATE_BADGES: Readonly<Record<ListingState, StateBadge>> = {
-  ON_SALE: { label: '販売中', tone: 'success' },
-  PAUSED: { label: '公開停止', tone: 'warning' },
-  WITHDRAWN: { label: '取り下げ済み', tone: 'neutral' },
-  SOLD_OUT: { label: '売り切れ', tone: 'neutral' },
-  LISTING_CANDIDATE: { label: '出品の候補', tone: 'info' },
-  AWAITING_STOCK: { label: '在庫待ち', tone: 'info' },
-};
-
-/** For what is still on sale until the main PC has ended it. */
-export const AWAITING_WITHDRAWAL_BADGE: StateBadge = { label: '取り下げ待ち', tone: 'warning' };
 
 /** Null for an item that hasn't stopped. */
 export const STOP_CAUSE_TEXTS: Readonly<Record<PageStopCause, string | null>> = {

@@ -4,6 +4,8 @@ import {
   countOfKind,
   type FrameCountKind,
   type FrameCounts,
+  isNewsMarked,
+  NEWS_MARK_TEXT,
   spokenCountTextOf,
 } from '#screens/navigation/frameCounts.ts';
 
@@ -13,9 +15,17 @@ type FrameCountMarkInputs = {
   readonly className?: string;
 };
 
-/** The red count beside the name of a screen. Nothing while there is nothing to count. */
+/** The red count of what waits for the seller, beside the name of a screen, or the dot of what is only new. */
 export function FrameCountMark({ countMarkKind, frameCounts, className }: FrameCountMarkInputs) {
   if (countMarkKind === undefined) return null;
+  if (isNewsMarked(countMarkKind, frameCounts)) {
+    return (
+      <span className={cn('flex size-4 shrink-0 items-center justify-center', className)}>
+        <span aria-hidden="true" data-news-mark="" className="size-2 rounded-full bg-mark" />
+        <span className="sr-only">{NEWS_MARK_TEXT}</span>
+      </span>
+    );
+  }
   const count = countOfKind(countMarkKind, frameCounts);
   const markText = countMarkTextOf(count);
   if (count === null || markText === null) return null;

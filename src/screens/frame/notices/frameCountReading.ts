@@ -19,10 +19,10 @@ import {
   type ScreenRereadTriggers,
 } from '#screens/navigation/rereads/screenRereadTriggers.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
-import { givesWork, NOTIFICATION_PAGE_SIZE } from '#screens/notifications/notificationPaging.ts';
 import type { SelvioNotificationScreenServer } from '#screens/server/notifications/notificationScreenServer.ts';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
 import { NOTICE_REREADING_MILLISECONDS, useFrameReading } from './frameReading.ts';
+import { readNewNotifications } from './newNotificationsReading.ts';
 
 /** For the counts, and for the desktop notices. */
 export type NotificationCountPorts = {
@@ -57,14 +57,18 @@ export function useFrameCountReading(countPorts: NotificationCountPorts | null):
 async function readCounts({
   serverPort,
 }: NotificationCountPorts): Promise<ReadingAnswer<FrameCounts>> {
-  const answer = readingAnswerOf(
-    await serverPort.readNotifications({ offset: 0, limit: NOTIFICATION_PAGE_SIZE }),
-  );
+  const answer = readingAnswerOf(await readNewNotifications(serverPort, null));
   if (!answer.isRead) return answer;
-  const { notifications, saleAttentionCount } = answer.record;
-  const unresolvedNotificationCount = notifications.filter(givesWork).length;
+  const { notifications, saleAttentionCount, totalCount } = answer.record;
+  // What is only told asks for nothing, and 300 new listings would hide the one that failed.
+  const waitingCount = notifications.filter(({ isInformational }) => !isInformational).length;
   return {
     isRead: true,
-    record: { ...NO_FRAME_COUNTS, unresolvedNotificationCount, saleAttentionCount },
+    record: {
+      ...NO_FRAME_COUNTS,
+      unresolvedNotificationCount: waitingCount,
+      hasNews: totalCount > waitingCount,
+      saleAttentionCount,
+    },
   };
 }

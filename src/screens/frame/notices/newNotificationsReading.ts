@@ -7,26 +7,29 @@ import { NOTIFICATION_PAGE_SIZE } from '#screens/notifications/notificationPagin
 
 type AgedNotification = Pick<ScreenNotification, 'notificationId' | 'isInformational'>;
 
-type NotificationReading<Notification> = {
-  readonly readNotifications: (page: {
-    readonly offset: number;
-    readonly limit: number;
-  }) => Promise<
-    ServerAnswer<{
-      readonly notifications: readonly Notification[];
-      readonly totalCount: number;
-    }>
-  >;
+type NotificationsRead<Notification> = {
+  readonly notifications: readonly Notification[];
+  readonly totalCount: number;
 };
 
 /**
  * Reads all that waits for the seller, which comes first and may fill many pages, and of what is only told
  * as far as there are news. Each part begins with the newest.
  */
-export async function readNewNotifications<Notification extends AgedNotification>(
-  { readNotifications }: NotificationReading<Notification>,
+export async function readNewNotifications<
+  Notification extends AgedNotification,
+  Read extends NotificationsRead<Notification>,
+>(
+  {
+    readNotifications,
+  }: {
+    readonly readNotifications: (page: {
+      readonly offset: number;
+      readonly limit: number;
+    }) => Promise<ServerAnswer<Read & NotificationsRead<Notification>>>;
+  },
   newestToldId: number | null,
-): Promise<ServerAnswer<readonly Notification[]>> {
+): Promise<ServerAnswer<Read & NotificationsRead<Notification>>> {
   const found: Notification[] = [];
   for (;;) {
     const answer = await readNotifications({
@@ -41,7 +44,10 @@ export async function readNewNotifications<Notification extends AgedNotification
         isInformational && (newestToldId === null || notificationId <= newestToldId),
     );
     if (isNewsOver || notifications.length === 0 || found.length >= totalCount) {
-      return { kind: ServerAnswerKind.DONE, doneBody: found };
+      return {
+        kind: ServerAnswerKind.DONE,
+        doneBody: { ...answer.doneBody, notifications: found },
+      };
     }
   }
 }

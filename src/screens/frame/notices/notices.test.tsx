@@ -4,7 +4,6 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { NoticeBandTone } from '#screens/catalogue/bands/noticeBandPolicy.ts';
-import { NotificationKind } from '#screens/catalogue/notifications/notificationKinds.ts';
 import { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { SavingAccountsProvider } from '#screens/kit/saving/useSavingAccounts.ts';
@@ -63,23 +62,25 @@ test('a narrow frame gathers its notices, the main PC first', async () => {
   await expect.element(page.getByText('お客様の設定の問題ではありません。')).toBeVisible();
 });
 
-test('questions and sales are counted, again on another screen and at a return, and a failure keeps them', async () => {
+test('only what waits is counted, again on another screen and at a return, and a failure keeps it', async () => {
   window.focus();
-  const listed = { ...SALE, notificationKind: NotificationKind.LISTED, isInformational: true };
-  const sold = { ...listed, notificationKind: NotificationKind.SOLD };
   const readNotifications = vi.fn<NotificationCountPorts['serverPort']['readNotifications']>();
   readNotifications.mockResolvedValueOnce({
     kind: DONE,
-    doneBody: { notifications: [SALE, sold, listed], totalCount: 3, saleAttentionCount: 1 },
+    doneBody: {
+      notifications: [SALE, { ...SALE, isInformational: true }],
+      totalCount: 4,
+      saleAttentionCount: 2,
+    },
   });
   readNotifications.mockResolvedValue({ kind: NOT_REACHED });
   const ports = countPortsWith(readNotifications);
   draw(<Counts ports={ports} />);
-  await expect.element(status).toHaveTextContent('2 1');
+  await expect.element(status).toHaveTextContent('1 2');
   await page.getByRole('link', { name: '/screens/listing/1' }).click();
   await page.getByRole('link', { name: '/screens/listing/2' }).click();
   expect(readNotifications).toHaveBeenCalledTimes(2);
-  await expect.element(status).toHaveTextContent('2 1');
+  await expect.element(status).toHaveTextContent('1 2');
   dispatchEvent(new Event('focus'));
   expect(readNotifications).toHaveBeenCalledTimes(3);
 });

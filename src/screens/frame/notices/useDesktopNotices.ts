@@ -53,7 +53,7 @@ export function useDesktopNotices({
   );
   useEffect(() => {
     if (!record) return;
-    const decision = decideDesktopNotices(memory.current, record);
+    const decision = decideDesktopNotices(memory.current, record.notifications);
     memory.current = decision.memory;
     for (const notice of decision.notices) desktopNoticePort?.showDesktopNotice(notice);
   }, [record, desktopNoticePort]);

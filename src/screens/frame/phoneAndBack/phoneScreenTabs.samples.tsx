@@ -15,6 +15,7 @@ const countsWith = (unresolvedNotificationCount: number | null): FrameCounts => 
 export const samples = declareScreenSamples('phone-screen-tabs', 'スマホの幅の画面のタブ', [
   sampleScene(StandardSampleScene.EMPTY, '数を読む前', () => tabs(NO_FRAME_COUNTS)),
   sampleScene(StandardSampleScene.TYPICAL, '未解消の通知あり', () => tabs(countsWith(3))),
+  sampleScene('news', '新着だけ', () => tabs({ ...countsWith(0), hasNews: true })),
   sampleScene(StandardSampleScene.EDGE, '通知が 100 件以上', () => tabs(countsWith(240))),
 ]);
 

@@ -106,6 +106,7 @@ function Links() {
 
 const COUNTS = {
   unresolvedNotificationCount: 5,
+  hasNews: true,
   saleAttentionCount: 2,
   unreadPlatformMessageCount: null,
 };

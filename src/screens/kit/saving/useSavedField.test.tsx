@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
+import { ToastHost } from '#screens/kit/notices/ToastHost.tsx';
 import { type SavedFieldInputs, useSavedField } from './useSavedField.ts';
 
 const name = page.getByRole('textbox', { name: '商品名' });
@@ -78,11 +79,17 @@ test('a text that can not be read as its field closes is told', async () => {
   await expect.poll(() => tellUnsaved).toHaveBeenCalledExactlyOnceWith('name', null);
 });
 
-test('a field with a button is saved by nothing else', async () => {
+test('a field with a button is saved by nothing else, and the press is answered', async () => {
   const save = vi.fn();
-  const drawAnew = draw(<NameField save={save} isSavedByButton />);
+  const drawAnew = draw(
+    <>
+      <NameField save={save} isSavedByButton />
+      <ToastHost />
+    </>,
+  );
   await name.fill('長靴');
   await page.getByRole('button', { name: '保存' }).click();
+  await expect.element(page.getByText('保存しました')).toBeVisible();
   await name.fill('革靴');
   drawAnew(null);
   expect(save.mock.calls).toEqual([['長靴', 'BY_SELLER']]);

@@ -6,6 +6,7 @@ import {
   SaveRequest,
 } from '#screens/catalogue/saving/savedField.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import { answerPress } from '#screens/kit/notices/answerPress.ts';
 import { type SavingPlace, useSavingPlace } from './useSavingPlace.ts';
 
 /** No answer means saved. */
@@ -33,6 +34,8 @@ export type SavedFieldInputs<Value> = {
   readonly place?: SavingPlace;
 };
 
+const SAVED_TEXT = '保存しました';
+
 /** Binds a field to its saving account. */
 export function useSavedField<Value>(inputs: SavedFieldInputs<Value>) {
   const { isSavedByButton, read, textOf } = inputs;
@@ -45,15 +48,19 @@ export function useSavedField<Value>(inputs: SavedFieldInputs<Value>) {
   const text = typedText ?? textOf(value);
   const latest = useLatestValue(inputs);
 
+  const send = async (newValue: Value, leaving: FieldLeaving): Promise<SaveAnswer> => {
+    const answer = (await latest.current.save(newValue, leaving)) ?? SaveEnd.SAVED;
+    const end = typeof answer === 'string' ? answer : answer.end;
+    if (isSavedByButton && end === SaveEnd.SAVED) answerPress({ doneText: SAVED_TEXT });
+    return answer;
+  };
   const save = (newValue: Value, leaving: FieldLeaving) =>
     field.save({
       value: newValue,
       read: latest.current.read,
       lane,
       textOf,
-      request: new SaveRequest(
-        async () => (await latest.current.save(newValue, leaving)) ?? SaveEnd.SAVED,
-      ),
+      request: new SaveRequest(() => send(newValue, leaving)),
     });
   const leave = (leaving: FieldLeaving) => {
     const leftText =

@@ -22,13 +22,12 @@ import {
 import { settingsScreenPathOf } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
 import { NEEDS_SETTING_JUMP_LABELS } from '../attentions/needsSettingBand.ts';
 import {
-  DestinationStatusLineKind,
+  type DestinationStatusLine,
   DetailOpeningWay,
   destinationLineActionOf,
   destinationStatusLineOf,
   isDestinationRefusalSaidByTrashedBand,
 } from '../facts/destinationDisplay.ts';
-import { destinationStatusWordsOf } from '../facts/destinationStatusWords.ts';
 import { isStartCandidate, ListingDestinationState } from '../facts/listingDestinationState.ts';
 import type { ListingDestination } from '../facts/listingDestinations.ts';
 import { listingPlatformCodeOf } from '../facts/listingPlatformCode.ts';
@@ -40,7 +39,7 @@ import { isLinkedListingMenuOnLine } from '../linkedListings/listingPageLink.ts'
 import { useLinkedListingMenu } from '../linkedListings/useLinkedListingMenu.tsx';
 import { StartNoticeLines } from '../platformSheet/StartNoticeLines.tsx';
 import { DestinationPlatformMark } from '../platforms/DestinationPlatformMark.tsx';
-import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
+import { type ListingScreenPorts, nowOf } from '../ports/listingScreenPorts.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { destinationStatusTextOf, pageCountNoteOf, pageUnitOf } from '../variations/pageUnits.ts';
 import type { ListingStartNotice } from './listingStartOutcome.ts';
@@ -68,7 +67,8 @@ export function ListingDestinationLine(inputs: ListingDestinationLineInputs) {
     onNotice: setMenuNotice,
   });
   const isMenuShown = isLinkedListingMenuOnLine(lineMenu !== null, lineAction?.kind ?? null);
-  const statusText = statusTextOf(inputs);
+  const statusLine = destinationStatusLineOf(destination, nowOf(inputs.ports));
+  const statusText = statusTextOf(inputs, statusLine);
   return (
     <div data-listing-destination={platformCode} className="border-line not-first:border-t">
       <PlatformChoiceLine
@@ -81,7 +81,7 @@ export function ListingDestinationLine(inputs: ListingDestinationLineInputs) {
         isCheckboxColumnReserved
         isUnavailableReasonVisuallyHidden={isDestinationRefusalSaidByTrashedBand(product)}
         statusText={statusText ?? undefined}
-        statusTone={destinationStatusWordsOf(destination).tone}
+        statusTone={statusLine.tone}
         platformMark={<DestinationPlatformMark destination={destination} stateText={statusText} />}
         detailOpening={detailOpeningOf(inputs, statusText)}
         lineAction={lineAction}
@@ -141,18 +141,17 @@ function NeedsSettingReasons({
     ));
 }
 
-function statusTextOf({
-  product,
-  destination,
-}: Pick<ListingDestinationLineInputs, 'product' | 'destination'>): string | null {
+function statusTextOf(
+  { product, destination }: Pick<ListingDestinationLineInputs, 'product' | 'destination'>,
+  { text, isStandingOnly }: DestinationStatusLine,
+): string | null {
   const { platformCode, isChecked } = destination;
   const detailPlatform = product.detailPlatforms?.find((one) => one.platformCode === platformCode);
   return destinationStatusTextOf({
-    statusText: destinationStatusWordsOf(destination).text,
+    statusText: text,
     pageCountNote: pageCountNoteOf(pageUnitOf(detailPlatform), product, platformCode),
     isChecked,
-    isStatusLabel:
-      destinationStatusLineOf(destination).kind === DestinationStatusLineKind.STATUS_LABEL,
+    isStatusLabel: isStandingOnly,
   });
 }
 

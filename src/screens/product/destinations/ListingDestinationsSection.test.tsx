@@ -18,6 +18,7 @@ import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
+import { ToastHost } from '#screens/kit/notices/ToastHost.tsx';
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
@@ -148,6 +149,7 @@ function openSection(firstProduct: ProductDetail, { server, detail, others, ...o
         onScrollToFocus={onScrollToFocus}
       />
       <ConfirmDialogHost />
+      <ToastHost />
     </DeclaredPlatformNamesProvider>,
   );
   return {
@@ -482,4 +484,55 @@ test('in a narrow window the band stands at the foot, and leads into the sheet w
   ]);
   await sheet.getByRole('button', { name: '閉じる' }).click();
   await expect.element(button('出品する')).toHaveAttribute('aria-disabled', 'false');
+});
+
+test('a planned listing is moved to a later time', async () => {
+  const planned = samplePlatformProductOf({ MERCARI: PLANNED });
+  const rescheduleListingTask = vi.fn(async () => DONE);
+  openSection(planned, {
+    others: {
+      listingTaskScheduleServerPort: { cancelListingTask: async () => DONE, rescheduleListingTask },
+      clock: { now: () => new Date('2026-03-04T00:00:00Z') },
+    },
+  });
+  await expect.element(page.getByText('3/5 9:00 に出品')).toBeVisible();
+  await button('予約時刻を変更').click();
+  const time = page.getByLabelText('予約時刻（日本時間）', { exact: true });
+  await time.fill('2026-03-04T09:00');
+  await button('変更する').click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-567/);
+  await time.fill('2026-03-06T10:00');
+  await button('変更する').click();
+  await expect.element(page.getByText('予約時刻を変更しました。')).toBeVisible();
+  expect(rescheduleListingTask).toHaveBeenCalledExactlyOnceWith(
+    5,
+    new Date('2026-03-06T01:00:00Z'),
+  );
+});
+
+test('a planned listing that was made although it was to be cancelled is not told as cancelled', async () => {
+  const { reread, store } = openSection(samplePlatformProductOf({ MERCARI: PLANNED }), {
+    others: {
+      listingTaskScheduleServerPort: {
+        cancelListingTask: async () => NOT_REACHED,
+        rescheduleListingTask: async () => DONE,
+      },
+    },
+  });
+  await button('出品の予定を取り消す').click();
+  await dialog.getByRole('button', { name: '予定を取り消す' }).click();
+  const notice = page.getByRole('alert');
+  await expect.element(notice).toMatchTextContent(/E-SCREEN-101/);
+  const listed = samplePlatformProductOf({
+    MERCARI: { ...COMPLETE, listingPages: [samplePageOf()] },
+  });
+  store(listed);
+  await reread();
+  await expect.element(button('出品の予定を取り消す')).not.toBeInTheDocument();
+  store({ ...listed });
+  await reread();
+  await expect.element(notice).toBeVisible();
+  store(samplePlatformProductOf({ MERCARI: COMPLETE }));
+  await reread();
+  await expect.element(notice).not.toBeInTheDocument();
 });

@@ -9,16 +9,12 @@ import {
   PLATFORM_FALLBACK_NAME,
   platformNameOf,
 } from '#screens/catalogue/platforms/platformNames.ts';
-import {
-  LISTING_SCREEN_PLATFORM_CODES,
-  LISTING_TASK_STATE_BADGES,
-} from '#screens/catalogue/product/productScreenWords.ts';
+import { LISTING_SCREEN_PLATFORM_CODES } from '#screens/catalogue/product/productScreenWords.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import {
   edgeToEdgeSectionClass,
   edgeToEdgeSectionHeadingClass,
 } from '#screens/kit/basics/edgeToEdgeClasses.ts';
-import type { StatusBadgeRecord } from '#screens/kit/conditions/StatusBadge.tsx';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import { ContentsFold } from '#screens/kit/layouts/ContentsFold.tsx';
@@ -38,27 +34,21 @@ import { productFieldFocusOf } from '#screens/productFields/productSavingPlaces.
 import { useReportedPlatformLogins } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
 import {
   DetailOpeningWay,
+  destinationBadgeOf,
   destinationDetailOpeningWayOf,
+  destinationStatusLineOf,
   isListingFailed,
 } from '../facts/destinationDisplay.ts';
-import {
-  destinationStatusWordsOf,
-  NOT_LISTED_YET_BADGE,
-  productScreenListingStateBadgeOf,
-} from '../facts/destinationStatusWords.ts';
 import { isDraftProduct } from '../facts/draftProduct.ts';
-import {
-  type ListingDestination,
-  ListingDestinationStatusKind,
-  listingDestinationsOf,
-} from '../facts/listingDestinations.ts';
+import { type ListingDestination, listingDestinationsOf } from '../facts/listingDestinations.ts';
 import { PlatformSettingsSheet } from '../platformSheet/PlatformSettingsSheet.tsx';
-import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
+import { type ListingScreenPorts, nowOf } from '../ports/listingScreenPorts.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { ListingDecidingBand } from './ListingDecidingBand.tsx';
 import { ListingDestinationLine } from './ListingDestinationLine.tsx';
 import { listingDecidingBandOf } from './listingDecidingBand.ts';
 import { nextCreatedProductIdOf, productIdAfterListingStartOf } from './listingStartOutcome.ts';
+import { PlannedListingActions } from './PlannedListingActions.tsx';
 import {
   DestinationSendingKind,
   useListingDestinationActions,
@@ -144,6 +134,7 @@ export function ListingDestinationsSection(
           </ContentsFold>
         </div>
       )}
+      <PlannedListingActions {...inputs} destinations={destinations} />
       {sectionNotice && (
         <div data-listing-start-notice="" className="px-4 py-2">
           <ScreenNoticeLine
@@ -179,8 +170,13 @@ export function ListingDestinationsSection(
           key={sheetDestination.platformCode}
           {...inputs}
           destination={sheetDestination}
-          statusText={destinationStatusWordsOf(sheetDestination).text}
-          statusBadge={statusBadgeOf(sheetDestination)}
+          statusText={destinationStatusLineOf(sheetDestination, nowOf(ports)).text}
+          statusBadge={
+            // A failed listing has a notice of its own.
+            isListingFailed(sheetDestination)
+              ? null
+              : destinationBadgeOf(sheetDestination, nowOf(ports))
+          }
           startNotice={actions.destinationNoticeOf(sheetDestination.platformCode)}
           isOpen={sheet.isOpen}
           onClose={onSheetClose}
@@ -284,21 +280,4 @@ const UNSAVED_FIELD_PLACE_NAMES: ReadonlyMap<ProductScreenFocusKind, string> = n
 
 function namesOf(destinations: readonly ListingDestination[]): readonly string[] {
   return destinations.map((one) => one.platformName);
-}
-
-/** A failed listing has a notice of its own. */
-function statusBadgeOf(destination: ListingDestination): StatusBadgeRecord | null {
-  const { status } = destination;
-  switch (status?.kind) {
-    case ListingDestinationStatusKind.LISTING_STATE:
-      return productScreenListingStateBadgeOf(status.listingState);
-    case ListingDestinationStatusKind.LISTING_TASK_STATE:
-      return isListingFailed(destination)
-        ? null
-        : LISTING_TASK_STATE_BADGES[status.listingTaskState];
-    case ListingDestinationStatusKind.NOT_LISTED_YET:
-      return NOT_LISTED_YET_BADGE;
-    default:
-      return null;
-  }
 }

@@ -1,3 +1,4 @@
+import { shortJapanTimeTextOf } from '#screens/catalogue/fields/japanTimePolicy.ts';
 import { platformFailureInquiryLineOf } from '#screens/catalogue/guides/inquiryLine.ts';
 import {
   NEEDS_SETTING_REASON_GUIDES,
@@ -36,6 +37,15 @@ export function listingStartNoticesOf({
       },
     ];
   });
+}
+
+export function listingStartedTextOf(
+  platformCount: number,
+  scheduledAt: Date | undefined,
+  now: Date,
+): string {
+  const text = `${platformCount} つのフリマに出品します`;
+  return scheduledAt ? `${shortJapanTimeTextOf(scheduledAt, now)} に、${text}` : text;
 }
 
 /** Null unless the product was opened among products that were made together. */

@@ -8,6 +8,7 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { answerPress } from '#screens/kit/notices/answerPress.ts';
 import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import {
   type ConfirmedSendingOutcome,
@@ -25,6 +26,7 @@ import {
 } from '../facts/listingDestinations.ts';
 import { listingPlatformCodeOf } from '../facts/listingPlatformCode.ts';
 import {
+  destinationRemovalConfirmationOf,
   platformWithdrawalConfirmationOf,
   productDeletingPageCountMarkerOf,
   productDeletingWithdrawalConfirmationOf,
@@ -34,8 +36,13 @@ import {
   chooseListingDestination,
   removeIfUntouchedAfterWithdrawal,
 } from '../ports/destinationChoosing.ts';
+import { nowOf } from '../ports/listingScreenPorts.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
-import { type ListingStartNotice, listingStartNoticesOf } from './listingStartOutcome.ts';
+import {
+  type ListingStartNotice,
+  listingStartedTextOf,
+  listingStartNoticesOf,
+} from './listingStartOutcome.ts';
 
 export enum DestinationSendingKind {
   /** A check box was pressed. */
@@ -62,11 +69,11 @@ const NOTHING_CHOSEN: ChosenOnScreen = {
 
 /** Chooses, withdraws and lists a product on its marketplaces, one at a time. */
 export function useListingDestinationActions({
-  ports: { serverPort, productDetailServerPort },
+  ports: { serverPort, productDetailServerPort, clock },
   product,
   ...record
 }: Pick<
-  ProductSectionProps<'serverPort' | 'productDetailServerPort'>,
+  ProductSectionProps<'serverPort' | 'productDetailServerPort' | 'clock'>,
   'ports' | 'product' | 'readingNumber' | 'account'
 >) {
   const { productId } = product;
@@ -143,7 +150,14 @@ export function useListingDestinationActions({
       case ListingDestinationToggleKind.WITHDRAW: {
         if (!productDetailServerPort) return;
         const knownPageCount = productDeletingPageCountMarkerOf(product, platformCode);
-        const question = platformWithdrawalConfirmationOf(platformName, knownPageCount ?? 0);
+        const { state } = destination;
+        const question =
+          state === ListingDestinationState.LISTED
+            ? platformWithdrawalConfirmationOf(platformName, knownPageCount ?? 0)
+            : destinationRemovalConfirmationOf(
+                platformName,
+                state === ListingDestinationState.SCHEDULED,
+              );
         if (!(await askConfirmation(question))) return;
         begin(toggling);
         const withdrawn = await runWithdrawal(
@@ -202,6 +216,14 @@ export function useListingDestinationActions({
     if (!started) return null;
     const notices = listingStartNoticesOf(started.doneBody);
     setStartNotices(notices);
+    const startedCodes = platformCodes.filter(
+      (code) => !notices.some((notice) => notice.platformCode === code),
+    );
+    if (startedCodes.length > 0) {
+      answerPress({
+        orderedText: listingStartedTextOf(startedCodes.length, scheduledAt, nowOf({ clock })),
+      });
+    }
     setChosenOnScreen((latest) => ({
       ...latest,
       firstReadingNumberWithout: nextReadingNumber(),

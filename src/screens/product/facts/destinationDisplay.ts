@@ -13,16 +13,21 @@ import {
   unregisteredAccountPagesOf,
 } from '#screens/catalogue/product/listingQueries.ts';
 import {
+  AWAITING_WITHDRAWAL_BADGE,
+  LISTING_STATE_BADGES,
+  LISTING_TASK_STATE_BADGES,
+  type ListingStandingBadge,
+  listingStateBadgeOf,
+  listingTaskBadgeOf,
+  WITHDRAWAL_FAILED_TEXT,
+} from '#screens/catalogue/product/listingStandings.ts';
+import {
   CrossListingDisplayState,
   ListingState,
   ListingTaskState,
   ProductState,
 } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
-import {
-  AWAITING_WITHDRAWAL_BADGE,
-  LISTING_TASK_STATE_BADGES,
-} from '#screens/catalogue/product/productScreenWords.ts';
 import { trashedProductGuideOf } from '#screens/catalogue/product/trashedProductGuide.ts';
 import {
   isLivePage,
@@ -34,24 +39,13 @@ import {
   type ListingDestination,
   ListingDestinationStatusKind,
 } from './listingDestinations.ts';
-import { WITHDRAWAL_FAILED_TEXT } from './platformRefusals.ts';
 
-export enum DestinationStatusLineKind {
-  WORDS = 'WORDS',
-  /** The label of the destination's status. */
-  STATUS_LABEL = 'STATUS_LABEL',
-}
-
-export type DestinationStatusLine =
-  | {
-      readonly kind: DestinationStatusLineKind.WORDS;
-      readonly text: string;
-      readonly tone: PlatformChoiceStatusTone;
-    }
-  | {
-      readonly kind: DestinationStatusLineKind.STATUS_LABEL;
-      readonly tone: PlatformChoiceStatusTone;
-    };
+export type DestinationStatusLine = {
+  readonly text: string | null;
+  readonly tone: PlatformChoiceStatusTone;
+  /** And not a sentence about what has to be done. */
+  readonly isStandingOnly: boolean;
+};
 
 /** How the details of a marketplace open. */
 export enum DetailOpeningWay {
@@ -68,16 +62,20 @@ export type DestinationLineAction =
 
 export const LISTED_ELSEWHERE_TEXT = 'このフリマに出ています';
 export const CONNECTING_TO_LISTING_TEXT = 'フリマの出品と紐付けています';
-export const LISTING_FAILED_TEXT = '出品できませんでした';
 
-export function destinationStatusLineOf(destination: ListingDestination): DestinationStatusLine {
+/** How the product stands on the marketplace, in words; null where it was never meant to go. */
+export function destinationStatusLineOf(
+  destination: ListingDestination,
+  now: Date,
+): DestinationStatusLine {
   const { state, status, crossListing, platformNeedsSettingCount } = destination;
+  const badge = destinationBadgeOf(destination, now);
   if (state === ListingDestinationState.LISTED_ELSEWHERE) return words(LISTED_ELSEWHERE_TEXT);
   if (state === ListingDestinationState.CONNECTING_TO_LISTING) {
     return words(CONNECTING_TO_LISTING_TEXT);
   }
   if (isListingFailed(destination)) {
-    return words(LISTING_FAILED_TEXT, PlatformChoiceStatusTone.DANGER);
+    return words(LISTING_TASK_STATE_BADGES.FAILED.label, PlatformChoiceStatusTone.DANGER);
   }
   if (destination.isWithdrawalFailing) {
     return words(WITHDRAWAL_FAILED_TEXT, PlatformChoiceStatusTone.DANGER);
@@ -97,16 +95,34 @@ export function destinationStatusLineOf(destination: ListingDestination): Destin
     const loginText = destinationLoginTextOf(destination.awaitedLoginStanding);
     const isWaiting = state === ListingDestinationState.SCHEDULED;
     return words(
-      isWaiting ? `${LISTING_TASK_STATE_BADGES.WAITING.label}・${loginText}` : loginText,
+      isWaiting && badge ? `${badge.label}・${loginText}` : loginText,
       PlatformChoiceStatusTone.ATTENTION,
     );
   }
   const isOnSale =
     state === ListingDestinationState.LISTED && hasListingState(status, ListingState.ON_SALE);
   return {
-    kind: DestinationStatusLineKind.STATUS_LABEL,
+    text: badge?.label ?? null,
     tone: isOnSale ? PlatformChoiceStatusTone.ON_SALE : PlatformChoiceStatusTone.PLAIN,
+    isStandingOnly: true,
   };
+}
+
+/** Null for an item that isn't Selvio's own, and where the product was never meant to go. */
+export function destinationBadgeOf(
+  { status, isWithdrawalAwaited }: ListingDestination,
+  now: Date,
+): ListingStandingBadge | null {
+  switch (status?.kind) {
+    case ListingDestinationStatusKind.LISTING_STATE:
+      return listingStateBadgeOf(status.listingState, { isWithdrawalAwaited });
+    case ListingDestinationStatusKind.LISTING_TASK:
+      return listingTaskBadgeOf(status.listingTask, now);
+    case ListingDestinationStatusKind.NOT_LISTED_YET:
+      return LISTING_STATE_BADGES.LISTING_CANDIDATE;
+    default:
+      return null;
+  }
 }
 
 /** What stands at the end of a line. Null for none: a sheet has its own. */
@@ -160,13 +176,13 @@ export function isDestinationRefusalSaidByTrashedBand({
 
 export function isListingFailed({ status }: Pick<ListingDestination, 'status'>): boolean {
   return (
-    status?.kind === ListingDestinationStatusKind.LISTING_TASK_STATE &&
-    status.listingTaskState === ListingTaskState.FAILED
+    status?.kind === ListingDestinationStatusKind.LISTING_TASK &&
+    status.listingTask.state === ListingTaskState.FAILED
   );
 }
 
 function words(text: string, tone = PlatformChoiceStatusTone.PLAIN): DestinationStatusLine {
-  return { kind: DestinationStatusLineKind.WORDS, text, tone };
+  return { text, tone, isStandingOnly: false };
 }
 
 function hasListingState(

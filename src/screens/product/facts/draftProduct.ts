@@ -1,4 +1,4 @@
-import { type ListingState, ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
+import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { listingDestinationsOf } from './listingDestinations.ts';
 import { hasStock, listingStartViewOf } from './listingStart.ts';
@@ -21,21 +21,6 @@ export enum DraftProductBandPhase {
   LOG_IN_TO_LISTING_DESTINATIONS = 'LOG_IN_TO_LISTING_DESTINATIONS',
   READY_TO_LIST = 'READY_TO_LIST',
 }
-
-export enum HeadingBandProductStatusKind {
-  DRAFT_PRODUCT = 'DRAFT_PRODUCT',
-  LISTING_STATE = 'LISTING_STATE',
-  NONE = 'NONE',
-}
-
-export type HeadingBandProductStatus =
-  | {
-      readonly kind: HeadingBandProductStatusKind.LISTING_STATE;
-      readonly listingState: ListingState;
-    }
-  | {
-      readonly kind: HeadingBandProductStatusKind.DRAFT_PRODUCT | HeadingBandProductStatusKind.NONE;
-    };
 
 /** A product that was never on its way to a marketplace. */
 export function isDraftProduct({
@@ -86,18 +71,6 @@ export function draftProductBandViewOf({
       ? '下書きの間は、入力した内容を自動で保存します。'
       : null,
   };
-}
-
-export function headingBandProductStatusOf(
-  product: Pick<ProductDetail, 'state' | 'listingSettings' | 'listingState'>,
-): HeadingBandProductStatus {
-  if (isDraftProduct(product)) return { kind: HeadingBandProductStatusKind.DRAFT_PRODUCT };
-  return product.listingState === null
-    ? { kind: HeadingBandProductStatusKind.NONE }
-    : {
-        kind: HeadingBandProductStatusKind.LISTING_STATE,
-        listingState: product.listingState,
-      };
 }
 
 function phaseOf(product: ProductDetail): DraftProductBandPhase {

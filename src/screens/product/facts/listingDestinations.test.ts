@@ -19,18 +19,20 @@ import type {
   ListingPage,
   ListingSetting,
   ListingSwitch,
+  ListingTask,
   ProductDetail,
 } from '#screens/catalogue/product/productDetail.ts';
 import {
   DetailOpeningWay,
   destinationLineActionOf,
   destinationPlatformMarkFactsOf,
+  destinationStatusLineOf,
 } from './destinationDisplay.ts';
-import { destinationStatusWordsOf } from './destinationStatusWords.ts';
 import { draftProductBandViewOf } from './draftProduct.ts';
 import { type ListingDestination, listingDestinationsOf } from './listingDestinations.ts';
 import { listingStartViewOf } from './listingStart.ts';
 import { needsSettingItemsOf } from './needsSettingItems.ts';
+import { productStandingBadgeOf } from './productStanding.ts';
 
 const PLATFORMS = [
   { platformCode: 'MERCARI', platformName: 'メルカリ' },
@@ -38,6 +40,7 @@ const PLATFORMS = [
 ];
 const ALL_FIELDS = { category_id: '1', ship_method: '1', size: 'M', delivery_method: '1' };
 
+const NOW = new Date('2026-03-05T00:00:00Z');
 const OPEN_PAGE = pageOf(PageState.OPEN);
 const SWITCH_ON = switchOf({ isOn: true });
 const FAILED_TASK = switchOf({ listingTask: { state: ListingTaskState.FAILED } as never }); // only its state counts
@@ -97,7 +100,7 @@ test.each<[string, Partial<ListingSetting> | null, object, object]>([
 ])('%s', (_, setting, expected, words) => {
   const destination = firstDestinationOf(productOf(setting ? [settingOf(setting)] : []));
   expect(destination).toMatchObject(expected);
-  expect(destinationStatusWordsOf(destination)).toEqual(words);
+  expect(destinationStatusLineOf(destination, NOW)).toMatchObject(words);
 });
 
 test('a listing says what it waits for', () => {
@@ -112,14 +115,51 @@ test('a listing says what it waits for', () => {
       ...special,
     }));
     const destination = firstDestinationOf({ ...product, attentions, platformListingStates });
-    return destinationStatusWordsOf(destination).text;
+    return destinationStatusLineOf(destination, NOW).text;
   };
   const onSale = { listingPages: [OPEN_PAGE] };
   expect(wordsOf(onSale, { isWithdrawalAwaited: true })).toBe('取り下げ待ち');
-  const waiting = {
-    listingSwitches: [switchOf({ listingTask: { state: ListingTaskState.WAITING } as never })],
-  }; // only its state counts
-  expect(wordsOf(waiting, {}, [loginAttentionOf(1)])).toBe('出品待ち・ログインが必要');
+  const waitingFor = (scheduledAt: Date) => ({
+    listingSwitches: [
+      // Nothing else counts.
+      switchOf({ listingTask: { state: ListingTaskState.WAITING, scheduledAt } as never }),
+    ],
+  });
+  expect(wordsOf(waitingFor(NOW), {}, [loginAttentionOf(1)])).toBe('出品待ち・ログインが必要');
+  const evening = new Date('2026-03-05T10:26:00Z'); // 19:26 in Japan
+  expect(wordsOf(waitingFor(evening), {})).toBe('3/5 19:26 に出品');
+});
+
+test.each<[string, ListingState | null, readonly Partial<ListingTask>[], string | undefined]>([
+  [
+    'the first time of several',
+    ListingState.LISTING_CANDIDATE,
+    [
+      { state: ListingTaskState.FAILED, scheduledAt: NOW },
+      { state: ListingTaskState.WAITING, scheduledAt: new Date('2026-03-06T10:26:00Z') },
+      { state: ListingTaskState.WAITING, scheduledAt: new Date('2026-03-05T10:26:00Z') },
+    ],
+    '3/5 19:26 に出品',
+  ],
+  [
+    'a plan for what was withdrawn',
+    ListingState.WITHDRAWN,
+    [{ state: ListingTaskState.IN_FLIGHT, scheduledAt: NOW }],
+    '出品処理中',
+  ],
+  [
+    'what sells already',
+    ListingState.ON_SALE,
+    [{ state: ListingTaskState.WAITING, scheduledAt: NOW }],
+    '販売中',
+  ],
+  ['nothing', null, [], undefined],
+])('the head of a product tells %s', (_, listingState, tasks, label) => {
+  const listingSwitches = tasks.map((listingTask) =>
+    switchOf({ listingTask: listingTask as never }),
+  ); // nor here
+  const product = { ...productOf([settingOf({ listingSwitches })]), listingState };
+  expect(productStandingBadgeOf(product, NOW)?.label).toBe(label);
 });
 
 test.each<[string, Partial<ProductDetail>, string]>([

@@ -16,14 +16,11 @@ import {
   findListingTaskOf,
   platformListingStateOf,
 } from '#screens/catalogue/product/listingQueries.ts';
-import {
-  ListingState,
-  type ListingTaskState,
-  ProductState,
-} from '#screens/catalogue/product/listingStateEnums.ts';
+import { ListingState, ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type {
   ListingSetting,
   ListingSwitch,
+  ListingTask,
   PlatformListingState,
   ProductDetail,
 } from '#screens/catalogue/product/productDetail.ts';
@@ -66,7 +63,7 @@ export type ListingDestinationToggle =
 
 export enum ListingDestinationStatusKind {
   LISTING_STATE = 'LISTING_STATE',
-  LISTING_TASK_STATE = 'LISTING_TASK_STATE',
+  LISTING_TASK = 'LISTING_TASK',
   NOT_LISTED_YET = 'NOT_LISTED_YET',
   CONNECTING_TO_LISTING = 'CONNECTING_TO_LISTING',
   LISTED_ELSEWHERE = 'LISTED_ELSEWHERE',
@@ -78,8 +75,8 @@ export type ListingDestinationStatus =
       readonly listingState: ListingState;
     }
   | {
-      readonly kind: ListingDestinationStatusKind.LISTING_TASK_STATE;
-      readonly listingTaskState: ListingTaskState;
+      readonly kind: ListingDestinationStatusKind.LISTING_TASK;
+      readonly listingTask: ListingTask;
     }
   | {
       readonly kind:
@@ -313,8 +310,8 @@ function statusOf(
       const listingTask = listingSetting && findListingTaskOf(listingSetting);
       return (
         listingTask && {
-          kind: ListingDestinationStatusKind.LISTING_TASK_STATE,
-          listingTaskState: listingTask.state,
+          kind: ListingDestinationStatusKind.LISTING_TASK,
+          listingTask,
         }
       );
     }

@@ -1,5 +1,6 @@
 import { AttentionKind } from '#screens/catalogue/attentions/attentionKinds.ts';
 import { platformFailureGuideOf } from '#screens/catalogue/guides/platformFailureGuide.ts';
+import { WITHDRAWAL_FAILED_TEXT } from '#screens/catalogue/product/listingStandings.ts';
 import type {
   Attention,
   ListingSetting,
@@ -9,8 +10,6 @@ import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNot
 
 /** After the marketplace's own words: what follows is for whoever looks into the failure. */
 const CLUE_MARK = '〔手がかり〕';
-
-export const WITHDRAWAL_FAILED_TEXT = '取り下げができませんでした';
 
 /** What the marketplace refuses, with its reason: without it the seller can't do anything about it. */
 export function platformRefusalNoticesOf(

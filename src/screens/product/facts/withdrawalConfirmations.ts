@@ -13,6 +13,7 @@ import {
 import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import type { PressAnswer } from '#screens/kit/notices/answerPress.ts';
 
 // Some marketplaces delete the whole page of a product that is withdrawn, with its likes and views.
 
@@ -79,6 +80,23 @@ export function platformWithdrawalConfirmationOf(
     sections: productDeletingPageSectionsOf(productDeletingPageCount, platformName),
     confirmLabel: WITHDRAW_LABEL,
   };
+}
+
+/** For a marketplace where nothing is on sale. */
+export function destinationRemovalConfirmationOf(
+  platformName: string,
+  isPlanned: boolean,
+): Confirmation {
+  return {
+    title: `${platformName}を出品先から外しますか？`,
+    description: isPlanned ? `${platformName}への出品の予定も取り消します。` : '',
+    sections: [],
+    confirmLabel: '出品先から外す',
+  };
+}
+
+export function withdrawalOrderedOf(platformName: string): PressAnswer {
+  return { orderedText: `${platformName}の出品を取り下げます` };
 }
 
 /** Takes the variation where the product has several. */

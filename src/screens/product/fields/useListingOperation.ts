@@ -7,6 +7,7 @@ import {
   type ListingEnd,
 } from '#screens/catalogue/saving/savingAccount.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { answerPress, type PressAnswer } from '#screens/kit/notices/answerPress.ts';
 import { type FailedChange, useFailedChange } from '#screens/kit/saving/useFailedChange.ts';
 import { listProduct } from '#screens/productFields/savingBeforeListing.ts';
 import type { ConfirmedSendingOutcome } from '#screens/server/product/requestedConfirmationSending.ts';
@@ -15,7 +16,10 @@ import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 type SendOperation<DoneBody> = () => Promise<ConfirmedSendingOutcome<DoneBody>>;
 
 /** How to tell from a later reading that an operation arrived, though its answer got lost. */
-export type ExpectedResult = Omit<FailedChange<ProductDetail>, 'notice'>;
+export type ExpectedResult = Omit<FailedChange<ProductDetail>, 'notice'> & {
+  /** For an operation that changes nothing where it was pressed. */
+  readonly pressAnswer?: PressAnswer;
+};
 
 type Sending = <Answer>(send: () => Promise<Answer>) => Promise<ListingEnd<Answer>>;
 
@@ -41,7 +45,7 @@ export function useListingOperation({
   const sendBy = async <DoneBody>(
     sending: Sending,
     send: SendOperation<DoneBody>,
-    expectedResult: ExpectedResult = {},
+    { pressAnswer, ...expectedResult }: ExpectedResult = {},
   ): Promise<{ readonly doneBody: DoneBody } | null> => {
     failedChange.clear();
     setIsSending(true);
@@ -56,7 +60,10 @@ export function useListingOperation({
       return null;
     }
     const { answer } = end;
-    if (answer.end === SaveEnd.SAVED) return answer;
+    if (answer.end === SaveEnd.SAVED) {
+      if (pressAnswer) answerPress(pressAnswer);
+      return answer;
+    }
     const { notice } = answer;
     if (notice) {
       failedChange.tell(

@@ -1,19 +1,15 @@
 import { ArrowLeftIcon } from 'lucide-react';
 import { useInRouterContext } from 'react-router';
-import { ListingState } from '#screens/catalogue/product/listingStateEnums.ts';
-import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
-import {
-  AWAITING_WITHDRAWAL_BADGE,
-  LISTING_STATE_BADGES,
-} from '#screens/catalogue/product/productScreenWords.ts';
 import { buttonQuietClass } from '#screens/kit/basics/buttonClasses.ts';
-import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
+import { StatusBadge, StatusBadgeIcon } from '#screens/kit/conditions/StatusBadge.tsx';
 import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import { ScreenBackButton } from '#screens/kit/layouts/ScreenBackButton.tsx';
 import { useConfirmedLeaving } from '#screens/navigation/leaving/confirmedLeaving.ts';
 import { ScreenBackButtonLook } from '#screens/navigation/screenBackPolicy.ts';
 import { FIRST_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
-import { HeadingBandProductStatusKind, headingBandProductStatusOf } from '../facts/draftProduct.ts';
+import { isDraftProduct } from '../facts/draftProduct.ts';
+import { productStandingBadgeOf } from '../facts/productStanding.ts';
+import { nowOf } from '../ports/listingScreenPorts.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { DraftProductBadge } from './DraftProductBand.tsx';
 import { type HeadingBandOperation, ProductMoreOperations } from './ProductMoreOperations.tsx';
@@ -21,7 +17,10 @@ import { TopBandForm, useTopBandForm } from './topBandForm.tsx';
 
 export type { HeadingBandOperation };
 
-export type ProductHeadingBandInputs = Pick<ProductSectionProps, 'product' | 'onProductReread'> & {
+export type ProductHeadingBandInputs = Pick<
+  ProductSectionProps<'clock'>,
+  'ports' | 'product' | 'onProductReread'
+> & {
   /** For a place from which no screen can be opened. */
   readonly onBackToList?: () => void;
   /** After the reread, in their order. */
@@ -30,6 +29,7 @@ export type ProductHeadingBandInputs = Pick<ProductSectionProps, 'product' | 'on
 
 /** Names the product and its state, and offers what can be done with it as a whole. */
 export function ProductHeadingBand({
+  ports,
   product,
   onProductReread,
   onBackToList,
@@ -47,7 +47,7 @@ export function ProductHeadingBand({
   );
   switch (form) {
     case TopBandForm.STATUS_BESIDE_FRAME_TITLE:
-      return <ProductStatus product={product} />;
+      return <ProductStatus ports={ports} product={product} isInFrame />;
     case TopBandForm.MORE_OPERATIONS:
       return moreOperations;
     case TopBandForm.HEADING_READ_ALOUD:
@@ -63,7 +63,7 @@ export function ProductHeadingBand({
           <h1 className="min-w-0 truncate text-lg font-semibold" title={name}>
             {name}
           </h1>
-          <ProductStatus product={product} />
+          <ProductStatus ports={ports} product={product} />
           {form === TopBandForm.WHOLE_BAND && (
             <span className="ml-auto shrink-0">{moreOperations}</span>
           )}
@@ -72,27 +72,23 @@ export function ProductHeadingBand({
   }
 }
 
-function ProductStatus({ product }: { readonly product: ProductDetail }) {
-  const status = headingBandProductStatusOf(product);
-  switch (status.kind) {
-    case HeadingBandProductStatusKind.NONE:
-      return null;
-    case HeadingBandProductStatusKind.DRAFT_PRODUCT:
-      return <DraftProductBadge />;
-    case HeadingBandProductStatusKind.LISTING_STATE:
-      return (
-        <StatusBadge
-          {...(isLeavingAllPlatforms(product)
-            ? AWAITING_WITHDRAWAL_BADGE
-            : LISTING_STATE_BADGES[status.listingState])}
-        />
-      );
-  }
-}
-
-function isLeavingAllPlatforms({ platformListingStates }: ProductDetail): boolean {
-  const onSale = platformListingStates.filter((one) => one.listingState === ListingState.ON_SALE);
-  return onSale.length > 0 && onSale.every((one) => one.isWithdrawalAwaited);
+function ProductStatus({
+  ports,
+  product,
+  isInFrame = false,
+}: Pick<ProductHeadingBandInputs, 'ports' | 'product'> & {
+  /** A narrow bar, with little room. */
+  readonly isInFrame?: boolean;
+}) {
+  if (isDraftProduct(product)) return <DraftProductBadge />;
+  const badge = productStandingBadgeOf(product, nowOf(ports));
+  if (!badge) return null;
+  const { label, timeText, tone } = badge;
+  return isInFrame && timeText !== undefined ? (
+    <StatusBadge label={timeText} tone={tone} title={label} icon={StatusBadgeIcon.CLOCK} />
+  ) : (
+    <StatusBadge label={label} tone={tone} />
+  );
 }
 
 /** A narrow frame has its own. */

@@ -24,7 +24,7 @@ import {
 export type HeadingBandWithPorts = ComponentType<
   ProductHeadingBandInputs &
     Pick<
-      ProductSectionProps<'productDetailServerPort' | 'productCopyServerPort'>,
+      ProductSectionProps<'productDetailServerPort' | 'productCopyServerPort' | 'clock'>,
       'ports' | 'account'
     >
 >;

@@ -6,6 +6,7 @@ import {
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
@@ -15,7 +16,8 @@ import { outcomeOfAnswer } from '#screens/server/product/requestedConfirmationSe
 import { type ExpectedResult, useListingOperation } from '../fields/useListingOperation.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import {
-  productRelistingAnswerNoticeOf,
+  noticeOfFailedRelisting,
+  RELISTING_STARTED_TEXT,
   relistButtonLabelOf,
   relistConfirmationOf,
   relistOfferOf,
@@ -43,7 +45,6 @@ export function PlatformRelistAction({
   ...record
 }: PlatformRelistInputs) {
   const [{ markStarted, orderOnce }] = useState(() => new WindowOrders());
-  const [startedText, setStartedText] = useState<string | null>(null);
   const [failureNotice, setFailureNotice] = useState<CustomerNotice | null>(null);
   const { productId, relistOffers } = product;
   const { isBusy, runListing } = useListingOperation({
@@ -56,7 +57,6 @@ export function PlatformRelistAction({
 
   const relist = async () => {
     if (!(await askConfirmation(relistConfirmationOf(displayName, itemNamesNotReflected)))) return;
-    setStartedText(null);
     const order = { orderText: `relisting of product ${productId} on ${platformCode}` };
     await runListing(
       async () => {
@@ -67,16 +67,15 @@ export function PlatformRelistAction({
             isDrawbackConfirmed: true,
           }),
         );
-        const notices = productRelistingAnswerNoticeOf(answer, displayName);
-        setStartedText(notices.startedText);
         const outcome = outcomeOfAnswer(answer);
-        return outcome.end === SaveEnd.SAVED
+        return outcome.end === SaveEnd.SAVED || answer.kind === ServerAnswerKind.DONE
           ? outcome
-          : { ...outcome, notice: notices.failureNotice };
+          : { ...outcome, notice: noticeOfFailedRelisting(answer, displayName) };
       },
       {
         ...relistingOf(product, platformCode),
         onFoundDone: () => markStarted(order),
+        pressAnswer: { orderedText: RELISTING_STARTED_TEXT },
       },
     );
   };
@@ -93,11 +92,6 @@ export function PlatformRelistAction({
         {isBusy ? '送信中…' : relistButtonLabelOf(itemNamesNotReflected.length > 0)}
       </button>
       {unavailableNotice && <ScreenNoticeLine notice={unavailableNotice} tone="warning" />}
-      {startedText !== null && (
-        <p role="status" className="text-xs text-success">
-          {startedText}
-        </p>
-      )}
       {failureNotice && <ScreenNoticeLine notice={failureNotice} />}
     </div>
   );

@@ -22,7 +22,7 @@ import {
   splittingOutcomeOf,
 } from './listingPageSplitting.ts';
 import {
-  productRelistingAnswerNoticeOf,
+  noticeOfFailedRelisting,
   relistConfirmationOf,
   relistUnavailableNoticeOf,
 } from './relisting.ts';
@@ -207,7 +207,7 @@ test('relisting tells what it resets, what it reflects, and why it was refused',
     { heading: '反映される項目', lines: ['商品名・画像'] },
   ]);
   const refusal = { ...REFUSED, refusalReason: 'NOTHING_TO_RELIST_ON_PLATFORM' };
-  expect(productRelistingAnswerNoticeOf(refusal, 'メルカリ').failureNotice).toEqual({
+  expect(noticeOfFailedRelisting(refusal, 'メルカリ')).toEqual({
     text: 'このフリマの出品は、今は再出品できません。',
     errorNumber: 'E-SERVER-001',
   });

@@ -333,6 +333,7 @@ test('a relisting is started once all is saved, and once only, whatever becomes 
         itemNamesNotReflected={[]}
       />
       <ConfirmDialogHost />
+      <Toaster />
     </>
   );
   const drawAnew = draw(actionAt(0));

@@ -7,7 +7,7 @@ import {
   failureNoticeOf,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
-  type ServerAnswer,
+  type FailedServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 
@@ -69,25 +69,19 @@ export function relistConfirmationOf(
   };
 }
 
-export function productRelistingAnswerNoticeOf(
-  answer: ServerAnswer,
+export const RELISTING_STARTED_TEXT = '再出品を始めました。終わったら通知でお知らせします。';
+
+export function noticeOfFailedRelisting(
+  answer: FailedServerAnswer,
   platformName: string,
-): { readonly startedText: string | null; readonly failureNotice: CustomerNotice | null } {
-  if (answer.kind === ServerAnswerKind.DONE) {
-    const startedText = '再出品を始めました。終わったら通知でお知らせします。';
-    return { startedText, failureNotice: null };
-  }
+): CustomerNotice {
   const text =
     answer.kind === ServerAnswerKind.REFUSED
       ? reasonTextOf(TEXT_BY_REFUSAL_REASON, answer.refusalReason)
       : null;
-  return {
-    startedText: null,
-    failureNotice:
-      answer.kind === ServerAnswerKind.REFUSED && text !== null
-        ? { text, errorNumber: answer.errorNumber }
-        : failureNoticeOf(answer, { platformName }),
-  };
+  return answer.kind === ServerAnswerKind.REFUSED && text !== null
+    ? { text, errorNumber: answer.errorNumber }
+    : failureNoticeOf(answer, { platformName });
 }
 
 const TEXT_BY_REFUSAL_REASON: Readonly<Record<ProductRelistingRefusalReason, string>> = {

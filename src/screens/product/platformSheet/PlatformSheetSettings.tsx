@@ -14,7 +14,6 @@ import { ListingFailureRetryLine } from '../platforms/ListingFailureRetryLine.ts
 import { ListingSettingEditPanel } from '../platforms/ListingSettingEditPanel.tsx';
 import { ListingSwitchRows } from '../platforms/ListingSwitchRow.tsx';
 import { ListingTaskFailureNotice, ListingTaskLine } from '../platforms/ListingTaskLine.tsx';
-import { ListingTaskScheduleActions } from '../platforms/ListingTaskScheduleActions.tsx';
 import { NotReflectedNotice, PageMismatchSection } from '../platforms/PageMismatchSection.tsx';
 import type { PlatformListingCardBodyInputs } from '../platforms/PlatformListingCardBody.tsx';
 import { PlatformWithdrawalAction } from '../platforms/PlatformWithdrawalAction.tsx';
@@ -42,12 +41,6 @@ export function PlatformSheetSettings(inputs: PlatformSheetSettingsInputs) {
   return (
     <>
       <SheetListingTaskLine listingSetting={listingSetting} platformName={displayName} />
-      <ListingTaskScheduleActions
-        {...inputs}
-        serverPort={ports.listingTaskScheduleServerPort}
-        platformName={displayName}
-        clock={ports.clock}
-      />
       <PageMismatchSection {...inputs} />
       <NotReflectedNotice {...inputs} />
       <WarningConsentLine {...inputs} serverPort={ports.warningConsentServerPort} />

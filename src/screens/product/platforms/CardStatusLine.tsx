@@ -4,12 +4,7 @@ import type {
   ListingSetting,
   PlatformListingState,
 } from '#screens/catalogue/product/productDetail.ts';
-import {
-  AWAITING_WITHDRAWAL_BADGE,
-  STOP_CAUSE_TEXTS,
-} from '#screens/catalogue/product/productScreenWords.ts';
-import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
-import { productScreenListingStateBadgeOf } from '../facts/destinationStatusWords.ts';
+import { STOP_CAUSE_TEXTS } from '#screens/catalogue/product/productScreenWords.ts';
 import { isLivePage } from '../facts/listingDestinationState.ts';
 import { listingPageLinkOf } from '../linkedListings/listingPageLink.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
@@ -18,7 +13,7 @@ import { PublicPageButton } from './UnregisteredAccountPagesBlock.tsx';
 export const SALE_AFTER_WITHDRAWAL_TEXT =
   '取り下げた後に売れました。フリマで取引を確認してください。';
 
-/** How the product stands on the marketplace, and the way to its page there. */
+/** Why the listing has stopped, and the way to its page. How it stands is told among the destinations. */
 export function CardStatusLine({
   ports: { publicPageOpener },
   platformCode,
@@ -33,8 +28,6 @@ export function CardStatusLine({
   readonly platformListingState: PlatformListingState | null;
 }) {
   const page = choosePageToShow(listingSetting?.listingPages ?? []);
-  if (!page && !platformListingState) return null;
-  const listingState = platformListingState?.listingState;
   // A withdrawn page that is still there only sells nothing until it can go.
   const isWithdrawing = page && isLivePage(page) && page.stopCause === PageStopCause.WITHDRAWN;
   const stopCauseText = page && !isWithdrawing && STOP_CAUSE_TEXTS[page.stopCause];
@@ -42,15 +35,8 @@ export function CardStatusLine({
     page &&
     listingPageLinkOf({ publicUrl: page.publicUrl, platformCode, platformName: displayName });
   return (
-    <div className="flex flex-col gap-1">
-      <div className="flex flex-wrap items-center gap-x-2 gap-y-1 text-xs text-ink-soft">
-        {listingState && (
-          <StatusBadge
-            {...(platformListingState.isWithdrawalAwaited
-              ? AWAITING_WITHDRAWAL_BADGE
-              : productScreenListingStateBadgeOf(listingState))}
-          />
-        )}
+    <div className="flex flex-col gap-1 has-[>:empty:only-child]:hidden">
+      <div className="flex flex-wrap items-center gap-x-2 gap-y-1 text-xs text-ink-soft empty:hidden">
         {stopCauseText}
         {link && (
           <PublicPageButton

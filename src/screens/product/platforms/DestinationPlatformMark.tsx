@@ -1,12 +1,17 @@
 import type { ReactNode } from 'react';
 import { platformMarkLookOf } from '#screens/catalogue/platforms/platformMarkLook.ts';
 import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
+import { NOT_DESTINATION_TEXT } from '#screens/catalogue/product/listingStandings.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { PlatformMark, PlatformMarkSize } from '#screens/kit/platforms/PlatformMark.tsx';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
-import { destinationPlatformMarkFactsOf } from '../facts/destinationDisplay.ts';
-import { destinationStatusWordsOf } from '../facts/destinationStatusWords.ts';
+import {
+  destinationPlatformMarkFactsOf,
+  destinationStatusLineOf,
+} from '../facts/destinationDisplay.ts';
 import { type ListingDestination, listingDestinationsOf } from '../facts/listingDestinations.ts';
+import { nowOf } from '../ports/listingScreenPorts.ts';
+import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { NOTHING_CHOSEN_ON_SCREEN } from './platformSettingSheetContents.ts';
 
 export function DestinationPlatformMark({
@@ -20,7 +25,7 @@ export function DestinationPlatformMark({
     <PlatformMark
       platform={destination}
       look={platformMarkLookOf(destinationPlatformMarkFactsOf(destination))}
-      stateText={stateText ?? '出品先にしていない'}
+      stateText={stateText ?? NOT_DESTINATION_TEXT}
       size={PlatformMarkSize.ROW}
     />
   );
@@ -28,7 +33,12 @@ export function DestinationPlatformMark({
 
 /** By platform code; none until the product is read. */
 export function usePlatformSettingsLineMarks(
-  product: ProductDetail | null,
+  {
+    ports,
+    product,
+  }: Pick<ProductSectionProps<'clock'>, 'ports'> & {
+    readonly product: ProductDetail | null;
+  },
   platformCodes: readonly string[],
 ): ReadonlyMap<string, ReactNode> {
   const declaredPlatforms = useScreenDeclaredPlatforms();
@@ -47,7 +57,7 @@ export function usePlatformSettingsLineMarks(
       <DestinationPlatformMark
         key={destination.platformCode}
         destination={destination}
-        stateText={destinationStatusWordsOf(destination).text}
+        stateText={destinationStatusLineOf(destination, nowOf(ports)).text}
       />,
     ]),
   );

@@ -1,6 +1,5 @@
-import { ListingState } from '#screens/catalogue/product/listingStateEnums.ts';
+import { LISTING_STATE_BADGES } from '#screens/catalogue/product/listingStandings.ts';
 import type { ListingSetting, ProductVariation } from '#screens/catalogue/product/productDetail.ts';
-import { LISTING_STATE_BADGES } from '#screens/catalogue/product/productScreenWords.ts';
 import {
   buttonQuietClass,
   buttonQuietDangerClass,
@@ -9,7 +8,6 @@ import {
 } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
-import { NOT_LISTED_YET_BADGE } from '../facts/destinationStatusWords.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { listingSwitchOffersForBundleProduct } from './bundleProductRules.ts';
 import {
@@ -85,9 +83,11 @@ export function ListingSwitchRow({
     >
       {variationName !== null && <span className="font-medium">{variationName}</span>}
       {switchListingState?.isAwaitingStock && (
-        <StatusBadge {...LISTING_STATE_BADGES[ListingState.AWAITING_STOCK]} />
+        <StatusBadge {...LISTING_STATE_BADGES.AWAITING_STOCK} />
       )}
-      {switchListingState?.isNeverListed && <StatusBadge {...NOT_LISTED_YET_BADGE} />}
+      {switchListingState?.isNeverListed && (
+        <StatusBadge {...LISTING_STATE_BADGES.LISTING_CANDIDATE} />
+      )}
       {canTurnOn && (
         <button
           type="button"

@@ -9,13 +9,8 @@ import {
 } from '#screens/catalogue/product/listingQueries.ts';
 import { ListingTaskState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
-import {
-  crossListingSourceWaitTextOf,
-  LISTING_TASK_STATE_BADGES,
-} from '#screens/catalogue/product/productScreenWords.ts';
-import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
+import { crossListingSourceWaitTextOf } from '#screens/catalogue/product/productScreenWords.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
 
 type ListingTaskInputs = {
@@ -23,26 +18,21 @@ type ListingTaskInputs = {
   readonly platformName: string;
 };
 
-/** A listing that is planned, on its way, or failed. */
+/** What a listing that isn't on sale yet waits for, or why it failed. */
 export function ListingTaskLine({ listingSetting, platformName }: ListingTaskInputs) {
   const declaredPlatforms = useScreenDeclaredPlatforms();
   const listingTask = findListingTaskOf(listingSetting);
   if (!listingTask) return null;
-  const badge = LISTING_TASK_STATE_BADGES[listingTask.state];
   const sourceWait = crossListingSourceWaitOfListingSetting(listingSetting);
   const crossListing = crossListingDisplayOfListingSetting(listingSetting);
   return (
-    <div className="flex flex-col gap-1">
-      <div className="flex flex-wrap items-center gap-2 text-sm">
-        出品の予定
-        <StatusBadge {...badge} />
-        {listingTask.state === ListingTaskState.UNCERTAIN && (
-          <InfoHint label={badge.label}>
-            出品の応答が届かず、出品できたかが分かっていません。Selvio
-            がフリマの出品一覧で確かめます。
-          </InfoHint>
-        )}
-      </div>
+    <div className="flex flex-col gap-1 empty:hidden">
+      {listingTask.state === ListingTaskState.UNCERTAIN && (
+        <p className="text-xs text-ink-faint">
+          出品の応答が届かず、出品できたかが分かっていません。Selvio
+          がフリマの出品一覧で確かめます。
+        </p>
+      )}
       {sourceWait && (
         <p className="text-xs text-ink-faint">
           {crossListingSourceWaitTextOf(sourceWait, declaredPlatforms)}

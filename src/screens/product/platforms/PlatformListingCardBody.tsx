@@ -17,11 +17,11 @@ import {
 } from '../shipping/PlatformShippingSection.tsx';
 import { ProductPageVariationsNotice } from '../variations/PageUnitNoticeList.tsx';
 import { ListingSwitchRows } from './ListingSwitchRow.tsx';
-import { ListingTaskScheduleActions } from './ListingTaskScheduleActions.tsx';
 import { OpenedLineDetailedSettingsFold, OpenedLineFootLine } from './OpenedLineFootLine.tsx';
 import { OpenedLinePriceLine } from './OpenedLinePriceLine.tsx';
 import { NotReflectedNotice, PageMismatchSection } from './PageMismatchSection.tsx';
 import { PlatformWithdrawalAction } from './PlatformWithdrawalAction.tsx';
+import { isWithdrawalZoneShownOf } from './platformSettingSheetContents.ts';
 import type { useListingSwitchActions } from './useListingSwitchActions.ts';
 import { WarningConsentLine } from './WarningConsentLine.tsx';
 
@@ -38,7 +38,7 @@ export type PlatformListingCardBodyInputs = Pick<
 
 /** Everything that the seller sets and does for the product on one marketplace. */
 export function PlatformListingCardBody(inputs: PlatformListingCardBodyInputs) {
-  const { ports, product, platformCode, displayName, listingSetting } = inputs;
+  const { ports, product, platformCode, listingSetting } = inputs;
   const { listingSettingId } = listingSetting;
   const anchorIdOf = (kind: PlatformFocusKind) => productScreenAnchorIdOf({ kind, platformCode });
   return (
@@ -68,22 +68,18 @@ export function PlatformListingCardBody(inputs: PlatformListingCardBodyInputs) {
         anchorId={anchorIdOf(ProductScreenFocusKind.CATEGORY_ATTRIBUTES_SECTION)}
         lineListFrame={SummaryListFrame.PANEL}
       />
-      <ListingTaskScheduleActions
-        {...inputs}
-        serverPort={ports.listingTaskScheduleServerPort}
-        platformName={displayName}
-        clock={ports.clock}
-      />
       <PageMismatchSection {...inputs} />
       <NotReflectedNotice {...inputs} />
       <WarningConsentLine {...inputs} serverPort={ports.warningConsentServerPort} />
       <OpenedLineFootLine
         detailedSettingsFold={<OpenedLineDetailedSettingsFold {...inputs} />}
         listingOperations={
-          <>
-            <ListingSwitchRows {...inputs} />
-            <PlatformWithdrawalAction {...inputs} />
-          </>
+          isWithdrawalZoneShownOf(listingSetting, product.variations.length) && (
+            <>
+              <ListingSwitchRows {...inputs} />
+              <PlatformWithdrawalAction {...inputs} />
+            </>
+          )
         }
       />
       <div className="flex flex-wrap items-baseline gap-2 empty:hidden">

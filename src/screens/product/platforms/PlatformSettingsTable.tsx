@@ -31,7 +31,7 @@ export function PlatformSettingsTable({
     listingPlatformCodes.includes(platformCode),
   );
   const marks = usePlatformSettingsLineMarks(
-    product,
+    inputs,
     shownPlacements.map(({ platformCode }) => platformCode),
   );
   const { openPlatformCodes, changeOpen } = usePlatformSettingsOpening(shownPlacements, product);

@@ -13,6 +13,7 @@ import {
   productDeletingPageCountMarkerOf,
   productDeletingWithdrawalConfirmationOf,
   withdrawalExclusionNoticesOf,
+  withdrawalOrderedOf,
 } from '../facts/withdrawalConfirmations.ts';
 import { useListingOperation } from '../fields/useListingOperation.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
@@ -69,6 +70,7 @@ export function PlatformWithdrawalAction({
           const listingSetting = findListingSettingOf(listingSettings, platformCode);
           return !listingSetting || isWithdrawn(listingSetting);
         },
+        pressAnswer: withdrawalOrderedOf(displayName),
       },
     );
     if (withdrawn) {

@@ -11,7 +11,7 @@ import {
   ListingTaskState,
 } from '#screens/catalogue/product/listingStateEnums.ts';
 import {
-  listingTaskActionOfferOf,
+  listingTaskActionOffersOf,
   noticeOfScheduleAnswerFailure,
   readScheduledAtText,
   sendToEachListingTask,
@@ -239,27 +239,37 @@ test('the fold names the brand first, then what only this marketplace has', () =
   ).toEqual(['ブランド', '購入申請', '配送', 'タイトルと説明', '自動再出品']);
 });
 
-test('planned listings are moved by anybody, but cancelled only when the seller planned them', () => {
-  const early = new Date('2026-03-04T00:00:00Z');
-  const automatic = {
-    listingOrigin: ListingOrigin.AUTO_RELIST,
-    listingTaskId: 6,
-    scheduledAt: early,
-  };
-  const listingTasks = [sampleTaskOf(WAITING), sampleTaskOf(WAITING, automatic)];
-  const offer = listingTaskActionOfferOf(
-    rakumaOf({ listingSwitches: listingTasks.map((listingTask) => ({ listingTask })) }),
+test('what is planned for one time is moved together, and cancelled where the seller planned it', () => {
+  const now = new Date('2026-03-04T00:00:00Z');
+  const taskOf = (listingTaskId: number, changes: Parameters<typeof sampleTaskOf>[1] = {}) => ({
+    listingTask: sampleTaskOf(WAITING, { listingTaskId, ...changes }),
+  });
+  const { listingSettings } = samplePlatformProductOf(
+    {
+      // Both variations stand on one page.
+      MERCARI: { listingSwitches: [taskOf(5), taskOf(5)] },
+      RAKUMA: { listingSwitches: [taskOf(6, { listingOrigin: ListingOrigin.AUTO_RELIST })] },
+      YAHOO_FURIMA: { listingSwitches: [taskOf(7, { scheduledAt: now })] },
+      YAHOO_AUCTION: {
+        listingSwitches: [{ listingTask: sampleTaskOf(FAILED, { listingTaskId: 8 }) }],
+      },
+    },
+    ['赤', '青'],
   );
-  expect(offer).toEqual({
-    cancelableListingTaskIds: [5],
-    reschedulableListingTaskIds: [5, 6],
-    earliestScheduledAt: early,
-  });
-  const failed = rakumaOf({ listingSwitches: [{ listingTask: sampleTaskOf(FAILED) }] });
-  expect(listingTaskActionOfferOf(failed)).toMatchObject({
-    cancelableListingTaskIds: [5],
-    earliestScheduledAt: null,
-  });
+  expect(listingTaskActionOffersOf(listingSettings, now)).toEqual([
+    {
+      platformCodes: ['YAHOO_FURIMA', 'YAHOO_AUCTION'],
+      cancelableListingTaskIds: [7, 8],
+      reschedulableListingTaskIds: [],
+      plannedAt: null,
+    },
+    {
+      platformCodes: ['MERCARI', 'RAKUMA'],
+      cancelableListingTaskIds: [5],
+      reschedulableListingTaskIds: [5, 6],
+      plannedAt: new Date('2026-03-05T00:00:00Z'),
+    },
+  ]);
 });
 
 test.each([

@@ -320,61 +320,6 @@ test('a failed listing is tried again when nothing is missing any more', async (
   expect(retryOneFailure).toHaveBeenCalledOnce();
 });
 
-test('a planned listing is moved to a later time', async () => {
-  const planned = samplePlatformProductOf({
-    MERCARI: {
-      ...COMPLETE,
-      listingSwitches: [{ listingTask: sampleTaskOf(ListingTaskState.WAITING) }],
-    },
-  });
-  const rescheduleListingTask = vi.fn(async () => DONE);
-  openTable(planned, {
-    others: {
-      listingTaskScheduleServerPort: { cancelListingTask: async () => DONE, rescheduleListingTask },
-      clock: { now: () => new Date('2026-03-04T00:00:00Z') },
-    },
-  });
-  await expect.element(page.getByText('出品する時刻: 3/5(木) 9:00')).toBeVisible();
-  await button('予約時刻を変更').click();
-  const time = page.getByLabelText('予約時刻（日本時間）', { exact: true });
-  await time.fill('2026-03-04T09:00');
-  await button('変更する').click();
-  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-567/);
-  await time.fill('2026-03-06T10:00');
-  await button('変更する').click();
-  await expect.element(page.getByText('予約時刻を変更しました。')).toBeVisible();
-  expect(rescheduleListingTask).toHaveBeenCalledExactlyOnceWith(
-    5,
-    new Date('2026-03-06T01:00:00Z'),
-  );
-});
-
-test('a planned listing that was made although it was to be cancelled is not told as cancelled', async () => {
-  const listingSwitches = [{ listingTask: sampleTaskOf(ListingTaskState.WAITING) }];
-  const planned = samplePlatformProductOf({ MERCARI: { ...COMPLETE, listingSwitches } });
-  const { readNow } = openTable(planned, {
-    others: {
-      listingTaskScheduleServerPort: {
-        cancelListingTask: async () => NOT_REACHED,
-        rescheduleListingTask: async () => DONE,
-      },
-    },
-  });
-  await button('出品の予定を取り消す').click();
-  await dialog.getByRole('button', { name: '予定を取り消す' }).click();
-  const notice = page.getByRole('alert');
-  await expect.element(notice).toMatchTextContent(/E-SCREEN-101/);
-  const listed = samplePlatformProductOf({
-    MERCARI: { ...COMPLETE, listingPages: [samplePageOf()] },
-  });
-  await readNow(listed);
-  await expect.element(page.getByText('出品する時刻')).not.toBeInTheDocument();
-  await readNow({ ...listed });
-  await expect.element(notice).toBeVisible();
-  await readNow(samplePlatformProductOf({ MERCARI: COMPLETE }));
-  await expect.element(notice).not.toBeInTheDocument();
-});
-
 test('a line that the seller has closed stays closed when the product is read again', async () => {
   const product = samplePlatformProductOf({ MERCARI: COMPLETE, RAKUMA: {} });
   const opened = openTable(product, {});

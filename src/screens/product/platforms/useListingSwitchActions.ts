@@ -11,6 +11,7 @@ import {
   UnmetExistenceCondition,
 } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { answerPress } from '#screens/kit/notices/answerPress.ts';
 import {
   outcomeOfAnswer,
   sendWithRequestedCountConfirmation,
@@ -19,6 +20,7 @@ import { isLivePage } from '../facts/listingDestinationState.ts';
 import {
   listingSwitchWithdrawalConfirmationOf,
   productDeletingWithdrawalConfirmationOf,
+  withdrawalOrderedOf,
 } from '../facts/withdrawalConfirmations.ts';
 import { type ExpectedResult, useListingOperation } from '../fields/useListingOperation.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
@@ -84,12 +86,13 @@ export function useListingSwitchActions({
       const isJoiningPage =
         pageUnitOf(detailPlatform) === PageUnit.PRODUCT &&
         unmetExistenceConditions.join() === UnmetExistenceCondition.UNENDED_PAGE_ON_LISTING_SETTING;
-      setTurnedOn({
-        isJoiningPage,
-        reasonTexts: isJoiningPage
-          ? []
-          : noticeOfListingSwitchTurnedOn(result.doneBody).reasonTexts,
-      });
+      const reasonTexts = isJoiningPage
+        ? []
+        : noticeOfListingSwitchTurnedOn(result.doneBody).reasonTexts;
+      setTurnedOn({ isJoiningPage, reasonTexts });
+      if (!isJoiningPage && reasonTexts.length === 0) {
+        answerPress({ orderedText: `${platformName}に出品します` });
+      }
     },
 
     turnOffListing: async (listingSwitchId: number, stoppedVariation: StoppedVariation | null) => {
@@ -104,7 +107,10 @@ export function useListingSwitchActions({
             (request) => productDeletingWithdrawalConfirmationOf(request, platformName),
             { platformName },
           ),
-        expecting(listingSwitchId, ({ isOn, listingTask }) => !isOn && listingTask === null),
+        {
+          ...expecting(listingSwitchId, ({ isOn, listingTask }) => !isOn && listingTask === null),
+          pressAnswer: withdrawalOrderedOf(platformName),
+        },
       );
     },
   };

@@ -65,6 +65,10 @@ export type ListingScreenPorts = ServerPorts &
     readonly clock?: { readonly now: () => Date };
   };
 
+export function nowOf({ clock }: Pick<ListingScreenPorts, 'clock'>): Date {
+  return clock?.now() ?? new Date();
+}
+
 type ServerPorts = {
   readonly serverPort: ListingScreenServerPort;
   readonly productDetailServerPort?: ProductDetailServerPort;

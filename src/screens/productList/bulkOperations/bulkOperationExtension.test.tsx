@@ -9,6 +9,7 @@ import { ProductListTab } from '#screens/catalogue/productList/productListCondit
 import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productListEnums.ts';
 import { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { ToastHost } from '#screens/kit/notices/ToastHost.tsx';
 import { SavingAccountsProvider } from '#screens/kit/saving/useSavingAccounts.ts';
 import { EndedBulkOperationProvider } from '#screens/navigation/frameBandsHandedDown.tsx';
 import {
@@ -36,6 +37,7 @@ function drawList(...answers: Parameters<typeof sampleBulkPorts>) {
     <SavingAccountsProvider value={savingAccounts}>
       <UnsavedWorkProvider ask={async () => true}>
         <ProductListScreenPage ports={ports} />
+        <ToastHost />
         <UnsavedWorkReading />
       </UnsavedWorkProvider>
     </SavingAccountsProvider>,
@@ -184,6 +186,7 @@ test('the products that the list is opened with stay selected over a step and a 
     <SavingAccountsProvider key={number} value={new SavingAccounts()}>
       <OpenedWithSelection>
         <ProductListScreenPage ports={ports} />
+        <ToastHost />
       </OpenedWithSelection>
     </SavingAccountsProvider>
   );

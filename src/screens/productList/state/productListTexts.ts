@@ -1,6 +1,6 @@
 import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
+import { LISTING_STATE_BADGES } from '#screens/catalogue/product/listingStandings.ts';
 import type { ListingState } from '#screens/catalogue/product/listingStateEnums.ts';
-import { LISTING_STATE_BADGES } from '#screens/catalogue/product/productScreenWords.ts';
 import {
   type AppliedFilterCondition,
   FilterConditionKind,

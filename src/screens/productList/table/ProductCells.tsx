@@ -127,7 +127,7 @@ const LOOK_OF_NOTE_COLOR: Readonly<
 };
 
 export function ProductPlatformMarks({ product, surroundings }: CellInputs) {
-  const { accountPlatforms, loginRequiredPlatformCodes, selectedPlatforms } = surroundings;
+  const { accountPlatforms, loginRequiredPlatformCodes, now, selectedPlatforms } = surroundings;
   const marks = productPlatformMarksOf(product.platformListingStates, selectedPlatforms, {
     attentionPlatformCodes: attentionPlatformCodesOf(product.attentions, accountPlatforms),
     loginRequiredPlatformCodes,
@@ -141,7 +141,7 @@ export function ProductPlatformMarks({ product, surroundings }: CellInputs) {
             key={platform.platformCode}
             platform={platform}
             look={look}
-            stateText={platformMarkStateTextOf(mark, look, selectedPlatforms)}
+            stateText={platformMarkStateTextOf(mark, look, selectedPlatforms, now)}
             size={PlatformMarkSize.ROW}
           />
         );

@@ -18,15 +18,18 @@ import {
 import type { AccountPlatform } from '#screens/catalogue/product/attentionLines.ts';
 import { crossListingTextOf } from '#screens/catalogue/product/listingQueries.ts';
 import {
+  AWAITING_WITHDRAWAL_BADGE,
+  LISTING_STATE_BADGES,
+  LISTING_TASK_STATE_BADGES,
+  NOT_DESTINATION_TEXT,
+  plannedListingTextOf,
+} from '#screens/catalogue/product/listingStandings.ts';
+import {
   CrossListingDisplayState,
   ListingState,
   PlatformAccountState,
 } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { Attention } from '#screens/catalogue/product/productDetail.ts';
-import {
-  AWAITING_WITHDRAWAL_BADGE,
-  LISTING_STATE_BADGES,
-} from '#screens/catalogue/product/productScreenWords.ts';
 import type { PlatformStateInRow } from '#screens/catalogue/productList/productListPage.ts';
 import { loginWaitingAccountIdsOf } from '#screens/catalogue/productList/sellerAttentionReading.ts';
 
@@ -38,6 +41,8 @@ export type ProductPlatformMark = {
   readonly facts: PlatformMarkFacts;
   /** The product is seen there through another marketplace's listing. */
   readonly crossListingDisplay: CrossListingDisplay | null;
+  /** Null where no listing waits for its time. */
+  readonly plannedAt: Date | null;
 };
 
 /** One mark for each marketplace in use, so that every product has them in the same places. */
@@ -59,7 +64,11 @@ export function productPlatformMarksOf(
         platformState?.hasSaleAfterWithdrawal === true,
       needsLogin: codes.loginRequiredPlatformCodes.has(platformCode),
     };
-    return { platform, ...crossListedMarkOf(facts, platformState) };
+    const plannedAt =
+      facts.state === PlatformMarkState.WAITING_FOR_LISTING
+        ? (platformState?.reservationScheduledAt ?? null)
+        : null;
+    return { platform, plannedAt, ...crossListedMarkOf(facts, platformState) };
   });
 }
 
@@ -113,16 +122,12 @@ export function loginRequiredPlatformCodesOf(
 
 /** Tells in words what the look of a mark shows. */
 export function platformMarkStateTextOf(
-  { facts, crossListingDisplay }: Omit<ProductPlatformMark, 'platform'>,
+  mark: Omit<ProductPlatformMark, 'platform'>,
   { corner }: PlatformMarkLook,
   platforms: readonly NamedPlatform[],
+  now: Date,
 ): string {
-  const stateText = crossListingDisplay
-    ? crossListingTextOf(
-        crossListingDisplay,
-        platformNameOf(crossListingDisplay.sourcePlatformCode, platforms),
-      )
-    : STATE_TEXTS[facts.state];
+  const stateText = stateTextOf(mark, platforms, now);
   switch (corner) {
     case PlatformMarkCorner.ATTENTION:
       return `${stateText}・要対応`;
@@ -133,22 +138,36 @@ export function platformMarkStateTextOf(
   }
 }
 
+function stateTextOf(
+  { facts, crossListingDisplay, plannedAt }: Omit<ProductPlatformMark, 'platform'>,
+  platforms: readonly NamedPlatform[],
+  now: Date,
+): string {
+  if (crossListingDisplay) {
+    const sourceName = platformNameOf(crossListingDisplay.sourcePlatformCode, platforms);
+    return crossListingTextOf(crossListingDisplay, sourceName);
+  }
+  return plannedAt ? plannedListingTextOf(plannedAt, now) : STATE_TEXTS[facts.state];
+}
+
 const STATE_TEXTS: Readonly<Record<PlatformMarkState, string>> = {
   [PlatformMarkState.ON_SALE]: LISTING_STATE_BADGES.ON_SALE.label,
-  [PlatformMarkState.WAITING_FOR_LISTING]: '出品待ち',
+  [PlatformMarkState.WAITING_FOR_LISTING]: LISTING_TASK_STATE_BADGES.WAITING.label,
   [PlatformMarkState.AWAITING_STOCK]: LISTING_STATE_BADGES.AWAITING_STOCK.label,
   [PlatformMarkState.AWAITING_WITHDRAWAL]: AWAITING_WITHDRAWAL_BADGE.label,
   [PlatformMarkState.PAUSED]: LISTING_STATE_BADGES.PAUSED.label,
   [PlatformMarkState.WITHDRAWN]: LISTING_STATE_BADGES.WITHDRAWN.label,
   [PlatformMarkState.SOLD_OUT]: LISTING_STATE_BADGES.SOLD_OUT.label,
   [PlatformMarkState.LISTING_CANDIDATE]: LISTING_STATE_BADGES.LISTING_CANDIDATE.label,
-  [PlatformMarkState.NOT_DESTINATION]: '出品先にしていない',
+  [PlatformMarkState.NOT_DESTINATION]: NOT_DESTINATION_TEXT,
 };
 
 function markStateOf(platformState: PlatformStateInRow | undefined): PlatformMarkState {
   const listingState = platformState?.listingState ?? null;
   if (platformState?.isWithdrawalAwaited) return PlatformMarkState.AWAITING_WITHDRAWAL;
-  if (listingState !== ListingState.ON_SALE && platformState?.listingTaskDisplays?.length) {
+  const isListingAwaited =
+    platformState?.listingTaskDisplays?.length || platformState?.reservationScheduledAt;
+  if (listingState !== ListingState.ON_SALE && isListingAwaited) {
     return PlatformMarkState.WAITING_FOR_LISTING;
   }
   return listingState === null
@@ -160,7 +179,7 @@ function markStateOf(platformState: PlatformStateInRow | undefined): PlatformMar
 function crossListedMarkOf(
   facts: PlatformMarkFacts,
   platformState: PlatformStateInRow | undefined,
-): Omit<ProductPlatformMark, 'platform'> {
+): Omit<ProductPlatformMark, 'platform' | 'plannedAt'> {
   const display = platformState?.crossListingDisplay ?? null;
   if (display === null || platformState?.listingState === ListingState.ON_SALE) {
     return { facts, crossListingDisplay: null };

@@ -55,7 +55,12 @@ function mercariTextOf(
     },
   );
   if (!mark) throw new Error('There is no mark.');
-  return platformMarkStateTextOf(mark, platformMarkLookOf(mark.facts), SAMPLE_PLATFORMS);
+  return platformMarkStateTextOf(
+    mark,
+    platformMarkLookOf(mark.facts),
+    SAMPLE_PLATFORMS,
+    SAMPLE_NOW,
+  );
 }
 
 const waitingTask = { awaitingListingReasons: [], crossListingSourcePlatformCode: null };
@@ -70,6 +75,13 @@ test.each<[string, Partial<PlatformStateInRow> | null, object?]>([
   ['出品先にしていない・要対応', null, { attentions: [loginAttention(1)] }],
   ['販売中', { listingTaskDisplays: [waitingTask], crossListingDisplay: seenThroughRakuma }],
   ['出品待ち', { listingState: null, listingTaskDisplays: [waitingTask] }],
+  [
+    '3/5 21:00 に出品',
+    {
+      listingState: ListingState.LISTING_CANDIDATE,
+      reservationScheduledAt: new Date('2026-03-05T12:00:00Z'),
+    },
+  ],
   ['ラクマ連携で掲載中', { listingState: null, crossListingDisplay: seenThroughRakuma }],
   ['公開停止・ログインが必要', { listingState: ListingState.PAUSED }, { needsLogin: true }],
   [
@@ -138,8 +150,8 @@ test('scheduled listings of one minute stand together, the earliest first', () =
     SAMPLE_NOW,
   );
   expect(line).toEqual({
-    shownText: '予約 3/5(木) 12:00 メルカリ・ラクマ ほか 1 件',
-    fullText: '予約 3/5(木) 12:00 メルカリ・ラクマ／2027/1/4(月) 9:05 Yahoo!オークション',
+    shownText: '3/5 12:00 に出品: メルカリ・ラクマ ほか 1 件',
+    fullText: '3/5 12:00 に出品: メルカリ・ラクマ／2027/1/4 9:05 に出品: Yahoo!オークション',
   });
   expect(
     reservationLineOf([samplePlatformState(MERCARI)], SAMPLE_PLATFORMS, SAMPLE_NOW),

@@ -16,7 +16,6 @@ import {
 } from '#screens/catalogue/bulkOperations/bulkOperationChoices.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
-import { useRereadOnBulkOperationEnd } from '#screens/navigation/frameBandsHandedDown.tsx';
 import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
 import {
   type BulkSelection,
@@ -47,7 +46,7 @@ type SelectionHolding = {
 type BulkOperationScreen = SelectionHolding & {
   readonly openedWindow: OpenedWindow | null;
   readonly openWindow: (opened: OpenedWindow | null) => void;
-  /** The latest, until it has ended or the seller turns to something else. */
+  /** The latest that leaves out more than it promised, until the seller turns to something else. */
   readonly startedChange: StartedChange | null;
   readonly showStartedChange: (started: StartedChange | null) => void;
   readonly focusTarget: SelectionFocusTarget | null;
@@ -69,12 +68,6 @@ export function BulkOperationProvider({
   const holding = useHeldSelection(context);
   const [openedWindow, openWindow] = useState<OpenedWindow | null>(null);
   const [startedChange, showStartedChange] = useState<StartedChange | null>(null);
-  // What it left out stays: the band that tells its end doesn't say that.
-  const takeStartedTextBack = useCallback(
-    () => showStartedChange((started) => (started?.brokenPromise ? started : null)),
-    [],
-  );
-  useRereadOnBulkOperationEnd(takeStartedTextBack);
   const [focusTarget, setFocusTarget] = useState<SelectionFocusTarget | null>(null);
   const isPhoneWidth = useIsPhoneWidth();
   const moveFocusTo = useCallback(

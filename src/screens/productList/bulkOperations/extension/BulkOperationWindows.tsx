@@ -1,4 +1,5 @@
 import { BulkOperationChoice } from '#screens/catalogue/bulkOperations/bulkOperationChoices.ts';
+import { answerPress } from '#screens/kit/notices/answerPress.ts';
 import { useFrameBandsReadingRequest } from '#screens/navigation/frameBandsHandedDown.tsx';
 import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
 import { selectionAfterStartOf } from '#screens/productList/state/bulkSelection.ts';
@@ -33,7 +34,8 @@ export function BulkOperationWindows({ context }: { readonly context: ProductLis
       const remaining = selectionAfterStartOf(selection, started.operation.operationKind);
       openWindow(null);
       screen.changeSelection(() => remaining);
-      screen.showStartedChange(started);
+      screen.showStartedChange(started.brokenPromise ? started : null);
+      if (!started.brokenPromise) answerPress({ orderedText: started.text });
       readWhatChanges(started.operation);
       if (remaining.checkedProductIds.length > 0) return;
       context.phoneSelection.finishSelecting();

@@ -65,7 +65,7 @@ export function BandBelowFilters({ context }: BandInputs) {
         ))}
       {startedChange && (
         <div role="status" className="flex flex-col gap-2 text-sm">
-          <p className={cn(!startedChange.brokenPromise && 'text-success')}>{startedChange.text}</p>
+          <p>{startedChange.text}</p>
           {startedChange.brokenPromise}
         </div>
       )}
