@@ -16,7 +16,7 @@ import {
 } from './marketplaceRoutes.ts';
 import type { MarketplaceState } from './marketplaceState.ts';
 import { askForBundle } from './mercari/mercariBundles.ts';
-import { endAuction } from './yahooAuction/yahooAuctionRules.ts';
+import { bidOnAuction, endAuction } from './yahooAuction/yahooAuctionRules.ts';
 
 const PATH = '/local';
 
@@ -38,6 +38,7 @@ const LISTING_DEEDS: readonly {
   { deed: 'buy', label: '買う', platformCodes: Object.values(PLATFORM_CODE_BY_DEEDS_HOST) },
   { deed: 'ask', label: '質問する', platformCodes: ['MERCARI', 'MERCARI_SHOPS'] },
   { deed: 'bundle', label: '次の商品とまとめて希望する', platformCodes: ['MERCARI'] },
+  { deed: 'bid', label: '入札する', platformCodes: ['YAHOO_AUCTION'] },
   { deed: 'end', label: '終了時刻にする', platformCodes: ['YAHOO_AUCTION'] },
 ];
 
@@ -97,6 +98,7 @@ function deedRoutes(state: MarketplaceState, platformCode: string): MarketplaceR
         buy: () => buyListing(moment, id),
         ask: () => askQuestion(moment, id, '値下げはできますか？'),
         bundle: () => askForBundleWithNext(moment, id),
+        bid: () => bidOnAuction(moment, id),
         end: () => endAuction(moment, id),
         write: () => writeTradeMessage(moment, id, 'はじめまして。いつごろ発送されますか？'),
         complete: () => completeTrade(moment, id),

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { buyListing } from '../marketplaceDeeds.ts';
 import {
   type ListingOnMarketplace,
   ListingState,
@@ -237,27 +238,52 @@ export function cancelledAuction(
   return { ...listing, state: ListingState.ENDED, updatedAt: now, endedAt: now, content };
 }
 
+type Deed = { readonly account: SellerAccount; readonly now: Date };
+
+const LEAST_BID_STEP = 10;
+
+/** A tenth more than the price so far. Who would pay the buy-now price buys. */
+export function bidOnAuction({ account, now }: Deed, auctionId: string): void {
+  const listing = findOpenAuction(account.records, auctionId);
+  if (!listing) throw new Error(`no auction ${auctionId} to bid on`);
+  const { bidCount, buyNowPrice } = contentOf(listing);
+  const price = listing.variants[0]?.price ?? 0;
+  const bid = price + Math.max(LEAST_BID_STEP, Math.floor(price / 10));
+  if (buyNowPrice !== null && bid >= buyNowPrice) {
+    buyListing({ account, now }, auctionId);
+    return;
+  }
+  account.changeListing(auctionId, {
+    variants: listing.variants.map((variant) => ({ ...variant, price: bid })),
+    content: { ...listing.content, bidCount: bidCount + 1 },
+  });
+}
+
 /** As if its time were up. */
-export function endAuction(
-  { account, now }: { readonly account: SellerAccount; readonly now: Date },
-  auctionId: string,
-): void {
+export function endAuction({ account, now }: Deed, auctionId: string): void {
   const listing = findOpenAuction(account.records, auctionId);
   if (!listing) throw new Error(`no auction ${auctionId} to end`);
   account.changeListing(auctionId, { content: { ...listing.content, closesAt: now } });
-  account.records = withPassedAuctionsClosed(account.records, now);
+  closePassedAuctions({ account, now });
 }
 
-/** An auction whose time is up without a buyer. */
-export function withPassedAuctionsClosed(records: SellerRecords, now: Date): SellerRecords {
-  const listings = records.listings.map((listing) => {
-    if (listing.state !== ListingState.OPEN) return listing;
-    const { closesAt } = contentOf(listing);
-    if (closesAt > now) return listing;
-    const content = { ...listing.content, isInClosedList: true };
-    return { ...listing, state: ListingState.ENDED, endedAt: closesAt, content };
-  });
-  return { ...records, listings };
+/** With a bid the thing goes to the highest bidder, else it stays unsold. */
+export function closePassedAuctions({ account, now }: Deed): void {
+  for (const listing of account.records.listings) {
+    if (listing.state !== ListingState.OPEN) continue;
+    const { externalItemId } = listing;
+    const { bidCount, closesAt } = contentOf(listing);
+    if (closesAt > now) continue;
+    if (bidCount > 0) {
+      buyListing({ account, now: closesAt }, externalItemId);
+      continue;
+    }
+    account.changeListing(externalItemId, {
+      state: ListingState.ENDED,
+      endedAt: closesAt,
+      content: { ...listing.content, isInClosedList: true },
+    });
+  }
 }
 
 /** Of the form that the marketplace gives its order ids. */

@@ -4,6 +4,7 @@ import { buyListing, writeTradeMessage } from '../marketplaceDeeds.ts';
 import { ListingState } from '../marketplaceRecords.ts';
 import { type Marketplaces, startMarketplaces } from '../marketplaces.ts';
 import { LISTING_FORM_FIELD_NAMES } from './listingFormFieldNames.ts';
+import { bidOnAuction } from './yahooAuctionRules.ts';
 
 type Fields = Readonly<Record<string, string>>;
 
@@ -184,6 +185,22 @@ test('an auction without a buyer closes when its time is up', async () => {
   expect((await readPageState(`/jp/auction/${id}`)).item.detail.item.status).toBe('closed');
   expect(await readJson(`${ITEMS}/closed?sold=false`)).toMatchObject({
     items: [{ auctionId: id, endTime: '2026-03-09T22:00:00+09:00' }],
+  });
+});
+
+test('with a bid the auction goes to the highest bidder when its time is up', async () => {
+  const id = await list();
+  const variants = account()
+    .listingOf(id)
+    ?.variants.map((one) => ({ ...one, price: 1000 }));
+  account().changeListing(id, { variants });
+  bidOnAuction(deed(), id);
+  expect(await readJson(`${ITEMS}/selling`)).toMatchObject({
+    items: [{ price: 1100, buyNowPrice: 1200, bidCount: 1 }],
+  });
+  marketplaces.state.now = () => new Date('2026-03-09T13:00:00Z');
+  expect(await readJson(`${ITEMS}/closed?sold=true`)).toMatchObject({
+    items: [{ auctionId: id, price: 1100, endTime: '2026-03-09T22:00:00+09:00' }],
   });
 });
 

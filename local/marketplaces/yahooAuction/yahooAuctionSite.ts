@@ -21,11 +21,11 @@ import {
 import {
   answeredTrade,
   cancelledAuction,
+  closePassedAuctions,
   contentOf,
   findOpenAuction,
   hasCancelFee,
   orderIdOf,
-  withPassedAuctionsClosed,
   wrongRequest,
   YahooAuctionRefusal,
 } from './yahooAuctionRules.ts';
@@ -43,7 +43,7 @@ export function yahooAuctionSites(
   const forAll =
     (answer: Answering): Answering =>
     async (request) => {
-      account.records = withPassedAuctionsClosed(account.records, state.now());
+      closePassedAuctions({ account, now: state.now() });
       try {
         return await answer(request);
       } catch (refusal) {

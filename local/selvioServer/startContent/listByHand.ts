@@ -16,6 +16,8 @@ type ListedByHand = {
   readonly basePrice: number;
   readonly photoName: 'camera' | 'coat' | 'mug' | 'shoes' | 'whiteShirt';
   readonly listedOn: readonly PlatformCode[];
+  /** On Yahoo! Auctions, where the price is then that of who buys at once. */
+  readonly lowestBid?: number;
   readonly variations?: readonly { readonly name: string; readonly stock: number }[];
 };
 
@@ -30,7 +32,7 @@ export function listByHand(marketplaces: MarketplaceState, listed: readonly List
   const notes = serverStateRecord.parse({ lastId: FIRST_ID, sellers: [DEMO_SELLER] });
   // An auction of an earlier day would have ended.
   const createdAt = marketplaces.now().toISOString();
-  for (const { photoName, ...product } of listed) {
+  for (const { lowestBid: _, photoName, ...product } of listed) {
     const photo = join(PROJECT_FOLDER, `local/selvioServer/startContent/photos/${photoName}.jpg`);
     const { listingSettings } = putProduct(notes, {
       ...product,
@@ -46,6 +48,14 @@ export function listByHand(marketplaces: MarketplaceState, listed: readonly List
     }
   }
   listMoreOnMarketplaces(marketplaces, notes, photoFiles);
+  const auctions = marketplaces.accountOf('YAHOO_AUCTION');
+  for (const { externalItemId, title, variants } of auctions.records.listings) {
+    const { lowestBid } = listed.find(({ name }) => name === title) ?? {};
+    if (lowestBid === undefined) continue;
+    auctions.changeListing(externalItemId, {
+      variants: variants.map((variant) => ({ ...variant, price: lowestBid })),
+    });
+  }
 }
 
 /** What the two sellers of the try-out have never told Selvio of. */
@@ -84,6 +94,7 @@ export function listTryOutByHand(marketplaces: MarketplaceState): void {
     {
       name: '白いシャツ S',
       basePrice: 1500,
+      lowestBid: 500,
       photoName: 'whiteShirt',
       listedOn: ['YAHOO_AUCTION'],
     },

@@ -35,6 +35,18 @@ test("lists ending pages by what happens to them, in the seller's order", () => 
   ]);
 });
 
+test.each([
+  [EndingPageHandling.END, ['出品を終えます', '入札が付いているオークション']],
+  [EndingPageHandling.SOLD_OUT, ['売り切れにします（ページは残ります）']],
+])('whoever ends an auction reads what its bids cost: %s', (handling, headings) => {
+  const endingPages = [pageOn('MERCARI', handling), pageOn('YAHOO_AUCTION', handling)];
+  const { sections } = confirmationDialogContentOf(
+    { kind: RequestedConfirmationKind.PAGE_ENDING, endingPages },
+    platformNames,
+  );
+  expect(sections.map(({ heading }) => heading)).toEqual(headings);
+});
+
 test('one variation that ends is not taken for the whole product', () => {
   const variationNames = new Map([
     [1, 'M'],

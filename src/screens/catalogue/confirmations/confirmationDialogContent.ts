@@ -3,6 +3,7 @@ import {
   type DeclaredPlatform,
   PLATFORM_FALLBACK_NAME,
 } from '#screens/catalogue/platforms/platformNames.ts';
+import { withBidLoss } from './bidLoss.ts';
 import type { Confirmation, ConfirmationSection } from './confirmation.ts';
 import {
   EndingPageHandling,
@@ -39,7 +40,8 @@ export function confirmationDialogContentOf(
   switch (confirmation.kind) {
     case RequestedConfirmationKind.PAGE_ENDING: {
       const pages = inPlatformOrder(confirmation.endingPages, platformNames);
-      return {
+      const ended = pages.filter((page) => page.handling === EndingPageHandling.END);
+      const question = {
         title: 'この変更で売れなくなる出品があります',
         description: '',
         sections: HEADINGS_BY_HANDLING.flatMap(([handling, heading]) =>
@@ -53,6 +55,10 @@ export function confirmationDialogContentOf(
         ),
         confirmLabel: '変更する',
       };
+      return withBidLoss(
+        question,
+        ended.map(({ platformCode }) => platformCode),
+      );
     }
     case RequestedConfirmationKind.CODE_CLEARING: {
       const pages = inPlatformOrder(confirmation.codeClearingPages, platformNames);

@@ -49,7 +49,8 @@ export function defaultClosingNoticeOf({
   return `この既定では、${hour}時より前に出品すると終了日が1日手前になります。${platformName}の出品期間は最長7日と11時間のためです（終了時間は変わりません）。`;
 }
 
-function hasClosingTime(platformCode: string): boolean {
+/** Where listings are auctions. */
+export function hasClosingTime(platformCode: string): boolean {
   const inputs = LISTING_FIELD_INPUTS_BY_PLATFORM[platformCode] ?? [];
   return inputs.some((input) => input.fieldName === 'closing_time');
 }

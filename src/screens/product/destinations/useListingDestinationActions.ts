@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { withBidLoss } from '#screens/catalogue/confirmations/bidLoss.ts';
 import { findListingSettingOf } from '#screens/catalogue/product/listingQueries.ts';
 import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
@@ -153,7 +154,9 @@ export function useListingDestinationActions({
         const { state } = destination;
         const question =
           state === ListingDestinationState.LISTED
-            ? platformWithdrawalConfirmationOf(platformName, knownPageCount ?? 0)
+            ? withBidLoss(platformWithdrawalConfirmationOf(platformName, knownPageCount ?? 0), [
+                platformCode,
+              ])
             : destinationRemovalConfirmationOf(
                 platformName,
                 state === ListingDestinationState.SCHEDULED,

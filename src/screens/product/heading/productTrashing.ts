@@ -1,4 +1,5 @@
 import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
+import { withBidLoss } from '#screens/catalogue/confirmations/bidLoss.ts';
 import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
 import {
   confirmationDialogContentOf,
@@ -64,7 +65,7 @@ export function trashingConfirmationOf(
   const hasPlannedListing = settings
     .flatMap((setting) => setting.listingSwitches)
     .some(({ listingTask }) => listingTask && listingTask.state !== ListingTaskState.IN_FLIGHT);
-  return {
+  const question = {
     title: 'ゴミ箱に入れますか？',
     description: [
       isWithdrawing
@@ -78,6 +79,7 @@ export function trashingConfirmationOf(
     confirmLabel: PRODUCT_TRASHING_BUTTON_LABEL,
     cancelLabel: 'やめる',
   };
+  return withBidLoss(question, [...withdrawnCodes]);
 }
 
 /** Asks a second time only about listings that the first question did not cover. */

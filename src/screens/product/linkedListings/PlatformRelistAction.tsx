@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { withBidLoss } from '#screens/catalogue/confirmations/bidLoss.ts';
 import {
   findListingSettingOf,
   findListingTaskOf,
@@ -45,6 +46,8 @@ export function PlatformRelistAction({
   ...record
 }: PlatformRelistInputs) {
   const [{ markStarted, orderOnce }] = useState(() => new WindowOrders());
+  /** Then it can't be relisted for the moment, which is no news. */
+  const [isStarted, setIsStarted] = useState(false);
   const [failureNotice, setFailureNotice] = useState<CustomerNotice | null>(null);
   const { productId, relistOffers } = product;
   const { isBusy, runListing } = useListingOperation({
@@ -56,7 +59,8 @@ export function PlatformRelistAction({
   if (!offer || !serverPort) return null;
 
   const relist = async () => {
-    if (!(await askConfirmation(relistConfirmationOf(displayName, itemNamesNotReflected)))) return;
+    const question = relistConfirmationOf(displayName, itemNamesNotReflected);
+    if (!(await askConfirmation(withBidLoss(question, [platformCode])))) return;
     const order = { orderText: `relisting of product ${productId} on ${platformCode}` };
     await runListing(
       async () => {
@@ -67,6 +71,7 @@ export function PlatformRelistAction({
             isDrawbackConfirmed: true,
           }),
         );
+        setIsStarted(answer.kind === ServerAnswerKind.DONE);
         const outcome = outcomeOfAnswer(answer);
         return outcome.end === SaveEnd.SAVED || answer.kind === ServerAnswerKind.DONE
           ? outcome
@@ -91,7 +96,9 @@ export function PlatformRelistAction({
       >
         {isBusy ? '送信中…' : relistButtonLabelOf(itemNamesNotReflected.length > 0)}
       </button>
-      {unavailableNotice && <ScreenNoticeLine notice={unavailableNotice} tone="warning" />}
+      {unavailableNotice && !isStarted && (
+        <ScreenNoticeLine notice={unavailableNotice} tone="warning" />
+      )}
       {failureNotice && <ScreenNoticeLine notice={failureNotice} />}
     </div>
   );

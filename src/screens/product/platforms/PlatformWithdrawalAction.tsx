@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { withBidLoss } from '#screens/catalogue/confirmations/bidLoss.ts';
 import { findListingSettingOf } from '#screens/catalogue/product/listingQueries.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { buttonQuietDangerClass } from '#screens/kit/basics/buttonClasses.ts';
@@ -52,7 +53,7 @@ export function PlatformWithdrawalAction({
   const withdraw = async () => {
     const knownPageCount = productDeletingPageCountMarkerOf(product, platformCode);
     const question = platformWithdrawalConfirmationOf(displayName, knownPageCount ?? 0);
-    if (!serverPort || !(await askConfirmation(question))) return;
+    if (!serverPort || !(await askConfirmation(withBidLoss(question, [platformCode])))) return;
     const withdrawn = await runWithdrawal(
       () =>
         sendWithRequestedCountConfirmation(

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { withBidLoss } from '#screens/catalogue/confirmations/bidLoss.ts';
 import type {
   ListingPage,
   ListingSetting,
@@ -97,7 +98,8 @@ export function useListingSwitchActions({
 
     turnOffListing: async (listingSwitchId: number, stoppedVariation: StoppedVariation | null) => {
       const question = listingSwitchWithdrawalConfirmationOf(platformName, stoppedVariation);
-      if (!productDetailServerPort || !(await askConfirmation(question))) return;
+      const asked = withBidLoss(question, [platformCode]);
+      if (!productDetailServerPort || !(await askConfirmation(asked))) return;
       setTurnedOn(NOTHING_TOLD);
       await runWithdrawal(
         () =>

@@ -16,6 +16,11 @@ const AUCTION_FORM_REFUSAL: PlatformTriage = {
 /** Null for what is no price of at least 1 yen. */
 export const yenOf = (value: unknown): number | null => nonNegativeIntegerOrNull(value) || null;
 
+/** The buy-now price where there is one: the other one is the bidders', or where they start. */
+export function priceOfSellingItem({ buyNowPrice, price }: JsonObject): number | null {
+  return yenOf(buyNowPrice) ?? yenOf(price);
+}
+
 /** Sold at one price, without bids: the only form whose price Selvio changes. */
 export function isFixedPriceFormOfSellingItem(item: JsonObject): boolean {
   const price = yenOf(item.price);

@@ -12,7 +12,7 @@ import {
   contentObjectIn,
   shippingOfContent,
 } from '#executor/platforms/yahooAuction/listing/auctionPageContent.ts';
-import { yenOf } from '#executor/platforms/yahooAuction/listing/auctionPriceForm.ts';
+import { priceOfSellingItem } from '#executor/platforms/yahooAuction/listing/auctionPriceForm.ts';
 import { conditionOfConditionName } from '#executor/platforms/yahooAuction/listing/yahooAuctionCodeTables.ts';
 import {
   auctionItemDetailOf,
@@ -134,7 +134,7 @@ function textOfDescriptionHtml(html: string): string {
 
 function sellingListingOf(item: JsonObject): ListingInSellingList | null {
   const externalItemId = nonEmptyTextOf(item.auctionId);
-  const price = yenOf(item.price);
+  const price = priceOfSellingItem(item);
   const { title } = item;
   if (externalItemId === null || typeof title !== 'string' || price === null) return null;
   return {

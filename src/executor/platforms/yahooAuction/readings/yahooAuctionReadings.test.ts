@@ -141,6 +141,19 @@ test('own listings that moved while they were read prove no absence', async () =
   });
 });
 
+test('an auction sells for its buy-now price, whatever its bids have come to', async () => {
+  const row = { auctionId: 'x1', title: 'カメラ', price: 1100, buyNowPrice: 15000, bidCount: 0 };
+  const session = answering(listOf([row]));
+  const { listPageReadings } = new YahooAuctionReconcileReading(session, NO_DELETION);
+  expect(await new YahooAuctionSellingListReading(session).readSellingListPage(null)).toMatchObject(
+    { succeededValue: { listingsSeen: [{ price: 15000 }] } },
+  );
+  // Another price than the imported one would count as changed by the seller.
+  expect(await listPageReadings.SELLING?.readReconcileListPage(null)).toMatchObject({
+    succeededValue: { listingsSeen: [{ observedPrices: [{ price: 15000 }] }] },
+  });
+});
+
 test('one unreadable auction makes the page for the import unreadable', async () => {
   const row = { auctionId: 'x1', title: '皿', price: 900 };
   const session = answering(listOf([row, { ...row, price: 0 }]));

@@ -24,7 +24,7 @@ import { type JsonObject, nonEmptyTextOf } from '#executor/platforms/answerValue
 import { YahooAuctionReconcileErrorNumber } from '#executor/platforms/yahooAuction/errors/yahooAuctionErrorNumber.ts';
 import {
   isFixedPriceFormOfSellingItem,
-  yenOf,
+  priceOfSellingItem,
 } from '#executor/platforms/yahooAuction/listing/auctionPriceForm.ts';
 import type { YahooAuctionClosedListingDeletion } from '#executor/platforms/yahooAuction/listing/yahooAuctionClosedListingDeletion.ts';
 import {
@@ -141,7 +141,7 @@ function reconcileListingOf(item: JsonObject): ReconcileListingSeen | null {
 
 /** With a bid, the price is the bidders' and no longer the seller's. */
 function observedPricesOf(externalVariantId: string, item: JsonObject): readonly ObservedPrice[] {
-  const price = yenOf(item.price);
+  const price = priceOfSellingItem(item);
   if (item.bidCount !== 0 || price === null) return [];
   const priceSetBySellerConfirmation = isFixedPriceFormOfSellingItem(item)
     ? PriceSetBySellerConfirmation.CONFIRMED

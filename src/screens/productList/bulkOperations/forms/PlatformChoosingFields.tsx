@@ -8,7 +8,7 @@ import { TextField } from '#screens/kit/fields/TextField.tsx';
 import type { ScheduleForm } from '../bulkListingSchedulePolicy.ts';
 import { MERCARI_SHOPS_WITHDRAWAL_NOTE } from '../texts/bulkOperationTexts.ts';
 import { type BulkFieldsInputs, TimeField } from './bulkFields.tsx';
-import { PlatformChecks, type PlatformsForm } from './PlatformChecks.tsx';
+import { BidLossNote, PlatformChecks, type PlatformsForm } from './PlatformChecks.tsx';
 
 export type ListingStartForm = PlatformsForm & { readonly scheduleForm: ScheduleForm };
 export type RescheduleForm = PlatformsForm & { readonly scheduledAtText: string };
@@ -79,6 +79,7 @@ export function WithdrawalFields(inputs: BulkFieldsInputs<PlatformsForm>) {
       {inputs.form.platformCodes.includes('MERCARI_SHOPS') && (
         <p className="text-xs text-warning">{MERCARI_SHOPS_WITHDRAWAL_NOTE}</p>
       )}
+      <BidLossNote {...inputs.form} />
     </div>
   );
 }

@@ -13,7 +13,7 @@ import {
 import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
 import { targetProductsOf } from '../bulkOperationRequests.ts';
 import { initialPlatformCodesOf } from '../bulkPlatformChoice.ts';
-import { PlatformChecks } from '../forms/PlatformChecks.tsx';
+import { BidLossNote, PlatformChecks } from '../forms/PlatformChecks.tsx';
 import type { BulkWindowInputs } from './BulkOperationWindow.tsx';
 import { BulkPlanWindow } from './BulkPlanWindow.tsx';
 import { useBulkOrder } from './useBulkOrder.ts';
@@ -56,13 +56,16 @@ export function RelistingWindow({
       choice={CHOICE}
       description={RELISTING_DESCRIPTION}
       fields={
-        <PlatformChecks
-          choice={CHOICE}
-          context={context}
-          form={{ platformCodes }}
-          isDisabled={starting.isSending}
-          onChange={(form) => setPlatformCodes(form.platformCodes)}
-        />
+        <div className="flex flex-col gap-2">
+          <PlatformChecks
+            choice={CHOICE}
+            context={context}
+            form={{ platformCodes }}
+            isDisabled={starting.isSending}
+            onChange={(form) => setPlatformCodes(form.platformCodes)}
+          />
+          <BidLossNote platformCodes={platformCodes} />
+        </div>
       }
       starting={starting}
       onClose={onClose}

@@ -1,0 +1,22 @@
+import { hasClosingTime } from '../product/listingClosingNotices.ts';
+import type { Confirmation } from './confirmation.ts';
+
+const HEADING = '入札が付いているオークション';
+const LOSS_TEXT = '入札は取り消され、取消手数料がかかることがあります。';
+
+/** What the seller loses who ends listings on these marketplaces; null where nobody bids. */
+export function bidLossTextOf(platformCodes: readonly string[]): string | null {
+  return platformCodes.some(hasClosingTime) ? `${HEADING}の${LOSS_TEXT}` : null;
+}
+
+/** For a question whose yes ends listings there. */
+export function withBidLoss(
+  question: Confirmation,
+  platformCodes: readonly string[],
+): Confirmation {
+  if (!platformCodes.some(hasClosingTime)) return question;
+  return {
+    ...question,
+    sections: [...question.sections, { heading: HEADING, lines: [LOSS_TEXT] }],
+  };
+}
