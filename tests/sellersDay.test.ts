@@ -30,7 +30,8 @@ test('dropped photos become a product, which is listed on five marketplaces, cha
   const page = await selvio.mainPage();
   await page.setViewport({ width: 1280, height: 800 });
   const enter = async (name: string, text: string) => {
-    await page.locator(`::-p-aria(${name}):is(input, textarea)`).fill(text);
+    await page.locator(`::-p-aria(${name}):is(input, textarea)`).click();
+    await page.keyboard.type(text);
     await page.keyboard.press('Tab');
   };
 

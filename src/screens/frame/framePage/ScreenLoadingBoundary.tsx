@@ -6,22 +6,27 @@ import { RereadButton, RereadButtonForm } from '#screens/kit/operations/RereadBu
 
 type ScreenLoadingBoundaryInputs = { readonly screenPath: string; readonly children: ReactNode };
 
+const RETRY_MILLISECONDS = 1000;
+
 /** A page in a browser may lose the line before it has the scripts of the next screen. */
 export class ScreenLoadingBoundary extends Component<
   ScreenLoadingBoundaryInputs,
   { failure: unknown }
 > {
   override state = { failure: null as unknown }; // null until a screen fails
+  #isShown = false;
 
   static getDerivedStateFromError(failure: unknown): { failure: unknown } {
     return { failure };
   }
 
   override componentDidMount(): void {
+    this.#isShown = true;
     addEventListener('online', this.#reloadOnceReached);
   }
 
   override componentWillUnmount(): void {
+    this.#isShown = false;
     removeEventListener('online', this.#reloadOnceReached);
   }
 
@@ -32,12 +37,14 @@ export class ScreenLoadingBoundary extends Component<
 
   /** Without a line the browser would be left with no page at all. */
   readonly #reloadOnceReached = async () => {
-    if (this.state.failure === null) return;
+    if (this.state.failure === null || !this.#isShown) return;
     const isReached = await fetch(location.href).then(
       ({ ok }) => ok,
       () => false,
     );
     if (isReached) location.reload();
+    // The first requests on a new line often fail.
+    else setTimeout(this.#reloadOnceReached, RETRY_MILLISECONDS);
   };
 
   override render(): ReactNode {
