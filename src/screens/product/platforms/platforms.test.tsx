@@ -314,10 +314,11 @@ test('a failed listing is tried again when nothing is missing any more', async (
   await expect.element(button('再試行')).toBeDisabled();
   await opened.readNow(failedWith(COMPLETE.listingFields));
   await button('再試行').click();
+  await expect.poll(() => retryOneFailure.mock.calls).toHaveLength(1);
+  // The marketplace's own line tells what becomes of it.
   await expect
     .element(page.getByRole('status').filter({ hasText: 'メルカリに出品できませんでした' }))
-    .toBeVisible();
-  expect(retryOneFailure).toHaveBeenCalledOnce();
+    .not.toBeInTheDocument();
 });
 
 test('a line that the seller has closed stays closed when the product is read again', async () => {
