@@ -101,15 +101,31 @@ test("photos outlive their page, and the browser's own buttons ask before they w
   await page.close();
 });
 
-test('a screen whose scripts do not arrive is read once the line is back, and the frame stays', async () => {
+test('a screen whose scripts do not arrive is read once the line is back, but cuts off no work', async () => {
   const page = await openPage();
+  const questions: string[] = [];
+  page.on('dialog', async (dialog) => {
+    questions.push(dialog.type());
+    await dialog.dismiss();
+  });
   await page.goto(`${server.address}/web/`);
   await page.waitForSelector('nav a');
   await page.setOfflineMode(true);
   await page.locator('nav a ::-p-text(取り込み)').click();
+  // The screen before it may say the same.
+  await page.waitForSelector('nav a[aria-current=page][href$=imports]');
   await expect.poll(() => shownTextOf(page)).toContain('サーバに接続できませんでした。');
+  await page.evaluate(() => {
+    window.onbeforeunload = (event) => event.preventDefault();
+  });
+  const isReached = page.waitForResponse((response) => response.url() === page.url());
   await page.setOfflineMode(false);
+  await isReached;
+  await page.evaluate(() => {
+    window.onbeforeunload = null;
+  });
   await expect.poll(() => shownTextOf(page)).toContain('取り込み前');
+  expect(questions).toEqual([]);
   await page.close();
 });
 

@@ -277,8 +277,11 @@ test('a buyer is greeted once, and not after the trade', async () => {
   const path = `api/purchase-greeting-tasks/${task.purchase_greeting_task_id}/register-result/`;
   await post(path, result);
   expect(await claim()).toBeNull();
-  const { notifications } = (await get('api/notifications/?offset=0&limit=1')).body;
-  expect(notifications[0].notification_kind).toBe('PURCHASE_GREETING_NOT_SENT');
+  const told = async () =>
+    (await get('api/notifications/?offset=0&limit=9')).body.notifications.map(
+      (one: { notification_kind: string }) => one.notification_kind,
+    );
+  expect(await told()).toEqual(['SOLD', 'SOLD', 'PURCHASE_GREETING_NOT_SENT']);
 
   // That was why: the buyer has cancelled.
   server.change((state) => {
@@ -288,12 +291,7 @@ test('a buyer is greeted once, and not after the trade', async () => {
       takeTradeState({ seller: sellerOf(state), state, now }, { product, trade }, 'CANCELLED');
     }
   });
-  const after = (await get('api/notifications/?offset=0&limit=9')).body.notifications;
-  expect(after.map((one: { notification_kind: string }) => one.notification_kind)).toEqual([
-    'SALE_CANCELLED',
-    'SOLD',
-    'SOLD',
-  ]);
+  expect(await told()).toEqual(['SALE_CANCELLED', 'SOLD', 'SOLD']);
 });
 
 test('of two buyers of one piece, only who is to get it is greeted', async () => {

@@ -34,6 +34,7 @@ test('a failure asks until it is tried again, and news go once they were read', 
       productId: product.productId,
       answerSubject: { subjectKind: 'LISTING_TASK', subjectId: task.listingTaskId },
     });
+    notify(surroundings, { kind: 'SOLD', title: '商品が売れました' });
     notify(surroundings, { kind: 'LISTED', title: '出品しました' });
     return { accountId: setting.platformAccountId, taskId: task.listingTaskId };
   });
@@ -45,14 +46,14 @@ test('a failure asks until it is tried again, and news go once they were read', 
   const unread = '?offset=0&limit=50';
   const version = async () => (await post('api/confirmations/')).body.notification_version;
   const before = await version();
-  expect(await shown(unread)).toEqual(['LISTING_FAILED', 'LISTED']);
+  expect(await shown(unread)).toEqual(['LISTING_FAILED', 'SOLD', 'LISTED']);
   const { notifications } = (await get(`api/notifications/${unread}`)).body;
   const notification_ids = notifications.map(
     ({ notification_id }: { notification_id: number }) => notification_id,
   );
   await post('api/notifications/mark-read/', { notification_ids });
   expect(await shown(unread)).toEqual(['LISTING_FAILED']);
-  expect(await shown('seen/')).toEqual(['LISTED']);
+  expect(await shown('seen/')).toEqual(['LISTED', 'SOLD']);
   expect(await version()).not.toBe(before);
 
   const listed = `api/platform-accounts/${accountId}`;

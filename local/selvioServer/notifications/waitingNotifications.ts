@@ -17,7 +17,7 @@ import { type Notification, newStandingNotification, notificationsOf } from './n
 import { FAILING_WORK } from './retryableFailures.ts';
 
 export type SortedNotifications = {
-  /** What the seller has to settle, then what is new, and last what went as ordered. The latest ones first. */
+  /** What the seller has to settle, what was sold, other news, and last what went as ordered. The latest ones first. */
   readonly unread: readonly Notification[];
   readonly waitingIds: ReadonlySet<number>;
   /** Read, or settled. The latest ones first. */
@@ -45,9 +45,14 @@ export function sortedNotificationsOf(kept: SellerState, now: Date): SortedNotif
       waiting.push(notification);
     }
   }
-  const isListing = ({ kind }: Notification) => kind === 'LISTED';
-  const news = [...fresh.filter((one) => !isListing(one)), ...fresh.filter(isListing)];
+  // One page is read at a time, and whoever lists all evening fills several with news.
+  const news = fresh.toSorted((one, other) => rankOf(one) - rankOf(other));
   return { unread: [...waiting, ...news], waitingIds, seen };
+}
+
+function rankOf({ kind }: Notification): number {
+  if (kind === 'SOLD') return 0;
+  return kind === 'LISTED' ? 2 : 1;
 }
 
 /** Another text as soon as a screen would show something else. */

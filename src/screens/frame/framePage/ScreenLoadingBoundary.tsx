@@ -1,12 +1,11 @@
-import { Component, type ReactNode } from 'react';
+import { Component, type ReactNode, useCallback, useEffect, useRef } from 'react';
 import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { RereadButton, RereadButtonForm } from '#screens/kit/operations/RereadButton.tsx';
+import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 
 type ScreenLoadingBoundaryInputs = { readonly screenPath: string; readonly children: ReactNode };
-
-const RETRY_MILLISECONDS = 1000;
 
 /** A page in a browser may lose the line before it has the scripts of the next screen. */
 export class ScreenLoadingBoundary extends Component<
@@ -14,20 +13,9 @@ export class ScreenLoadingBoundary extends Component<
   { failure: unknown }
 > {
   override state = { failure: null as unknown }; // null until a screen fails
-  #isShown = false;
 
   static getDerivedStateFromError(failure: unknown): { failure: unknown } {
     return { failure };
-  }
-
-  override componentDidMount(): void {
-    this.#isShown = true;
-    addEventListener('online', this.#reloadOnceReached);
-  }
-
-  override componentWillUnmount(): void {
-    this.#isShown = false;
-    removeEventListener('online', this.#reloadOnceReached);
   }
 
   override componentDidUpdate({ screenPath }: ScreenLoadingBoundaryInputs): void {
@@ -35,31 +23,46 @@ export class ScreenLoadingBoundary extends Component<
     if (isAnotherScreen && this.state.failure !== null) this.setState({ failure: null });
   }
 
-  /** Without a line the browser would be left with no page at all. */
-  readonly #reloadOnceReached = async () => {
-    if (this.state.failure === null || !this.#isShown) return;
-    const isReached = await fetch(location.href).then(
-      ({ ok }) => ok,
-      () => false,
-    );
-    if (isReached) location.reload();
-    // The first requests on a new line often fail.
-    else setTimeout(this.#reloadOnceReached, RETRY_MILLISECONDS);
-  };
-
   override render(): ReactNode {
     const { failure } = this.state;
     if (failure === null) return this.props.children;
     // A fault of the screen itself is not for this place.
     if (!loadingFailures.has(Object(failure))) throw failure;
-    return (
-      <div className="flex flex-col items-start gap-2 p-4">
-        <ScreenNoticeLine notice={NOTICE} textSize="reading" />
-        <RereadButton form={RereadButtonForm.WORD_AND_MARK} onReread={() => location.reload()} />
-      </div>
-    );
+    return <LoadingFailure />;
   }
 }
+
+function LoadingFailure() {
+  useReloadOnceLineIsBack();
+  return (
+    <div className="flex flex-col items-start gap-2 p-4">
+      <ScreenNoticeLine notice={NOTICE} textSize="reading" />
+      <RereadButton form={RereadButtonForm.WORD_AND_MARK} onReread={() => location.reload()} />
+    </div>
+  );
+}
+
+/** Without a line the browser would be left with no page at all, and it tells of one before requests get through. */
+function useReloadOnceLineIsBack(): void {
+  const wasLineAway = useRef(false);
+  const tryLine = useCallback(async () => {
+    const isReached = await fetch(location.href).then(
+      ({ ok }) => ok,
+      () => false,
+    );
+    if (!isReached) wasLineAway.current = true;
+    else if (wasLineAway.current && isNothingLostByReload()) location.reload();
+  }, []);
+  useEffect(() => void tryLine(), [tryLine]);
+  useRepeatedReread(tryLine, LINE_TRYING_PAUSE_MILLISECONDS);
+}
+
+/** Nobody has pressed anything: photos that are being posted go on, and no question turns up. */
+function isNothingLostByReload(): boolean {
+  return dispatchEvent(new Event('beforeunload', { cancelable: true }));
+}
+
+const LINE_TRYING_PAUSE_MILLISECONDS = 2000;
 
 const NOTICE = noticeOfFailedAnswer({ kind: ServerAnswerKind.NOT_REACHED });
 

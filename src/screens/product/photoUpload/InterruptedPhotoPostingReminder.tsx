@@ -1,16 +1,21 @@
-import { useEffect } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { useLocation } from 'react-router';
 import { toast } from 'sonner';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { confirmDialog } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { useConfirmedScreenOpening } from '#screens/navigation/leaving/confirmedLeaving.ts';
+import {
+  REREADING_AFTER_FAILURE_MILLISECONDS,
+  useRepeatedReread,
+} from '#screens/navigation/rereads/useRepeatedReread.ts';
 import { PHOTO_UPLOAD_SCREEN_FRAME_PATH } from '#screens/navigation/screenPaths/screenPaths.ts';
+import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
 import { photoUploadGenerationNoticesOf } from '../content/aiGeneration.ts';
 import {
-  NO_PHOTO_POSTING_MEMORY,
-  photoPostingMemoryNeverFailing,
+  heldPhotoPostingMemory,
+  photoPostingMemoryNeverFailingOf,
 } from '../photoPosting/neverFailingPostingMemory.ts';
 import { photoPostingMemoryFailureReportingTo } from '../photoPosting/photoPostingMemory.ts';
 import { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
@@ -42,28 +47,40 @@ export function InterruptedPhotoPostingReminder({
   const host = useScreenHost();
   const openScreen = useConfirmedScreenOpening();
   const { pathname } = useLocation();
-  const latest = useLatestValue({ givenPorts, host, openScreen, pathname });
+  const latest = useLatestValue({ openScreen, pathname });
+  const [ports] = useState(() =>
+    resumptionPortsOf(givenPorts ?? createListingScreenPorts(host), host.failureReportingPort),
+  );
+  const resume = useCallback(async () => {
+    if (ports) await resumeAndTell(ports);
+  }, [ports]);
   useEffect(() => {
-    const ports = latest.current.givenPorts ?? createListingScreenPorts(latest.current.host);
-    if (isListingScreenDisconnection(ports)) return;
-    const resumptionPorts = {
-      ...ports,
-      photoPostingMemory: photoPostingMemoryNeverFailing(
-        ports.photoPostingMemory ?? NO_PHOTO_POSTING_MEMORY,
-        photoPostingMemoryFailureReportingTo(latest.current.host.failureReportingPort),
-      ),
-      photoPostingSession: ports.photoPostingSession ?? new PhotoPostingSession(),
-    };
     // That screen tells it itself.
-    if (latest.current.pathname !== PHOTO_UPLOAD_SCREEN_FRAME_PATH) {
-      void remind(resumptionPorts, () => latest.current.openScreen(PHOTO_UPLOAD_SCREEN_FRAME_PATH));
+    if (ports && latest.current.pathname !== PHOTO_UPLOAD_SCREEN_FRAME_PATH) {
+      void remind(ports, () => latest.current.openScreen(PHOTO_UPLOAD_SCREEN_FRAME_PATH));
     }
-    const resume = () => void resumeAndTell(resumptionPorts);
-    resume();
-    addEventListener('online', resume);
-    return () => removeEventListener('online', resume);
-  }, [latest]);
+    void resume();
+  }, [latest, ports, resume]);
+  // Behind a router a browser hears of no dropped line, and elsewhere it tells too early that one is back.
+  useRepeatedReread(resume, REREADING_AFTER_FAILURE_MILLISECONDS);
   return null;
+}
+
+function resumptionPortsOf(
+  ports: ReturnType<typeof createListingScreenPorts>,
+  failureReportingPort: ScreenHost['failureReportingPort'],
+): PostingResumptionPorts | null {
+  if (isListingScreenDisconnection(ports)) return null;
+  const photoPostingSession = ports.photoPostingSession ?? new PhotoPostingSession();
+  return {
+    ...ports,
+    photoPostingSession,
+    photoPostingMemory: photoPostingMemoryNeverFailingOf(
+      photoPostingSession,
+      ports.photoPostingMemory ?? heldPhotoPostingMemory(),
+      photoPostingMemoryFailureReportingTo(failureReportingPort),
+    ),
+  };
 }
 
 async function remind(

@@ -54,6 +54,8 @@ function openScreen() {
         done({
           name: '',
           description: '',
+          state: ProductState.ACTIVE,
+          listingSettings: [] as ProductDetail['listingSettings'],
           aiGenerationState: AiGenerationState.NOT_REQUESTED,
         } as ProductDetail), // no more is read
     ),
@@ -180,14 +182,27 @@ test('a product without its destinations is told until a later posting has chose
   expect(idsWithoutDestinations()).toEqual([]);
 });
 
-test('destinations that a dropped line has left out are chosen later, also without the screen', async () => {
+test('destinations that a dropped line has left out are chosen later, but not for what is listed by now', async () => {
   const screen = openScreen();
-  screen.server.createListingSetting.mockResolvedValueOnce(NOT_REACHED);
-  await screen.post('a');
+  const { createListingSetting, readProduct } = screen.server;
+  createListingSetting.mockResolvedValue(NOT_REACHED);
+  await screen.post('a', 'b');
   screen.store.reset();
+  createListingSetting.mockClear();
+  readProduct.mockImplementation(async (productId) =>
+    done({
+      state: ProductState.ACTIVE,
+      listingSettings: productId === 1 ? [] : [{ listingPages: [{}], listingSwitches: [] }],
+    } as unknown as ProductDetail),
+  ); // no more is read
+  await screen.resume();
+  createListingSetting.mockResolvedValue(done(null));
   await screen.resume();
   await screen.resume();
-  expect(screen.server.createListingSetting).toHaveBeenCalledTimes(2);
+  expect(createListingSetting.mock.calls).toEqual([
+    [1, 'MERCARI'],
+    [1, 'MERCARI'],
+  ]);
 });
 
 const DELETED = { kind: ServerAnswerKind.ABSENT, errorNumber: 'E-PRODUCT-001' } as const;

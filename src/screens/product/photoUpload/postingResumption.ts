@@ -1,7 +1,9 @@
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
+import { isEndOpen, ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { AiGenerationServerPort } from '#screens/server/product/aiServers.ts';
 import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
 import type { AiGenerationAnswer } from '../content/aiGeneration.ts';
+import { isDraftProduct } from '../facts/draftProduct.ts';
 import type { PhotoPostingMemory } from '../photoPosting/neverFailingPostingMemory.ts';
 import type { PhotoPostingSession } from '../photoPosting/photoPostingSession.ts';
 import {
@@ -113,12 +115,23 @@ async function resumeDestinationChoosing({
   photoPostingSession: session,
 }: PostingResumptionPorts): Promise<void> {
   const products = (await readInterruptedProducts(memory, session)).filter(isAwaitingDestinations);
-  const incompleteIds = await chooseDestinationsOfCreatedProducts(
-    serverPort,
-    products.flatMap(({ createdProductId }) => createdProductId ?? []),
-  );
-  if (incompleteIds.length === 0)
-    rewritePostings(memory, products, { areDestinationsChosen: true });
+  for (const product of products) {
+    const { createdProductId: productId } = product;
+    if (productId === null) continue;
+    const answer = await serverPort.readProduct(
+      productId,
+      ScreenOperation.OPEN_PHOTO_UPLOAD_SCREEN,
+    );
+    if (isEndOpen(answer)) continue;
+    // One that the seller has listed since stands where they want it.
+    const isLeft = answer.kind === ServerAnswerKind.DONE && !isDraftProduct(answer.doneBody);
+    const incompleteIds = isLeft
+      ? []
+      : await chooseDestinationsOfCreatedProducts(serverPort, [productId]);
+    if (incompleteIds.length === 0) {
+      rewritePostings(memory, [product], { areDestinationsChosen: true });
+    }
+  }
 }
 
 async function resumeAiGenerations({
