@@ -26,6 +26,11 @@ const variationRecord = z.object({
   isDeleted: z.boolean().default(false),
   name: z.string().nullable().default(null),
   stock: z.int().min(0).default(1),
+  /** As a PC last asked for it, and what it left. */
+  lastStockChange: z
+    .object({ deviceId: z.string(), before: z.int(), after: z.int(), stock: z.int() })
+    .nullable()
+    .default(null),
   /** Null where the product's price holds. */
   price: z.int().nullable().default(null),
   skuCode: z.string().nullable().default(null),

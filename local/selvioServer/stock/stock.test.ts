@@ -51,6 +51,20 @@ test('the pages follow the stock, and the seller is asked before one of them end
   ]);
 });
 
+test('a change of stock that arrives twice counts once', async () => {
+  const productId = put({ variations: [{ stock: 5 }] });
+  const [variationId] = variationIdsOf(productId);
+  const stockAfterChange = async (stock_before: number, stock_after: number, device_id: string) => {
+    const change = { stock_before, stock_after, device_id, is_page_ending_confirmed: false };
+    await post(`api/variations/${variationId}/change-stock/`, change);
+    return productOf(sellerOf(server.state), productId).variations[0]?.stock;
+  };
+  expect(await stockAfterChange(5, 4, 'one')).toBe(4);
+  expect(await stockAfterChange(5, 4, 'one')).toBe(4);
+  expect(await stockAfterChange(5, 4, 'other')).toBe(3);
+  expect(await stockAfterChange(3, 2, 'one')).toBe(2);
+});
+
 test('a piece that is added right when the last one sells is on sale as if it had come before', async () => {
   const productId = put({ listedOn: ['MERCARI', 'RAKUMA'] });
   server.change((state) => {

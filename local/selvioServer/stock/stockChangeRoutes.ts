@@ -41,6 +41,7 @@ export const stockChangeRoutes: readonly Route[] = [
     },
     ({ body, slots, ...surroundings }) => {
       const { product, variation } = stockOf(surroundings.seller, slots.variation_id);
+      if (isRepetition(variation, body)) return {};
       const confirmation = {
         errorNumber: 'E-PRODUCT-605',
         isConfirmed: body.is_page_ending_confirmed,
@@ -49,6 +50,9 @@ export const stockChangeRoutes: readonly Route[] = [
       changeWhatIsSold(surroundings, product, confirmation, () =>
         moveStock(product, variation, body),
       );
+      const { device_id: deviceId, stock_after: after, stock_before: before } = body;
+      variation.lastStockChange =
+        deviceId === null ? null : { deviceId, before, after, stock: variation.stock };
       // The seller has added pieces to what was on sale, and so they are, too.
       for (const setting of isSoldOutUnseen ? product.listingSettings : []) {
         const own = setting.switches.filter((one) => one.variationId === variation.variationId);
@@ -124,6 +128,23 @@ function stockOf(seller: SellerState, variationId: number): ReturnType<typeof va
   const found = variationToChange(seller, variationId);
   if (found.product.bundleComponents) throw refused('BUNDLE_PRODUCT', 'E-PRODUCT-606');
   return found;
+}
+
+type SentChange = {
+  readonly stock_before: number;
+  readonly stock_after: number;
+  readonly device_id: string | null;
+};
+
+/** A PC that has heard of its change counts on from there. */
+function isRepetition({ lastStockChange, stock }: Variation, sent: SentChange): boolean {
+  return (
+    lastStockChange !== null &&
+    lastStockChange.stock === stock &&
+    lastStockChange.deviceId === sent.device_id &&
+    lastStockChange.before === sent.stock_before &&
+    lastStockChange.after === sent.stock_after
+  );
 }
 
 /**

@@ -105,13 +105,18 @@ test.each([
   { apiPath: 'api/bulk-operations/', httpStatus: 200, isReported: true },
   { apiPath: 'api/bulk-operations/preview/', httpStatus: 200, isReported: false },
   { apiPath: 'api/products/5/trash/', httpStatus: 409, isReported: false },
+  { apiPath: 'api/products/5/withdraw/', httpStatus: 502, isReported: true },
+  { apiPath: 'api/products/5/withdraw/', httpStatus: null, isReported: true },
   { apiPath: 'api/products/5/6/trash/', httpStatus: 200, isReported: false },
   { apiPath: 'api/listing-tasks/claim/', httpStatus: 200, isReported: false },
 ])('a POST to $apiPath answered $httpStatus: reported $isReported', async (expected) => {
   const { apiPath, httpStatus, isReported } = expected;
   const client = newClient({
     httpSending: {
-      sendHttpRequest: async () => ({ isReached: true, httpStatus, bodyText: '{}' }),
+      sendHttpRequest: async () =>
+        httpStatus === null
+          ? { isReached: false }
+          : { isReached: true, httpStatus, bodyText: '{}' },
     },
     serverWriteReporting: {
       reportServerWriteSucceeded: () => {
@@ -120,7 +125,9 @@ test.each([
       },
     },
   });
-  await expect(client.send('POST', apiPath, {})).resolves.toMatchObject({ httpStatus });
+  await expect(client.send('POST', apiPath, {})).resolves.toMatchObject(
+    httpStatus === null ? { isReached: false } : { httpStatus },
+  );
   expect(reports.includes('written')).toBe(isReported);
 });
 

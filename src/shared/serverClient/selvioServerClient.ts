@@ -107,7 +107,7 @@ export class SelvioServerClient {
       }),
     );
     reportServerCondition(exchange, this.#ports);
-    if (exchange.isReached) this.#reportWrite(content, exchange.httpStatus);
+    this.#reportWrite(content, exchange);
     return exchange;
   }
 
@@ -119,9 +119,11 @@ export class SelvioServerClient {
     };
   }
 
-  #reportWrite({ apiPath, method }: RequestContent, httpStatus: number): void {
-    const isWritten = method === 'POST' && httpStatus >= 200 && httpStatus < 300;
-    if (!isWritten || !isServerWriteToReport(apiPath)) return;
+  #reportWrite({ apiPath, method }: RequestContent, exchange: ServerExchange): void {
+    // Only the answer may have got lost: a withdrawal must not wait for the next regular confirmation.
+    const mayBeWritten =
+      !exchange.isReached || exchange.httpStatus < 300 || exchange.httpStatus >= 500;
+    if (method !== 'POST' || !mayBeWritten || !isServerWriteToReport(apiPath)) return;
     try {
       this.#ports.serverWriteReporting?.reportServerWriteSucceeded();
     } catch {

@@ -494,6 +494,15 @@ export const ProductStockPriceErrorNumber = {
     howToFix: '出品者が数字で入力し直す。空なら基準価格を使う',
     customerGuide: '価格は数字で入力してください。空にすると基準価格を使います。',
   },
+  STOCK_REDUCTION_UNCERTAIN: {
+    number: 'E-SCREEN-560',
+    category: ErrorCategory.TRANSIENT_FAILURE,
+    whatHappened:
+      '在庫を減らす送信の答えが届かなかった（売れても在庫は減るため、読み直した在庫では、減らせたかを決められない）',
+    howToFix: '出品者が、読み直した在庫数を見る',
+    customerGuide:
+      '在庫を減らせたか確かめられませんでした。通信が戻ってから、在庫数をご確認ください。違うときだけ、再度変更してください。',
+  },
   PRICE_CHANGE_LINE_PRICE_BELOW_ONE: {
     number: 'E-SCREEN-561',
     category: ErrorCategory.USER_CORRECTABLE_INPUT,

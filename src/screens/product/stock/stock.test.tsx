@@ -254,13 +254,15 @@ test('a lost answer is no longer told once the screen shows the new stock', asyn
   await expect.element(textbox('在庫数').first()).toHaveValue('2');
 });
 
-test('a lost reduction is still told when a sale may have lowered the stock', async () => {
+test('a lost reduction is left to the seller’s eye: a sale may have lowered the stock, too', async () => {
   const opened = openedPage([{ name: '赤', stock: 3 }, { name: '青' }], {
     changeStock: async () => ({ kind: ServerAnswerKind.NOT_REACHED }),
   });
   draw(<Page opened={opened} />);
   await button('在庫を 1 減らす').first().click();
-  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+  await expect
+    .element(page.getByRole('alert'))
+    .toMatchTextContent(/違うときだけ、再度変更してください/);
   opened.change(1, { stock: 2 });
   await opened.reading.reread();
   await expect.element(textbox('在庫数').first()).toHaveValue('2');

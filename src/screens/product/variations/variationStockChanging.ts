@@ -1,3 +1,4 @@
+import { ProductStockPriceErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
 import { StockChangeKind, StockSaveOutcome } from '#screens/catalogue/fields/stockFieldPolicy.ts';
 import { stockRestorationScreenOperationOf } from '#screens/catalogue/operations/productScreenOperations.ts';
 import type { VariationStock } from '#screens/catalogue/product/detailSectionValues.ts';
@@ -5,7 +6,10 @@ import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts'
 import type { StockRestoration } from '#screens/catalogue/product/productEdits.ts';
 import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
-import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { isEndOpen, ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { HandedOverStockChange } from '#screens/kit/fields/stockSaving.ts';
 import {
@@ -40,6 +44,9 @@ export type VariationStockChangingInputs = {
   /** Takes what became of a change, also when the field has gone. Nothing to tell clears what was told before. */
   readonly onNotices: StockAnswerHolder['showAnswers'];
 };
+
+const { customerGuide, number } = ProductStockPriceErrorNumber.STOCK_REDUCTION_UNCERTAIN;
+const REDUCTION_UNCERTAIN: CustomerNotice = { text: customerGuide, errorNumber: number };
 
 type StockChange = { readonly stockBefore: number; readonly stockAfter: number };
 
@@ -100,9 +107,11 @@ export function variationStockChangingOf(
       platformNames,
     );
     const isLost = end === SaveEnd.NOT_REACHED;
-    // A sale lowers it too, so that a lower stock doesn't show the change done.
-    const isFoundDone = isLost && change.stockAfter > change.stockBefore;
-    onNotices(notice, [], isFoundDone ? isStockAt(change.stockAfter) : undefined);
+    if (isLost && change.stockAfter < change.stockBefore) {
+      // A sale lowers it too, so that a lower stock doesn't show the change done. Nor may the seller be told
+      // to try again: it would count twice.
+      onNotices(REDUCTION_UNCERTAIN);
+    } else onNotices(notice, [], isLost ? isStockAt(change.stockAfter) : undefined);
     if (isLost) return StockSaveOutcome.NOT_REACHED;
     return end === SaveEnd.SAVED ? StockSaveOutcome.SAVED : StockSaveOutcome.NOT_SAVED;
   };
