@@ -394,6 +394,7 @@ function takeObservation(
     const variationId = listed?.variationId ?? (isOnly ? onlyVariationId : undefined);
     return variationId === undefined ? [] : [{ variationId, price }];
   });
+  if (prices.length > 0) page.isForBidsAlone = false;
   observeContent(surroundings, place, { prices, fields: seen.observed_listing_fields });
 }
 

@@ -250,12 +250,16 @@ function makeProduct(
     !seller.products.some(
       (one) => !one.isTrashed && one.variations.some((own) => own.skuCode === skuCode),
     );
+  const prices = [{ listing, request: sourceRequest }, ...read].map(
+    (one) => one.listing.price ?? priceInSellingListOf(seller, one.request),
+  );
   const product: Product = productRecord.parse({
     productId: newId(state),
     name: listing.title,
     description: listing.description ?? '',
     condition: listing.condition,
-    basePrice: listing.price ?? priceInSellingListOf(seller, sourceRequest),
+    // Without one, nothing lists the product until the seller has named its price.
+    basePrice: prices.find((price) => price > 0) ?? 0,
     shipping: listing.shipping,
     isToldApart: sourceRequest.isToldApart,
     createdAt: now.toISOString(),
@@ -293,7 +297,7 @@ function makeProduct(
   return productOf(seller, product.productId).productId;
 }
 
-/** The page of an auction tells no price. */
+/** The page of an auction tells no price, or 0 where there are only bids. */
 function priceInSellingListOf(
   seller: SellerState,
   { externalItemId, platformAccountId }: ImportRequest,

@@ -29,6 +29,7 @@ export const importRequestRoutes: readonly Route[] = [
             platform_account_id: z.int(),
             external_item_id: z.string(),
             should_read_price: z.boolean(),
+            can_be_without_price: z.boolean(),
           }),
         ),
       },
@@ -47,6 +48,7 @@ export const importRequestRoutes: readonly Route[] = [
           platform_account_id: request.platformAccountId,
           external_item_id: request.externalItemId,
           should_read_price: true,
+          can_be_without_price: true,
         })),
       };
     },

@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest';
 import { addListingSetting } from '../listings/addListingSetting.ts';
+import { needsSettingReasonsOf, needsSettingsOf } from '../listings/needsSettings.ts';
+import { pageSyncsOf } from '../listings/pageSync.ts';
 import { startListing } from '../listings/startListing.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { sellerOf } from '../sellerState.ts';
-import { putProduct, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
+import { putProduct, sellOn, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
 import { importRequestsOf } from './importRequests.ts';
 import {
   accountOn,
@@ -57,6 +60,36 @@ test('a listing becomes a product once, unless it may be one that is there', asy
   expect((await itemsOf(late.bulk_operation_id)).import_items).toMatchObject([
     { state: 'DECLINED', worst_outcome_reason: 'LISTING_SOLD_OR_ENDED' },
   ]);
+});
+
+test('an auction for bids alone runs on, and its product is listed for no price that the seller has not named', async () => {
+  server.change((state) => sellOn(state, 'YAHOO_AUCTION'));
+  await show('YAHOO_AUCTION', { x1: 'Mug', x2: 'Cup' });
+  await show('MERCARI', { m2: 'Cup' });
+  const [mug, cup] = [requestOf('YAHOO_AUCTION', 'x1'), requestOf('YAHOO_AUCTION', 'x2')];
+  const { external_item_id, platform_account_id } = cup;
+  const source_listing = { external_item_id, platform_account_id };
+  await start('1', itemOf([mug]), itemOf([cup, requestOf('MERCARI', 'm2')], { source_listing }));
+  await readOn('YAHOO_AUCTION', { price: 0 });
+  await readOn('MERCARI', { price: 1200 });
+  expect(products().map(({ basePrice }) => basePrice)).toEqual([0, 1200]);
+
+  const settings = sellerSettingsOf(sellerOf(server.state));
+  const imported = () => {
+    const [product] = products();
+    const [setting] = product?.listingSettings ?? [];
+    if (!product || !setting) throw new Error('nothing was imported');
+    return { product, setting };
+  };
+  const { product, setting } = imported();
+  expect(needsSettingReasonsOf(product, setting, settings)).toContain(
+    'PRICE_BELOW_PLATFORM_MINIMUM',
+  );
+  expect(needsSettingsOf(product, settings)).toEqual([]);
+  server.change((state) => {
+    for (const one of sellerOf(state).products) one.basePrice = 5000;
+  });
+  expect(pageSyncsOf(imported().product, settings)).toEqual([]);
 });
 
 test('what another window has imported meanwhile becomes no second product, nor is it told as linked', async () => {

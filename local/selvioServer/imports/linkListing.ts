@@ -93,6 +93,7 @@ export function linkListing(
   if (!page) return false;
   const quantityReadAt = hasQuantity ? listing.claimedAt : null;
   Object.assign(page, standing, { endedAt: null, endingCause: null, quantityReadAt });
+  page.isForBidsAlone = listing.price === 0;
   for (const one of page.listedVariations) {
     const stock = product.variations.find((it) => it.variationId === one.variationId)?.stock ?? 0;
     const quantityRead = quantityOf(listing, linked, one.variationId) ?? stock;
@@ -108,7 +109,7 @@ export function linkListing(
     }));
   }
   const { price } = listing;
-  if (price !== null) {
+  if (price) {
     const seen = linkedIds.map((variationId) => ({ variationId, price }));
     observePrices(product, setting, page, settings, seen, now);
   }

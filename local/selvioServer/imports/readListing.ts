@@ -13,6 +13,7 @@ export const readListingRecord = z.object({
   title: z.string(),
   /** Null where it was not read. */
   description: z.string().nullable(),
+  /** 0 where the seller has named none, null where it was not read. */
   price: z.int().nullable(),
   condition: productCondition,
   shipping: shippingFields,

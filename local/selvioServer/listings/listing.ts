@@ -174,6 +174,8 @@ const listingPageRecord = z.object({
     .nullable()
     .default(null),
   contentIssue: contentIssueRecord.nullable().default(null),
+  /** An auction that nobody can buy at once: it has no price of the seller's, and takes none. */
+  isForBidsAlone: z.boolean().default(false),
 
   observedAt: z.iso.datetime().nullable().default(null),
   observed: z.object(observedValues).prefault({}),

@@ -163,7 +163,7 @@ function needsSettingsOnPlatform(
       }),
     ),
     ...pages
-      .filter(() => reasonsOfPage.length > 0)
+      .filter(({ isForBidsAlone }) => !isForBidsAlone && reasonsOfPage.length > 0)
       .map(
         ({ listingPageId }): NeedsSetting => ({
           kind: 'PAGE_CONTENT_NOT_SENDABLE',

@@ -122,7 +122,8 @@ function pageSyncOf(
   const isPaused = page.state === 'PAUSED';
 
   const isAddedTo = variations.some(({ isKept, isListed }) => isKept && !isListed);
-  const isTaken = page.lastSent?.contentHash === sync.shown.contentHash && !isAddedTo;
+  const isTaken =
+    page.isForBidsAlone || (page.lastSent?.contentHash === sync.shown.contentHash && !isAddedTo);
   const isRefused =
     page.contentIssue?.contentHash === sync.shown.contentHash &&
     page.contentIssue.state !== 'ACCEPTED';

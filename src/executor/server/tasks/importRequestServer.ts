@@ -65,7 +65,11 @@ const importRequest = record(
   {
     claimedTask: leaseOf(TaskKind.IMPORT_REQUEST, 'import_request_id'),
     listingToRead: z.pipe(
-      record({ externalItemId: z.string(), shouldReadPrice: z.boolean() }),
+      record({
+        externalItemId: z.string(),
+        shouldReadPrice: z.boolean(),
+        canBeWithoutPrice: z._default(z.boolean(), false),
+      }),
       z.transform((listing) => ({ ...listing, urlId: null })),
     ),
   },

@@ -2,6 +2,7 @@ import {
   type ImportDetail,
   type ImportDetailReadingPort,
   ImportedListingState,
+  type ListingToImport,
   type SellingListPageReadingPort,
 } from '#executor/jobs/adapterPorts/importPorts.ts';
 import type { PlatformCallOutcome } from '#executor/jobs/adapterPorts/platformCallOutcome.ts';
@@ -49,14 +50,12 @@ export class YahooAuctionImportDetailReading implements ImportDetailReadingPort 
     this.#session = session;
   }
 
-  async readImportDetail({
-    externalItemId,
-  }: {
-    readonly externalItemId: string;
-  }): Promise<PlatformCallOutcome<ImportDetail>> {
+  async readImportDetail(
+    listing: Pick<ListingToImport, 'canBeWithoutPrice' | 'externalItemId'>,
+  ): Promise<PlatformCallOutcome<ImportDetail>> {
     const page = await readAuctionPage(
       this.#session,
-      externalItemId,
+      listing.externalItemId,
       readAuctionPageForImport,
       YahooAuctionImportReadingErrorNumber.ENDED_PAGE_UNREADABLE,
     );
@@ -67,7 +66,7 @@ export class YahooAuctionImportDetailReading implements ImportDetailReadingPort 
         return { isSucceeded: true, succeededValue: { listingState } };
       }
       case AuctionPageForImportKind.OPEN_IN_SELLER_VIEW:
-        return this.#readOpenAuctionDetails(externalItemId, page.succeededValue.openPage);
+        return this.#readOpenAuctionDetails(listing, page.succeededValue.openPage);
       case AuctionPageForImportKind.NOT_SELLER_VIEW:
         return NOT_IN_SELLER_VIEW;
     }
@@ -75,15 +74,18 @@ export class YahooAuctionImportDetailReading implements ImportDetailReadingPort 
 
   /** The form for changing the auction holds what its page shows only in part. */
   async #readOpenAuctionDetails(
-    auctionId: string,
+    { canBeWithoutPrice, externalItemId }: Parameters<typeof this.readImportDetail>[0],
     openPage: OpenAuctionPage,
   ): Promise<PlatformCallOutcome<ImportDetail>> {
-    return sendAndRead(this.#session, auctionUpdateFormRequest(auctionId), ({ bodyText }) => {
+    return sendAndRead(this.#session, auctionUpdateFormRequest(externalItemId), ({ bodyText }) => {
       const updateForm = readAuctionUpdateFormForImport(bodyText);
       return (
         updateForm && {
           listingState: ImportedListingState.OPEN,
-          listingDetails: importedListingDetailsOf(openPage, updateForm),
+          listingDetails: {
+            ...importedListingDetailsOf(openPage, updateForm),
+            price: canBeWithoutPrice && updateForm.isForBidsAlone ? 0 : null,
+          },
         }
       );
     });

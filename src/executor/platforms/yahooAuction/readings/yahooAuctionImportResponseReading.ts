@@ -48,6 +48,7 @@ type AuctionPageForImport =
 
 type AuctionUpdateFormForImport = Pick<ImportedListingDetails, 'title' | 'imageUrls'> & {
   readonly categoryId: string | null;
+  readonly isForBidsAlone: boolean;
 };
 
 const MAX_IMAGES = 10;
@@ -99,7 +100,14 @@ export function readAuctionUpdateFormForImport(
   const imageUrls = Array.from({ length: MAX_IMAGES }, (_, index) =>
     textOf(`ImageFullPath${index + 1}`),
   ).filter((url) => url !== '');
-  return { title, imageUrls, categoryId: category === '0' ? null : nonEmptyTextOf(category) };
+  const buyNowPrice = fields?.find(({ fieldName }) => fieldName === 'BidOrBuyPrice')?.fieldText;
+  return {
+    title,
+    imageUrls,
+    categoryId: category === '0' ? null : nonEmptyTextOf(category),
+    // A form that lacks the field says nothing about it.
+    isForBidsAlone: buyNowPrice !== undefined && !/[1-9]/.test(buyNowPrice),
+  };
 }
 
 export function importedListingDetailsOf(

@@ -87,15 +87,19 @@ test.each([
   expect(await new YahooAuctionSaleLookup(session).lookUpSale(TARGET)).toMatchObject(reading);
 });
 
-test('a bid takes the price out of the seller’s hands', async () => {
+test('neither what bids have come to nor where they start is a price of the seller', async () => {
   const row = { auctionId: 'x1', title: '皿', price: 1200, buyNowPrice: 1200, bidCount: 2 };
-  const session = answering(listOf([row, { ...row, bidCount: 0, buyNowPrice: null }]));
+  const open = { ...row, bidCount: 0 };
+  const session = answering(
+    listOf([row, { ...open, buyNowPrice: null }, { ...open, buyNowPrice: 1500 }]),
+  );
   const { listPageReadings } = new YahooAuctionReconcileReading(session, NO_DELETION);
   expect(await listPageReadings.SELLING?.readReconcileListPage(null)).toMatchObject({
     succeededValue: {
       listingsSeen: [
         { observedPrices: [] },
-        { observedPrices: [{ price: 1200, priceSetBySellerConfirmation: 'UNCONFIRMED' }] },
+        { observedPrices: [] },
+        { observedPrices: [{ price: 1500, priceSetBySellerConfirmation: 'UNCONFIRMED' }] },
       ],
     },
   });
@@ -154,6 +158,26 @@ test('an auction sells for its buy-now price, whatever its bids have come to', a
   });
 });
 
+test.each([
+  { buyNowPrice: '', canBeWithoutPrice: true, price: 0 },
+  { buyNowPrice: '', canBeWithoutPrice: false, price: null },
+  { buyNowPrice: '1500', canBeWithoutPrice: true, price: null },
+  { buyNowPrice: null, canBeWithoutPrice: true, price: null },
+])('an auction is told to be for bids alone where its form says so: %j', async (one) => {
+  const fields = { md5: '1', '.crumb': '1', Title: '皿', StartPrice: '1' };
+  const prices = one.buyNowPrice === null ? {} : { BidOrBuyPrice: one.buyNowPrice };
+  const inputs = Object.entries({ ...fields, ...prices }).map(
+    ([name, value]) => `<input name="${name}" value="${value}">`,
+  );
+  const open = { status: 'open', bids: 0, amISellerInfo: {}, resubmit: { numResubmit: 0 } };
+  const pages = [auctionPageWith(open), `<form id="auction">${inputs.join('')}</form>`];
+  const reading = new YahooAuctionImportDetailReading(answering(() => pages.shift() ?? ''));
+  const { canBeWithoutPrice, price } = one;
+  expect(await reading.readImportDetail({ ...TARGET, canBeWithoutPrice })).toMatchObject({
+    succeededValue: { listingDetails: { price } },
+  });
+});
+
 test('one unreadable auction makes the page for the import unreadable', async () => {
   const row = { auctionId: 'x1', title: '皿', price: 900 };
   const session = answering(listOf([row, { ...row, price: 0 }]));
@@ -179,6 +203,7 @@ test('the form for changing an auction gives its images in order', () => {
     title: '皿',
     imageUrls: ['a', 'b'],
     categoryId: null,
+    isForBidsAlone: false,
   });
 });
 

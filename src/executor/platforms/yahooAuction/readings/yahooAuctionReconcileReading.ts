@@ -24,7 +24,7 @@ import { type JsonObject, nonEmptyTextOf } from '#executor/platforms/answerValue
 import { YahooAuctionReconcileErrorNumber } from '#executor/platforms/yahooAuction/errors/yahooAuctionErrorNumber.ts';
 import {
   isFixedPriceFormOfSellingItem,
-  priceOfSellingItem,
+  yenOf,
 } from '#executor/platforms/yahooAuction/listing/auctionPriceForm.ts';
 import type { YahooAuctionClosedListingDeletion } from '#executor/platforms/yahooAuction/listing/yahooAuctionClosedListingDeletion.ts';
 import {
@@ -139,9 +139,9 @@ function reconcileListingOf(item: JsonObject): ReconcileListingSeen | null {
   };
 }
 
-/** With a bid, the price is the bidders' and no longer the seller's. */
+/** Where an auction starts is no price that its product could take over. */
 function observedPricesOf(externalVariantId: string, item: JsonObject): readonly ObservedPrice[] {
-  const price = priceOfSellingItem(item);
+  const price = yenOf(item.buyNowPrice);
   if (item.bidCount !== 0 || price === null) return [];
   const priceSetBySellerConfirmation = isFixedPriceFormOfSellingItem(item)
     ? PriceSetBySellerConfirmation.CONFIRMED
