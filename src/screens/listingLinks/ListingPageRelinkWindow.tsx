@@ -1,4 +1,5 @@
 import { type ReactNode, useId, useState } from 'react';
+import { AnswerSheetCallout } from '#screens/kit/answers/AnswerSheet.tsx';
 import { SelectField } from '#screens/kit/fields/SelectField.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { ListingPhoto } from '#screens/kit/photos/ListingPhoto.tsx';
@@ -139,6 +140,9 @@ export function ListingPageRelinkWindow({
           <p className="text-sm leading-6 text-ink-soft">
             {RELINK_TEXTS.emptiedSourceTrashedOf(linkedProductName)}
           </p>
+          {listedVariations.some(({ hasSale }) => hasSale) && (
+            <AnswerSheetCallout text={RELINK_TEXTS.salesStayOf(linkedProductName)} />
+          )}
           {!fixedTargetProduct && (
             <LinkTargetSearch
               port={port}

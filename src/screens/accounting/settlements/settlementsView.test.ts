@@ -46,6 +46,14 @@ test.each([
   expect(view.settlementLines).toMatchObject([{ productNameText: name }]);
 });
 
+test('income that a buyer may have got back is marked', () => {
+  const { saleMatch } = sampleSettlement(1);
+  const sales = saleMatch.sales.map((sale) => ({ ...sale, isReturned: true }));
+  const settlements = [sampleSettlement(1, { saleMatch: { ...saleMatch, sales } })];
+  const view = describeAccountingSettlements({ ...TYPICAL_ACCOUNTING_BODY, settlements }, []);
+  expect(view.settlementLines).toMatchObject([{ saleText: '売却 2026/03/08・返品された' }]);
+});
+
 test('a marketplace pays in the currency of its totals, else in yen', () => {
   const view = describeAccountingSettlements(
     {

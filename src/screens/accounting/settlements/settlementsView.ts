@@ -154,7 +154,8 @@ function saleTextOf({ saleMatch: { sales, saleMatchState } }: AccountingSettleme
   const [sale] = sales;
   switch (saleMatchState) {
     case SaleMatchState.MATCHED:
-      return sale ? `売却 ${japanDateTextOf(sale.soldAt, '/')}` : '売却';
+      if (!sale) return '売却';
+      return `売却 ${japanDateTextOf(sale.soldAt, '/')}${sale.isReturned ? '・返品された' : ''}`;
     case SaleMatchState.MULTIPLE_CANDIDATES:
       return `候補が複数（${sales.length} 件）`;
     case SaleMatchState.SALE_NOT_RECORDED:
