@@ -1,8 +1,6 @@
 import { z } from 'zod';
 import { type PlatformCode, platformCode } from '../listings/listing.ts';
 import { type Route, route } from '../route.ts';
-import { sellerSettingsOf } from '../seller/sellerSettings.ts';
-import type { SellerState } from '../sellerState.ts';
 import { PLATFORMS } from './platforms.ts';
 
 const salesListKind = z.enum(['ACTIVE', 'HISTORY']);
@@ -114,8 +112,8 @@ export const declarationRoutes: readonly Route[] = [
         ),
       },
     },
-    ({ seller }) => ({
-      platforms: platformsInOrderOf(seller).map((code) => ({
+    () => ({
+      platforms: platformCode.options.map((code) => ({
         platform_code: code,
         platform_name: PLATFORMS[code].name,
         requires_login_for_category_inference:
@@ -166,8 +164,3 @@ export const declarationRoutes: readonly Route[] = [
     }),
   ),
 ];
-
-/** The ones that the seller uses come first. */
-function platformsInOrderOf(seller: SellerState): readonly PlatformCode[] {
-  return [...new Set([...sellerSettingsOf(seller).selectedPlatforms, ...platformCode.options])];
-}

@@ -11,7 +11,7 @@ import { refused } from '../routeAnswer.ts';
 import type { SellerState } from '../sellerState.ts';
 import { accountInUseOf } from './platformAccounts.ts';
 import { isListingWith, prepareAccount } from './releaseAccount.ts';
-import { sellerSettingsOf } from './sellerSettings.ts';
+import { selectPlatform, sellerSettingsOf } from './sellerSettings.ts';
 
 export const platformFields = {
   platform_code: platformCode,
@@ -48,11 +48,11 @@ export const selectedPlatformRoutes: readonly Route[] = [
     'POST api/selected-platforms/add/',
     { body: { platform_codes: z.array(z.string()) } },
     ({ body, seller, state }) => {
-      const { selectedPlatforms } = sellerSettingsOf(seller);
+      const settings = sellerSettingsOf(seller);
       for (const asked of body.platform_codes) {
         const { data: code } = platformCode.safeParse(asked);
         if (!code) throw refused('PLATFORM_NOT_LAUNCHED', 'E-SELECTION-002');
-        if (!selectedPlatforms.includes(code)) selectedPlatforms.push(code);
+        selectPlatform(settings, code);
         prepareAccount({ seller, state }, code);
       }
       return {};

@@ -179,7 +179,8 @@ test('settings are saved field by field, and a shipping method has to fit its pa
     is_taxable_business: true,
     platform_operating_device: null,
   });
-  expect(selected_platforms[0].shipping_settings_by_seller_common_default.payer).toEqual({
+  // Mercari stands before it, though it was chosen later.
+  expect(selected_platforms[1].shipping_settings_by_seller_common_default.payer).toEqual({
     effective_value: 'SELLER',
     source: 'PLATFORM_FIXED_VALUE',
     skipped_values: ['BUYER'],

@@ -22,7 +22,7 @@ const platformPreferenceRecord = z.object({
 export type PlatformPreference = z.infer<typeof platformPreferenceRecord>;
 
 const sellerSettingsRecord = z.object({
-  /** In the seller's order. */
+  /** In the order of all marketplaces. See `selectPlatform`. */
   selectedPlatforms: z.array(platformCode).default([]),
   /** Off: one price holds everywhere. See `stopPlatformPrices`. */
   isPlatformPriceEnabled: z.boolean().default(true),
@@ -50,6 +50,12 @@ export const sellerSettingsOf: (seller: SellerState) => SellerSettings = sellerP
   'settings',
   sellerSettingsRecord,
 );
+
+export function selectPlatform(settings: SellerSettings, code: PlatformCode): void {
+  settings.selectedPlatforms = platformCode.options.filter(
+    (one) => one === code || settings.selectedPlatforms.includes(one),
+  );
+}
 
 const USUAL_PREFERENCE = platformPreferenceRecord.parse({});
 

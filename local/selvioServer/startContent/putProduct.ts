@@ -6,7 +6,7 @@ import { PLATFORMS } from '../masters/platforms.ts';
 import { type Product, productRecord } from '../products/product.ts';
 import { productOf } from '../products/productLookup.ts';
 import { accountInUseOf, addPlatformAccount } from '../seller/platformAccounts.ts';
-import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import { selectPlatform, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, type ServerState, sellerOf } from '../sellerState.ts';
 import { newItemIdsOn } from './idsOnMarketplace.ts';
 
@@ -78,8 +78,7 @@ export function sellOn(
   code: PlatformCode,
   seller = sellerOf(state),
 ): PlatformCode {
-  const { selectedPlatforms } = sellerSettingsOf(seller);
-  if (!selectedPlatforms.includes(code)) selectedPlatforms.push(code);
+  selectPlatform(sellerSettingsOf(seller), code);
   if (!accountInUseOf(seller, code)) {
     const name = `${code.toLowerCase()}-${seller.userId}`;
     addPlatformAccount(

@@ -106,10 +106,10 @@ test('a page that could not be turned leaves the one before it, with its own num
   await page.getByRole('button', { name: '次へ' }).click();
   await answer(1, null);
   await expect.element(page.getByRole('alert')).toBeVisible();
-  await expect.element(page.getByText('1〜50 件目 / 全 123 件')).toBeVisible();
+  await expect.element(page.getByText('123 件中 1〜50 件')).toBeVisible();
   await page.getByRole('button', { name: '再読み込み' }).click();
   await answer(2, EDGE_ACCOUNTING_BODY);
-  await expect.element(page.getByText('51〜100 件目 / 全 123 件')).toBeVisible();
+  await expect.element(page.getByText('123 件中 51〜100 件')).toBeVisible();
   expect(readings.map(({ query }) => query.offset)).toEqual([0, 50, 50]);
 });
 

@@ -23,8 +23,8 @@ test.each([
 
 test.each([
   [0, 0, 0, '全 0 件', null, null],
-  [20, 20, 45, '21〜40 件目（全 45 件）', 0, 40],
-  [40, 5, 45, '41〜45 件目（全 45 件）', 20, null],
+  [20, 20, 45, '45 件中 21〜40 件', 0, 40],
+  [40, 5, 45, '45 件中 41〜45 件', 20, null],
   [40, 0, 25, '全 25 件', 20, null],
   [60, 0, 25, '全 25 件', 20, null],
 ])('offset %s with %s lines of %s: %s', (offset, shown, total, rangeText, previous, next) => {

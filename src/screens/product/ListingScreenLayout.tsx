@@ -5,6 +5,7 @@ import {
   ListingDecidingBandSlot,
   ListingDecidingBandSlotProvider,
 } from './destinations/ListingDecidingBandSlot.tsx';
+import { BackToList } from './heading/ProductHeadingBand.tsx';
 import { TopBandForm, TopBandFormProvider } from './heading/topBandForm.tsx';
 
 type ListingScreenPlaces = {
@@ -52,7 +53,10 @@ export function ListingScreenLayout({
             className="sticky top-0 z-band -mx-4 flex min-h-13 flex-wrap items-center gap-2 border-b border-line bg-white px-4 py-1 [&_button]:-scroll-mt-14"
           >
             {bandIn(TopBandForm.HEADING_WITH_STATUS) || (
-              <h1 className="text-lg font-semibold">出品</h1>
+              <>
+                <BackToList />
+                <h1 className="text-lg font-semibold">出品</h1>
+              </>
             )}
             {steppingAndOperations}
           </div>

@@ -6,6 +6,7 @@ import { LISTING_SCREEN_PLATFORM_CODES } from '#screens/catalogue/product/produc
 import type { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
+import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
 import {
@@ -99,7 +100,7 @@ function ListingScreen({
     onScrollToFocus: goToFocus,
   };
   const isBeingRead = isOpenedProductBeingRead(latest);
-  const failureNotice = notice ?? latest.record?.absenceNotice;
+  const absenceNotice = latest.record?.absenceNotice;
   return (
     <ProductContentEditingProvider {...record} product={product}>
       <ProductRestoringProvider {...record} product={product}>
@@ -130,7 +131,8 @@ function ListingScreen({
                         />
                       )}
                       {section && <ProductNotices {...section} reading={reading} />}
-                      {failureNotice && <ScreenNoticeLine notice={failureNotice} />}
+                      {notice && <ReadingFailure notice={notice} onReread={reread} />}
+                      {!notice && absenceNotice && <ScreenNoticeLine notice={absenceNotice} />}
                     </>
                   }
                   productOverview={

@@ -3,9 +3,7 @@ import {
   NoticeBandTone,
 } from '#screens/catalogue/bands/noticeBandPolicy.ts';
 import { NoticeFollowUpKind } from '#screens/catalogue/notices/noticeFollowUpPolicy.ts';
-import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { NoticeBand } from '#screens/kit/bands/NoticeBand.tsx';
-import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { PLATFORMS_SETTINGS_PAGE_PATH_IN_FRAME } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
 
 export function PlatformSelectionGuideBand() {
@@ -23,24 +21,6 @@ export function PlatformSelectionGuideBand() {
           },
         ],
       }}
-    />
-  );
-}
-
-/** For something that could not be read. */
-export function ProductListFailureLine({
-  notice,
-  onReread,
-}: {
-  readonly notice: CustomerNotice;
-  readonly onReread: () => unknown;
-}) {
-  return (
-    <ScreenNoticeLine
-      notice={notice}
-      followUps={[
-        { kind: NoticeFollowUpKind.OPERATION, label: '再読み込み', onPress: () => void onReread() },
-      ]}
     />
   );
 }

@@ -12,6 +12,7 @@ import { cn } from '#screens/kit/basics/cn.ts';
 import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import { PageHead } from '#screens/kit/layouts/PageHead.tsx';
 import { RoomKept } from '#screens/kit/layouts/RoomKept.tsx';
+import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { RereadButton, RereadButtonForm } from '#screens/kit/operations/RereadButton.tsx';
 import { PlatformMarkLegendOpening } from '#screens/kit/platforms/PlatformMarkLegend.tsx';
@@ -22,7 +23,7 @@ import { PRODUCT_LIST_EXTENSIONS } from './extensions/productListExtensions.ts';
 import { SellerAttentionBandPlacement, shouldGuidePlatformSelection } from './headLineAttention.ts';
 import { ProductListBody } from './ProductListBody.tsx';
 import { ProductListAttention, ProductListHeadLine } from './ProductListHeadLine.tsx';
-import { PlatformSelectionGuideBand, ProductListFailureLine } from './ProductListNoticeLines.tsx';
+import { PlatformSelectionGuideBand } from './ProductListNoticeLines.tsx';
 import {
   isPhoneSelectionOfferedIn,
   type PhoneSelection,
@@ -145,7 +146,7 @@ function ProductList({
         <PlatformSelectionGuideBand />
       )}
       {settingsNotice && settingsNotice.text !== listNotice?.text && (
-        <ProductListFailureLine notice={settingsNotice} onReread={reading.readSettings} />
+        <ReadingFailure notice={settingsNotice} onReread={reading.readSettings} />
       )}
       <ProductListSearchAndFilters
         {...fields}
@@ -179,9 +180,7 @@ function ProductList({
         <ProductListAppliedFilterTags {...fields} />
       )}
       {screen.refusedSortNotice && <ScreenNoticeLine notice={screen.refusedSortNotice} />}
-      {listNotice && (
-        <ProductListFailureLine notice={listNotice} onReread={reading.reloadProductList} />
-      )}
+      {listNotice && <ReadingFailure notice={listNotice} onReread={reading.reloadProductList} />}
       <div
         id={panelId}
         role="tabpanel"
@@ -233,7 +232,7 @@ const ProductListHead = memo(function ProductListHead({
         samplePlatform ? (
           <PlatformMarkLegendOpening samplePlatform={samplePlatform} />
         ) : (
-          isBeingRead && <RoomKept className="size-11" />
+          isBeingRead && <RoomKept className="size-5" />
         )
       }
       trailingOperation={

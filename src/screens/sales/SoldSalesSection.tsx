@@ -3,7 +3,7 @@ import { useId, useState } from 'react';
 import type { SoldSale, SoldSales } from '#screens/catalogue/sales/saleRecords.ts';
 import {
   EventGroupHeading,
-  EventGroupTableLoading,
+  EventGroupLoading,
   EventGroupTableSurface,
 } from '#screens/kit/eventLines/EventGroup.tsx';
 import { EventColumnInset, EventGroupFootnote } from '#screens/kit/eventLines/EventGroupColumn.tsx';
@@ -54,6 +54,10 @@ export function SoldSalesSection({
       </section>
     );
   }
+  // Without its name, since what waits for the seller may come to stand above it.
+  if (!record && !notice) {
+    return <EventGroupLoading label="売れた取引を読み込み中" lineCount={5} />;
+  }
   return (
     <section aria-labelledby={headingId}>
       <EventGroupHeading id={headingId} groupName={GROUP_NAME} count={soldSales?.totalCount} />
@@ -61,9 +65,6 @@ export function SoldSalesSection({
         <EventColumnInset className="pb-3">
           <ReadingFailure notice={notice} onReread={reading.reread} />
         </EventColumnInset>
-      )}
-      {!record && !notice && (
-        <EventGroupTableLoading label="売れた取引を読み込み中" lineCount={5} />
       )}
       {record && record.content.sales.length > 0 && (
         <EventGroupTableSurface>

@@ -24,7 +24,7 @@ export function SettlementImportProblemBand({
       {...(isErrorNumberAppended(bandNotice) && { errorNumber: bandNotice.errorNumber })}
       pressing={{
         kind: NoticeBandPressingKind.OPENS_DETAIL,
-        label: 'くわしく',
+        label: '詳しく',
         onOpen: () => windowOpening.onOpenChange(true),
       }}
     />

@@ -1,8 +1,8 @@
 import { useId } from 'react';
 import { CardTablePlace } from '#screens/catalogue/lists/cardTablePolicy.ts';
-import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { photoEdgeClass } from '#screens/kit/basics/controlClasses.ts';
+import { PageNavigation } from '#screens/kit/layouts/PageNavigation.tsx';
 import type { CardTableColumn } from '#screens/kit/tables/cardTableInputs.ts';
 import type { AccountingPageView } from '../accountingPaging.ts';
 import { MoneyTable } from './MoneyTable.tsx';
@@ -19,16 +19,21 @@ export function SettlementListSection({
   readonly onPageChange: (offset: number) => void;
 }) {
   const headingId = useId();
+  const stepTo = (offset: number | null) => (offset === null ? null : () => onPageChange(offset));
   return (
     <section aria-labelledby={headingId} className="flex flex-col gap-2">
       <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
         <h2 id={headingId} className="text-sm font-semibold">
           明細
         </h2>
-        <p className="text-xs text-ink-faint tabular-nums">{rangeText}</p>
-        <div className="ml-auto flex gap-2">
-          <PageButton label="前へ" offset={previousOffset} onPress={onPageChange} />
-          <PageButton label="次へ" offset={nextOffset} onPress={onPageChange} />
+        <div className="ml-auto">
+          <PageNavigation
+            navigationLabel="明細のページ送り"
+            positionText={rangeText}
+            previous={{ label: '前へ', onStep: stepTo(previousOffset) }}
+            next={{ label: '次へ', onStep: stepTo(nextOffset) }}
+            isCompact
+          />
         </div>
       </div>
       {settlementLines.length > 0 && (
@@ -39,29 +44,6 @@ export function SettlementListSection({
         />
       )}
     </section>
-  );
-}
-
-function PageButton({
-  label,
-  offset,
-  onPress,
-}: {
-  readonly label: string;
-  readonly offset: number | null;
-  readonly onPress: (offset: number) => void;
-}) {
-  return (
-    <button
-      type="button"
-      disabled={offset === null}
-      onClick={() => {
-        if (offset !== null) onPress(offset);
-      }}
-      className={cn(buttonSecondaryClass, buttonSizeClass.small)}
-    >
-      {label}
-    </button>
   );
 }
 

@@ -4,12 +4,11 @@ import {
   NoticeBandPressingKind,
   NoticeBandTone,
 } from '#screens/catalogue/bands/noticeBandPolicy.ts';
-import { NoticeBand } from '#screens/kit/bands/NoticeBand.tsx';
+import { NoticeFollowUpKind } from '#screens/catalogue/notices/noticeFollowUpPolicy.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
-import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { RereadButtonWithMark } from '#screens/kit/operations/RereadButton.tsx';
 import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
-import { PlatformLoginButtonWithNotice } from '#screens/session/platformLogin/PlatformLoginButtonWithNotice.tsx';
+import { NoticeBandWithLogin } from '#screens/session/platformLogin/NoticeBandWithLogin.tsx';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
 import {
   type ImportReadingMark,
@@ -86,43 +85,41 @@ const BADGES: Readonly<
 
 /** The first one stands for the others until the seller asks for them. */
 function Warnings({ warnings }: Pick<ImportReadingMarks, 'warnings'>) {
+  const { platformLoginPort } = useScreenHost();
   const [areOthersShown, setAreOthersShown] = useState(false);
   const [first, ...others] = warnings;
-  if (!first?.warning) return null;
+  if (!first) return null;
+  const showing = {
+    label: `ほか ${others.length} 件`,
+    show: () => setAreOthersShown(!areOthersShown),
+  };
   return (
-    <div className="flex flex-col items-start gap-2 *:data-notice-band:w-full">
-      <NoticeBand
-        tone={NoticeBandTone.ATTENTION}
-        text={first.warning.text}
-        errorNumber={first.warning.errorNumber}
-        pressing={
-          others.length > 0
-            ? {
+    <div className="flex flex-col gap-2">
+      {[first, ...(areOthersShown ? others : [])].map((one) => (
+        <NoticeBandWithLogin
+          key={one.platformAccountId}
+          tone={NoticeBandTone.ATTENTION}
+          text={one.warning?.text ?? ''}
+          errorNumber={one.warning?.errorNumber}
+          loginPort={platformLoginPort}
+          loginPlatformCode={one.loginPlatformCode}
+          {...(one === first &&
+            others.length > 0 && {
+              followUpsAfterLogin: [
+                {
+                  kind: NoticeFollowUpKind.OPERATION,
+                  label: showing.label,
+                  onPress: showing.show,
+                },
+              ],
+              pressingWithoutLogin: {
                 kind: NoticeBandPressingKind.OPENS_DETAIL,
-                label: `ほか ${others.length} 件`,
-                onOpen: () => setAreOthersShown(!areOthersShown),
-              }
-            : undefined
-        }
-      />
-      <LoginButton platformCode={first.loginPlatformCode} />
-      {areOthersShown &&
-        others.map(({ loginPlatformCode, platformAccountId, warning }) => (
-          <div key={platformAccountId} className="flex flex-col items-start gap-1">
-            {warning && <ScreenNoticeLine notice={warning} tone="warning" />}
-            <LoginButton platformCode={loginPlatformCode} />
-          </div>
-        ))}
+                label: showing.label,
+                onOpen: showing.show,
+              },
+            })}
+        />
+      ))}
     </div>
-  );
-}
-
-function LoginButton({ platformCode }: { readonly platformCode: string | null }) {
-  const { platformLoginPort } = useScreenHost();
-  return (
-    platformLoginPort &&
-    platformCode !== null && (
-      <PlatformLoginButtonWithNotice loginPort={platformLoginPort} platformCode={platformCode} />
-    )
   );
 }

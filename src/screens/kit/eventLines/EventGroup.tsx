@@ -2,7 +2,6 @@ import { Children, type ReactNode, useId } from 'react';
 import { eventGroupCountTextOf } from '#screens/catalogue/lists/eventLinePolicy.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { lineCornersClass } from '#screens/kit/basics/controlClasses.ts';
-import { Skeleton } from '#screens/kit/layouts/Skeleton.tsx';
 import { eventColumnInsetClass } from './EventGroupColumn.tsx';
 import { EventLineSkeleton } from './EventLine.tsx';
 
@@ -98,42 +97,18 @@ export function EventGroupLoading({ label, lineCount }: EventGroupLoadingInputs)
   );
 }
 
-const tableSurfaceClass = cn(
-  'bg-white px-4 @min-[802px]/screen:px-0',
-  listClass,
-  '@pane/screen:border-line',
-);
-
 /** Holds the table of an event group. */
 export function EventGroupTableSurface({ children }: { readonly children: ReactNode }) {
   return (
-    <div data-event-group-table-surface="" className={tableSurfaceClass}>
+    <div
+      data-event-group-table-surface=""
+      className={cn(
+        'bg-white px-4 @min-[802px]/screen:px-0',
+        listClass,
+        '@pane/screen:border-line',
+      )}
+    >
       {children}
-    </div>
-  );
-}
-
-export function EventGroupTableLoading({ label, lineCount }: EventGroupLoadingInputs) {
-  return (
-    <div role="status" aria-label={label}>
-      <ul
-        data-event-group-table-surface=""
-        className={cn(tableSurfaceClass, 'divide-y divide-line')}
-      >
-        {Array.from({ length: lineCount }, (_, position) => (
-          <li
-            // biome-ignore lint/suspicious/noArrayIndexKey: the lines are all alike
-            key={position}
-            aria-hidden="true"
-            data-event-group-table-skeleton-line=""
-            className="flex flex-col gap-2 py-3 @min-[802px]/screen:px-4"
-          >
-            {['w-[92%]', 'w-[34%]', 'w-[56%]'].map((width) => (
-              <Skeleton key={width} className={cn('h-3', width)} />
-            ))}
-          </li>
-        ))}
-      </ul>
     </div>
   );
 }

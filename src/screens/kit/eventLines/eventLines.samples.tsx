@@ -15,7 +15,6 @@ import {
   EventGroup,
   EventGroupHeading,
   EventGroupLoading,
-  EventGroupTableLoading,
   EventGroupTableSurface,
   EventGroupTone,
 } from './EventGroup.tsx';
@@ -36,7 +35,6 @@ export const samples = declareScreenSamples('event-lines', 'お知らせの行',
         footer={<EventGroupCalmLine text="今、対応が必要なお知らせはありません。" />}
       />
       <EventGroupLoading label="お知らせを読み込んでいます" lineCount={3} />
-      <EventGroupTableLoading label="売れた商品を読み込んでいます" lineCount={2} />
     </Screen>
   )),
   sampleScene(StandardSampleScene.TYPICAL, '要対応と新着', () => (

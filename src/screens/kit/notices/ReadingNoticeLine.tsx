@@ -3,10 +3,13 @@ import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNot
 import { useIsServerOutageTold } from '#screens/navigation/frameBandsHandedDown.tsx';
 import { ScreenNoticeLine } from './ScreenNoticeLine.tsx';
 
-/** Why something could not be read. Nothing where the frame tells it already, for all screens. */
+/** Why something could not be read. Nothing where the frame tells it already. */
 export function ReadingNoticeLine({ notice }: { readonly notice: CustomerNotice }) {
+  return useIsToldByFrame(notice) ? null : <ScreenNoticeLine notice={notice} textSize="reading" />;
+}
+
+/** An outage of the server is told once, for all screens. */
+export function useIsToldByFrame({ errorNumber }: Pick<CustomerNotice, 'errorNumber'>): boolean {
   const isServerOutageTold = useIsServerOutageTold();
-  const isToldByFrame =
-    isServerOutageTold && notice.errorNumber === ListingScreenErrorNumber.SERVER_NOT_REACHED.number;
-  return isToldByFrame ? null : <ScreenNoticeLine notice={notice} textSize="reading" />;
+  return isServerOutageTold && errorNumber === ListingScreenErrorNumber.SERVER_NOT_REACHED.number;
 }

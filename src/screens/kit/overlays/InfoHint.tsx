@@ -4,6 +4,9 @@ import { cn } from '#screens/kit/basics/cn.ts';
 import { focusRingClass } from '#screens/kit/basics/controlClasses.ts';
 import { Tooltip, TooltipContent, TooltipTrigger } from './Tooltip.tsx';
 
+/** The question mark after a title. It takes `data-touch-hit-area` beside it. */
+export const hintButtonClass = `inline-flex size-5 shrink-0 items-center justify-center rounded-full align-middle text-ink-faint transition-colors duration-100 hover:text-ink [&>svg]:size-3.5 ${focusRingClass}`;
+
 export type InfoHintInputs = {
   /** The word that is explained. */
   readonly label: string;
@@ -54,13 +57,9 @@ export function InfoHint({ label, children, className }: InfoHintInputs) {
           setIsOpen(!wasOpenAtTap.current);
           wasOpenAtTap.current = null;
         }}
-        className={cn(
-          'inline-flex size-5 shrink-0 items-center justify-center rounded-full align-middle text-ink-faint transition-colors duration-100 hover:text-ink',
-          focusRingClass,
-          className,
-        )}
+        className={cn(hintButtonClass, className)}
       >
-        <CircleQuestionMarkIcon aria-hidden="true" className="size-3.5" />
+        <CircleQuestionMarkIcon aria-hidden="true" />
       </TooltipTrigger>
       <TooltipContent
         onEscapeKeyDown={() => {

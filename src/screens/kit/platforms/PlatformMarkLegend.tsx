@@ -5,8 +5,7 @@ import {
   PLATFORM_MARK_LEGEND_NOTE,
   platformMarkLookOf,
 } from '#screens/catalogue/platforms/platformMarkLook.ts';
-import { buttonQuietClass } from '#screens/kit/basics/buttonClasses.ts';
-import { cn } from '#screens/kit/basics/cn.ts';
+import { hintButtonClass } from '#screens/kit/overlays/InfoHint.tsx';
 import { ScreenWindow } from '#screens/kit/windows/ScreenWindow.tsx';
 import { PlatformMark } from './PlatformMark.tsx';
 import type { PicturedPlatform } from './PlatformPicture.tsx';
@@ -73,7 +72,8 @@ export function PlatformMarkLegendOpening({
         aria-label={PLATFORM_MARK_LEGEND_TITLE}
         aria-haspopup="dialog"
         onClick={() => setIsOpen(true)}
-        className={cn(buttonQuietClass, 'size-11 p-0')}
+        data-touch-hit-area=""
+        className={hintButtonClass}
       >
         <CircleQuestionMarkIcon aria-hidden="true" />
       </button>

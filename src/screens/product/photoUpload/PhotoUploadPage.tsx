@@ -37,7 +37,7 @@ export function PhotoUploadPage({ ports, ...ways }: PhotoUploadPageInputs) {
       createPorts={(host) => ports ?? createListingScreenPorts(host)}
     >
       {(usedPorts: ListingScreenPorts) => (
-        <div className="flex grow flex-col p-4">
+        <div className="flex grow flex-col px-4 pt-3 pb-4">
           <PhotoUpload ports={usedPorts} {...ways} />
         </div>
       )}
