@@ -170,6 +170,7 @@ export type ClaimOfServer = Pick<ClaimedTask, 'taskId' | 'claimId' | 'leaseDurat
 
 export type ListingTaskClaim = ClaimOfServer & {
   readonly claimedAt: number;
+  readonly isClaimedFirstTime: boolean;
   readonly title: string;
   readonly price: number;
   readonly variations: readonly {

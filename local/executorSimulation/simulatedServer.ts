@@ -199,6 +199,7 @@ export class SimulatedServer {
       (task, claim) => {
         const title = titleOf(task);
         const now = this.#time.now();
+        const isClaimedFirstTime = task.claimedTitles.size === 0;
         task.claimedTitles.add(title);
         task.claimedAt ||= now;
         const hasStock = hasPagesWithStock(platformCodeOf(platformAccountId));
@@ -214,7 +215,15 @@ export class SimulatedServer {
           task.givenQuantities.set(variationId, Math.max(given, quantity));
         }
         const { price } = task.product;
-        return { ...claim, taskId: task.listingTaskId, claimedAt: now, title, price, variations };
+        return {
+          ...claim,
+          taskId: task.listingTaskId,
+          claimedAt: now,
+          isClaimedFirstTime,
+          title,
+          price,
+          variations,
+        };
       },
     );
   }

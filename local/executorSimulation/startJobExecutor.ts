@@ -237,6 +237,7 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
             claimedTask: claimedTaskOf(TaskKind.LISTING_TASK, platformAccountId, claimed, sentAt),
             platformCode: platformCodeOf(platformAccountId),
             claimedAt: new Date(claimed.claimedAt).toISOString(),
+            isClaimedFirstTime: claimed.isClaimedFirstTime,
             productId: claimed.title,
             imagesToSend: [{ imagePath: 'p/1.jpg' }],
             contentToSend: {

@@ -43,6 +43,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
             platform_account_id: z.int(),
             platform_code: platformCode,
             claimed_at: z.iso.datetime(),
+            is_claimed_first_time: z.boolean(),
             product_id: z.int(),
             images_to_send: z.array(imageToSend),
             content_to_send: z.strictObject({
@@ -93,6 +94,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
       const shown = shownContentOf(product, setting, content);
       task.claimedContent = isSilent(task) ? leastKnownOf(task.claimedContent, shown) : shown;
       keepPricesGivenOut(task, shown);
+      const isClaimedFirstTime = task.claimedTitles.length === 0;
       if (!task.claimedTitles.includes(content.title)) task.claimedTitles.push(content.title);
       const claim = claimTask(task, String(newId(state)), body.device_id, now);
       return {
@@ -102,6 +104,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
           platform_account_id: setting.platformAccountId,
           platform_code: setting.platformCode,
           claimed_at: now.toISOString(),
+          is_claimed_first_time: isClaimedFirstTime,
           product_id: product.productId,
           images_to_send: content.photos.map(({ path, productImageId }) => ({
             product_image_id: productImageId,

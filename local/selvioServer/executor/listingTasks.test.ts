@@ -283,6 +283,7 @@ test('a lease that ran out frees the task, and the late report of a replaced cla
   pass(121_000);
   const second = await claimListingTask();
   expect(second.listing_task_id).toBe(first.listing_task_id);
+  expect([first, second].map((one) => one.is_claimed_first_time)).toEqual([true, false]);
   const path = `api/listing-tasks/${first.listing_task_id}/receive-report/`;
   const released = { report_kind: 'RELEASED', release_reason: 'TRANSIENT_FAILURE' };
   expect((await post(path, { ...released, claim_id: first.claim_id })).httpStatus).toBe(409);

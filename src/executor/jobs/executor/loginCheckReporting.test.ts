@@ -28,6 +28,13 @@ test.each([
   },
 );
 
+test('a login that ends while its check still reports is checked once more at once', async () => {
+  const shop = openShop(LoginStatus.LOGGED_IN, async () => undecided);
+  shop.reportOnce(() => shop.logins.bringLoginCheckForwardRequestedByUser('RAKUMA'));
+  await shop.checkAt('2026-04-01T00:00:00Z');
+  expect(shop.checkCount()).toBe(2);
+});
+
 test('a login that may be another account’s for five minutes is told as none', async () => {
   const unknownSince = new Date('2026-04-01T00:00:00Z');
   const shop = openShop(LoginStatus.LOGGED_IN, async () => undecided, unknownSince);
@@ -54,6 +61,7 @@ function openShop(
   let now = 0;
   let secondsAhead = 0;
   let checkCount = 0;
+  let report = () => {};
   const toldStatuses: unknown[] = [];
   const logins = new LoginCheckReporting({
     clock: new PcClock({ clock: () => now + secondsAhead * 1000, uptime: () => now }),
@@ -74,7 +82,13 @@ function openShop(
       sendLoginReportForScreen: (report) =>
         toldStatuses.push('loginStatus' in report && report.loginStatus),
     },
-    notConfirmedReasons: { countAfterLoginCheck: async () => {} },
+    notConfirmedReasons: {
+      countAfterLoginCheck: async () => {
+        const reportNow = report;
+        report = () => {};
+        reportNow();
+      },
+    },
     loginChecks: { isLoginCheckQueuedOrRunning: () => false, bringLoginCheckForward: () => {} },
     settlementImports: { replanSourcesAwaitingLogin: () => {} },
     isRunning: () => true,
@@ -82,6 +96,9 @@ function openShop(
   return {
     logins,
     checkCount: () => checkCount,
+    reportOnce: (run: () => void) => {
+      report = run;
+    },
     toldStatuses: () => toldStatuses,
     setClockAhead: (seconds: number) => {
       secondsAhead = seconds;

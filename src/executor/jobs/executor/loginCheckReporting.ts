@@ -70,6 +70,8 @@ export class LoginCheckReporting {
   readonly #statusAfterLastCheck = new Map<string, LoginStatus>();
   readonly #requestedBySeller = new Set<string>();
   readonly #awaitingConfirmation = new Set<string>();
+  /** Since the last check of the marketplace began. */
+  readonly #loginsCompleted = new Set<string>();
   readonly #shortRecheckCancels = new Map<string, () => void>();
 
   constructor(ports: LoginCheckReportingPorts) {
@@ -77,13 +79,15 @@ export class LoginCheckReporting {
     this.#windowRequests = new LoginWindowCheckRequests(ports.delayTimer);
   }
 
+  /**
+   * A login window closes as soon as a check has told it of the login, while that check still reports. Only
+   * one after the closing lets work go on there, and the next one by itself comes a minute later.
+   */
   readonly runLoginCheckAndReport = async (platformCode: string): Promise<void> => {
-    let verdict = LoginWindowCheckVerdict.UNDETERMINED;
-    try {
-      verdict = await this.#check(platformCode);
-    } finally {
-      this.#windowRequests.settle(platformCode, verdict);
-    }
+    do {
+      this.#loginsCompleted.delete(platformCode);
+      await this.#checkForWindowToo(platformCode);
+    } while (this.#loginsCompleted.has(platformCode) && this.#ports.isRunning());
   };
 
   /** Nobody has found out for too long whether the seller is logged in, or as whom. */
@@ -102,11 +106,14 @@ export class LoginCheckReporting {
   /** For a login window that would close itself once the seller is logged in. */
   requestCheckForLoginWindow(platformCode: string): Promise<LoginWindowCheckVerdict> {
     const verdict = this.#windowRequests.waitForVerdict(platformCode);
-    this.bringLoginCheckForwardRequestedByUser(platformCode);
+    this.#awaitingConfirmation.add(platformCode);
+    this.#requestCheck(platformCode);
     return verdict;
   }
 
+  /** The seller has logged in. */
   bringLoginCheckForwardRequestedByUser(platformCode: string): void {
+    this.#loginsCompleted.add(platformCode);
     this.#awaitingConfirmation.add(platformCode);
     this.#requestCheck(platformCode);
   }
@@ -131,6 +138,15 @@ export class LoginCheckReporting {
     for (const cancel of this.#shortRecheckCancels.values()) cancel();
     this.#shortRecheckCancels.clear();
     this.#windowRequests.settleAllAsUndetermined();
+  }
+
+  async #checkForWindowToo(platformCode: string): Promise<void> {
+    let verdict = LoginWindowCheckVerdict.UNDETERMINED;
+    try {
+      verdict = await this.#check(platformCode);
+    } finally {
+      this.#windowRequests.settle(platformCode, verdict);
+    }
   }
 
   async #check(platformCode: string): Promise<LoginWindowCheckVerdict> {

@@ -62,7 +62,9 @@ export async function sendFirstAttempt(
   const { claimed, target } = claimedTask;
   const { taskId } = claimedTask.claimedTask;
   const sendingHistory = await ports.firstCreationRequestTimes.readSendingHistory(taskId);
-  const tookOverAt = await ports.operatingDeviceTakeover.readTakeoverTime(ports.clock);
+  const tookOverAt = claimed.isClaimedFirstTime
+    ? null
+    : await ports.operatingDeviceTakeover.readTakeoverTime(ports.clock);
   const refusal = target.adapter.duplicateSubmissionRefusal;
   const listingInOutbox = await readListingInOutbox(ports, claimedTask);
   const decideStep = () =>

@@ -41,6 +41,7 @@ const CLAIMED: ClaimedListingTask = {
   },
   platformCode: 'MERCARI',
   claimedAt: NOW.toISOString(),
+  isClaimedFirstTime: false,
   productId: '1',
   imagesToSend: [],
   contentToSend: {
@@ -85,6 +86,7 @@ const triageOf = (meaning: PlatformResponseMeaning, errorNumber = 'E-TEST-001') 
 async function runListingJob(
   claimed: ClaimedListingTask,
   {
+    hasJustTakenOver = false,
     isSendingHeld = false,
     isSelvioEnding = false,
     isVariationReadingBroken = false,
@@ -241,7 +243,7 @@ async function runListingJob(
       }),
     },
     firstCreationRequestTimes,
-    operatingDeviceTakeover: { readTakeoverTime: async () => null },
+    operatingDeviceTakeover: { readTakeoverTime: async () => (hasJustTakenOver ? NOW : null) },
     productImages: {
       fetchImagesToSend: async () => {
         now = new Date(NOW.getTime() + minutesForPhotos * 60_000);
@@ -358,6 +360,17 @@ test('a repetition that the marketplace would no longer refuse is not sent', asy
   const lateOnSlowPc = { minutesSinceSent: 29, minutesForPhotos: 2, minutesPcIsSlow: 5 };
   expect(await runListingJob(claimed, lateOnSlowPc)).toMatchObject({ sendings: [] });
 });
+
+test.each([
+  [true, [false, true]],
+  [false, []],
+])(
+  'on a new main PC a task that no PC has had before (%s) is listed at once',
+  async (isClaimedFirstTime, sendings) => {
+    const claimed = { ...CLAIMED, isWarningAccepted: true, isClaimedFirstTime };
+    expect(await runListingJob(claimed, { hasJustTakenOver: true })).toMatchObject({ sendings });
+  },
+);
 
 test.each([
   [9, []],

@@ -162,6 +162,8 @@ export type ClaimedListingTask = {
   readonly platformCode: string;
   /** The server's own text, which goes back with the success report. */
   readonly claimedAt: string;
+  /** No PC has had it before, so none has sent it. */
+  readonly isClaimedFirstTime: boolean;
   readonly productId: string;
   readonly imagesToSend: readonly { readonly imagePath: string }[];
   readonly contentToSend: ListingContentToSend;

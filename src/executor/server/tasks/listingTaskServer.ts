@@ -82,6 +82,7 @@ const listingTask = record(
     claimedTask: leaseOf(TaskKind.LISTING_TASK, 'listing_task_id'),
     platformCode: z.string(),
     claimedAt: timeText,
+    isClaimedFirstTime: z._default(z.boolean(), false),
     productId: idText,
     imagesToSend: listOf(record({ imagePath: z.string() }, { imagePath: 'path' })),
     contentToSend,

@@ -61,13 +61,18 @@ function WayOut({
   card: { loginStanding, platformCode },
   platformLoginPort,
 }: Omit<MissingLoginsInputs, 'platformCards'> & { readonly card: PlatformCard }) {
-  if (loginStanding?.standing === PlatformLoginStanding.LOGIN_BEING_CHECKED) return null;
+  // The first check takes a minute, in which nothing that sells is withdrawn.
+  const isBeingChecked = loginStanding?.standing === PlatformLoginStanding.LOGIN_BEING_CHECKED;
   const isMendedByLogin =
-    loginStanding?.standing === PlatformLoginStanding.LOGIN_NEEDED &&
-    !isLogoutNeededFirst(loginStanding);
-  return isMendedByLogin && platformLoginPort ? (
-    <PlatformLoginButtonWithNotice loginPort={platformLoginPort} platformCode={platformCode} />
-  ) : (
+    isBeingChecked ||
+    (loginStanding?.standing === PlatformLoginStanding.LOGIN_NEEDED &&
+      !isLogoutNeededFirst(loginStanding));
+  if (isMendedByLogin && platformLoginPort) {
+    return (
+      <PlatformLoginButtonWithNotice loginPort={platformLoginPort} platformCode={platformCode} />
+    );
+  }
+  return isBeingChecked ? null : (
     <LinkConfirmingLeaving
       to={platformSettingsSectionPathOf(platformCode)}
       className={cn(buttonSecondaryClass, buttonSizeClass.small)}

@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { draw } from '#renderer/testing/draw.tsx';
 import { PlatformLoginOpeningKind } from '#screens/catalogue/platformLogins/platformLoginOutcomes.ts';
+import { PlatformAccountState } from '#screens/catalogue/product/listingStateEnums.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import { describePlatformCards } from '#screens/session/platformLogin/platformCards.ts';
@@ -31,7 +33,28 @@ function drawSection(inputs: {
   const onChanged = vi.fn();
   const { platformOperatingDevice = null, deviceSettingsPort = null } = inputs;
   const openPlatformLogin = vi.fn(async () => ({ kind: PlatformLoginOpeningKind.OPENED as const }));
-  const platformCards = describePlatformCards([sampleSelectedPlatform('RAKUMA', 'ラクマ', 1)], []);
+  const inCheck = {
+    accountQuestion: null,
+    reloginRequest: null,
+    loginStatus: LoginStatus.UNDETERMINED,
+  };
+  const platformCards = describePlatformCards(
+    [
+      sampleSelectedPlatform('RAKUMA', 'ラクマ', 1),
+      sampleSelectedPlatform('YAHOO_FURIMA', 'Yahoo!フリマ', 2),
+    ],
+    [
+      {
+        platformAccountId: 1,
+        platformCode: 'YAHOO_FURIMA',
+        accountState: PlatformAccountState.IN_USE,
+        externalAccountId: 'y1',
+        displayName: null,
+      },
+    ],
+    [],
+    new Map([['YAHOO_FURIMA', inCheck]]),
+  );
   draw(
     <>
       <ThisDeviceSection
@@ -74,8 +97,11 @@ test('the main PC offers the logins without which it withdraws nothing', async (
     platformOperatingDevice: { ...otherPc, deviceId: thisDevice.deviceId },
   });
   await expect.element(page.getByText(/^ログインするまで、売れても/)).toBeVisible();
-  await page.getByRole('listitem').getByRole('button', { name: 'ログイン' }).click();
-  expect(openPlatformLogin).toHaveBeenCalledExactlyOnceWith('RAKUMA');
+  const logins = page.getByRole('listitem').getByRole('button', { name: 'ログイン' });
+  await logins.first().click();
+  // Its first check is still under way.
+  await logins.last().click();
+  expect(openPlatformLogin.mock.calls).toEqual([['RAKUMA'], ['YAHOO_FURIMA']]);
 });
 
 test('the switch shows what this PC does, not what was asked of it', async () => {
