@@ -310,7 +310,7 @@ test('a day of purchase that takes long to find is sought again at the next turn
   expect(statusOf('YAHOO_FURIMA')).toEqual({ kind: 'IMPORTING', orderedDatesLeftCount: 7 });
 });
 
-test('an import waits for its login, and ends with it', async () => {
+test('an import waits for its login, ends with it, and begins again with the next one', async () => {
   const { dropJobs, run, statusOf, world } = openRun();
   world.loggedIn = [];
   await run.requestSettlementImportNow(ACCOUNTING_SCREEN_OPENED);
@@ -318,8 +318,12 @@ test('an import waits for its login, and ends with it', async () => {
   world.loggedIn = ['3'];
   run.replanSourcesAwaitingLogin();
   expect(statusOf('YAHOO_FURIMA')?.kind).toBe('IMPORTING');
+  Object.assign(world, { loggedIn: [], beingChecked: [] });
   dropJobs();
   expect(statusOf('YAHOO_FURIMA')).toMatchObject({ guidance: 'LOG_IN_AGAIN' });
+  world.loggedIn = ['3'];
+  run.settleRunsOfJobsLeftQueue();
+  expect(statusOf('YAHOO_FURIMA')?.kind).toBe('IMPORTING');
 });
 
 test('an account that is new after a login is imported by itself, and from its beginning', async () => {

@@ -196,6 +196,9 @@ export class SettlementImportRun {
       this.#endOrderedDateReadingOf(accountId);
     }
     for (const accountId of this.#plannedAccountIds().filter(hasLeftQueue)) {
+      const { plannedImport } = this.#accountOf(accountId);
+      // No source has refused it.
+      if (plannedImport) this.#planAgainAfterLogin(plannedImport);
       this.#endPlannedImportOf(
         accountId,
         SettlementImportGuidance.LOG_IN_AGAIN,
