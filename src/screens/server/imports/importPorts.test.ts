@@ -32,12 +32,12 @@ test('listings are imported from marketplaces and accounts that are in use', asy
     if (released) released.releaseCause = 'RELINQUISHED';
   });
   expect(doneBodyOf(await port.readImportScreenSetup(OPEN_IMPORT_SCREEN))).toMatchObject({
-    platforms: [{ platformName: 'ラクマ' }, { platformCode: 'MERCARI_SHOPS' }],
+    platforms: [{ platformCode: 'MERCARI_SHOPS' }, { platformName: 'ラクマ' }],
     platformAccounts: [{ platformCode: 'MERCARI_SHOPS', displayName: expect.any(String) }],
   });
   expect(doneBodyOf(await port.readPlatformTraits())).toEqual([
-    { platformCode: 'RAKUMA', hasVariants: false, hasQuantity: false },
     { platformCode: 'MERCARI_SHOPS', hasVariants: true, hasQuantity: true },
+    { platformCode: 'RAKUMA', hasVariants: false, hasQuantity: false },
   ]);
 });
 
