@@ -38,7 +38,7 @@ function TargetName({
     <LinkConfirmingLeaving
       to={screenPath}
       className={cn(
-        '-mx-2 flex items-center justify-between gap-2 rounded-lg px-2 hover:bg-hover active:bg-fill pointer-coarse:-my-2.5 pointer-coarse:min-h-11',
+        '-mx-2 flex items-center justify-between gap-2 rounded-lg px-2 hover:bg-hover active:bg-fill pointer-coarse:-my-2.5 pointer-coarse:py-2.5',
         focusRingClass,
       )}
     >

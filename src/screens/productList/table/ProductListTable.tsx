@@ -5,6 +5,7 @@ import {
   CardTableForm,
   CardTableItemLook,
   CardTablePlace,
+  CardTableYielding,
 } from '#screens/catalogue/lists/cardTablePolicy.ts';
 import type { ReportedPlatformLogins } from '#screens/catalogue/platformLogins/reportedPlatformLogins.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
@@ -118,7 +119,13 @@ export const ProductListTable = memo(function ProductListTable({
   const columns = useMemo(
     () =>
       productActionColumn
-        ? [...ownColumns, actionTableColumnOf(productActionColumn, context)]
+        ? [
+            // Its buttons need the room of both columns that can yield.
+            ...ownColumns.map((column) =>
+              column.yielding ? { ...column, yielding: CardTableYielding.FIRST } : column,
+            ),
+            actionTableColumnOf(productActionColumn, context),
+          ]
         : ownColumns,
     [ownColumns, productActionColumn, context],
   );
