@@ -11,6 +11,9 @@ import { NOTIFICATIONS_LOADING_LABEL } from './notificationScreenTexts.ts';
 import { PagePositions } from './PagePositions.tsx';
 import { useNotificationPageReading } from './useNotificationPageReading.ts';
 
+/** From edge to edge, the groups below it bring no room above. */
+const noticePlaceClass = 'first:pt-3 @pane/screen:first:pt-0';
+
 /** What happened, after what waits for the seller's answer. */
 export function NotificationScreenPage({ ports }: { readonly ports?: NotificationScreenPorts }) {
   return (
@@ -28,12 +31,12 @@ function NotificationScreen({ ports }: { readonly ports: NotificationScreenPorts
   return (
     <EventGroupColumn>
       {readingNotice && (
-        <EventColumnInset>
+        <EventColumnInset className={noticePlaceClass}>
           <ReadingFailure notice={readingNotice} onReread={reread} />
         </EventColumnInset>
       )}
       {markingNotice && (
-        <EventColumnInset>
+        <EventColumnInset className={noticePlaceClass}>
           <ScreenNoticeLine notice={markingNotice} tone="warning" />
         </EventColumnInset>
       )}

@@ -7,7 +7,9 @@ import type { ListingTask, PlatformListingState } from './productDetail.ts';
 export type ListingStandingBadge = {
   readonly label: string;
   readonly tone: 'neutral' | 'success' | 'warning' | 'danger' | 'info';
-  /** Beside a clock, for where there is no room for the label. */
+  /** For where there is no room for the label. */
+  readonly shortLabel?: string;
+  /** The same, beside a clock. */
   readonly timeText?: string;
 };
 
@@ -15,8 +17,8 @@ export const LISTING_TASK_STATE_BADGES: Readonly<Record<ListingTaskState, Listin
   WAITING: { label: '出品待ち', tone: 'info' },
   IN_FLIGHT: { label: '出品処理中', tone: 'info' },
   UNCERTAIN: { label: '結果確認中', tone: 'warning' },
-  WARNING_HELD: { label: '警告の確認待ち', tone: 'warning' },
-  FAILED: { label: '出品できませんでした', tone: 'danger' },
+  WARNING_HELD: { label: '警告の確認待ち', shortLabel: '確認待ち', tone: 'warning' },
+  FAILED: { label: '出品できませんでした', shortLabel: '出品失敗', tone: 'danger' },
 };
 
 export const LISTING_STATE_BADGES: Readonly<Record<ListingState, ListingStandingBadge>> = {
@@ -27,6 +29,9 @@ export const LISTING_STATE_BADGES: Readonly<Record<ListingState, ListingStanding
   LISTING_CANDIDATE: { label: '未出品', tone: 'neutral' },
   AWAITING_STOCK: { label: '在庫待ち', tone: 'info' },
 };
+
+/** Of a product as a whole. Of its marketplaces, each has its own word for it. */
+export const OUT_OF_STOCK_BADGE: ListingStandingBadge = { label: '在庫なし', tone: 'neutral' };
 
 /** For what is still on sale until the main PC has ended it. */
 export const AWAITING_WITHDRAWAL_BADGE: ListingStandingBadge = {

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
@@ -28,7 +28,8 @@ export function useFinishedBulkOperations(
   const latestFinished = useLatestValue(finished);
   const watched = useRef<readonly WatchedBulkOperation[] | null>(null);
 
-  useEffect(() => {
+  // Before the next picture: between the line of what runs and that of its end, the screen would jump.
+  useLayoutEffect(() => {
     const readOutcome = async (bulkOperationId: string) => {
       const [outcome, counts] = await Promise.all([
         serverPort.readFinishedBulkOperationOutcome(bulkOperationId),

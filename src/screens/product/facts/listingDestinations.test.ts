@@ -162,6 +162,16 @@ test.each<[string, ListingState | null, readonly Partial<ListingTask>[], string 
   expect(productStandingBadgeOf(product, NOW)?.label).toBe(label);
 });
 
+test.each<[ListingState, string]>([
+  [ListingState.PAUSED, '在庫なし'],
+  [ListingState.AWAITING_STOCK, '在庫なし'],
+  [ListingState.ON_SALE, '販売中'],
+])('the head of a sold product that is %s says what the list says', (listingState, label) => {
+  const variations = [{ variationId: 1, name: null, stock: 0 } as never]; // nothing else counts
+  const product = { ...productOf([settingOf({})]), listingState, variations };
+  expect(productStandingBadgeOf(product, NOW)?.label).toBe(label);
+});
+
 test.each<[string, Partial<ProductDetail>, string]>([
   [
     'of a product in the trash',
@@ -232,6 +242,26 @@ test('a missing name counts on every marketplace, but is one thing to set', () =
     'サイズ',
   ]);
   expect(listingStartViewOf(destinations, product).blockedReason).toBe('要設定が 2 件あります');
+});
+
+test.each([
+  ['not typed yet is one thing to set', 0, [false]],
+  ['too low is explained for each marketplace', 200, [true, true]],
+])('a price %s', (_, basePrice, areExplained) => {
+  const tooLow = needsSettingOf(NeedsSettingReason.PRICE_BELOW_PLATFORM_MINIMUM);
+  const product = {
+    ...productOf([
+      settingOf({ listingSwitches: [SWITCH_ON] }),
+      settingOf({
+        platformCode: 'RAKUMA',
+        listingSwitches: [{ ...SWITCH_ON, listingSwitchId: 2 }],
+      }),
+    ]),
+    basePrice,
+    needsSettings: [tooLow, { ...tooLow, subjectId: 2 }],
+  };
+  const items = needsSettingItemsOf(destinationsOf(product), product);
+  expect(items.map(({ reasonText }) => reasonText !== null)).toEqual(areExplained);
 });
 
 test('a shipping method that needs a size names it as missing', () => {

@@ -33,7 +33,13 @@ export type ListingStartView = {
 
 type ProductToStart = Pick<
   ProductDetail,
-  'state' | 'bundlePage' | 'variations' | 'needsSettings' | 'listingSettings' | 'detailPlatforms'
+  | 'state'
+  | 'basePrice'
+  | 'bundlePage'
+  | 'variations'
+  | 'needsSettings'
+  | 'listingSettings'
+  | 'detailPlatforms'
 >;
 
 export const START_NOT_CONNECTED_REASON = 'この画面では、まだ出品できません。';

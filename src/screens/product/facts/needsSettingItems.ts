@@ -27,7 +27,7 @@ export type NeedsSettingItem = {
 
 type ProductWithNeeds = Pick<
   ProductDetail,
-  'needsSettings' | 'listingSettings' | 'variations' | 'detailPlatforms'
+  'basePrice' | 'needsSettings' | 'listingSettings' | 'variations' | 'detailPlatforms'
 >;
 
 type DestinationToCheck = {
@@ -75,10 +75,10 @@ function distinctItemsOf(
   platformCodes: readonly string[],
   checkedPlatformCodes: readonly string[],
 ): readonly NeedsSettingItem[] {
-  const { needsSettings, listingSettings } = product;
+  const { basePrice, needsSettings, listingSettings } = product;
   const serverItems = needsSettingLinesOf(needsSettings, listingSettings, []).flatMap((line) =>
     line.destinations.some((one) => platformCodes.includes(one.platformCode))
-      ? itemsOfLine(line)
+      ? itemsOfLine(line, basePrice)
       : [],
   );
   const fieldItems = checkedPlatformCodes.flatMap((code) => [
@@ -94,18 +94,19 @@ function distinctItemsOf(
 
 type IdentifiedItem = readonly [identity: string, item: NeedsSettingItem];
 
-function itemsOfLine({
-  destinations: [destination],
-  itemName,
-  missingFields,
-  text,
-}: NeedsSettingLine): readonly IdentifiedItem[] {
+function itemsOfLine(
+  { destinations: [destination], itemName, missingFields, text }: NeedsSettingLine,
+  basePrice: number,
+): readonly IdentifiedItem[] {
   if (!destination) return [];
   const { kind, platformCode } = destination;
   if (missingFields.length > 0) return fieldItemsOf(platformCode, missingFields);
-  const item = { itemName, reasonText: text, destination };
+  // One price serves all marketplaces, and before it is typed nothing more is wrong with it.
+  const isPriceMissing = kind === NeedsSettingDestinationKind.PLATFORM_PRICE && basePrice === 0;
+  const item = { itemName, reasonText: isPriceMissing ? null : text, destination };
   const identity = `${kind}:${text}`;
-  return [[isProductLevelNeedsSetting(item) ? identity : `${platformCode}:${identity}`, item]];
+  const isOneForAll = isPriceMissing || isProductLevelNeedsSetting(item);
+  return [[isOneForAll ? identity : `${platformCode}:${identity}`, item]];
 }
 
 function missingFieldItemsOf(

@@ -2,13 +2,15 @@ import {
   type ListingStandingBadge,
   listingStateBadgeOf,
   listingTaskBadgeOf,
+  OUT_OF_STOCK_BADGE,
 } from '#screens/catalogue/product/listingStandings.ts';
 import { ListingState, ListingTaskState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ListingTask, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { hasStock } from './listingStart.ts';
 
 type StandingProduct = Pick<
   ProductDetail,
-  'listingState' | 'listingSettings' | 'platformListingStates'
+  'listingState' | 'listingSettings' | 'platformListingStates' | 'variations'
 >;
 
 /** How the product stands as a whole. What sells already says more than what is still to be listed. */
@@ -19,6 +21,7 @@ export function productStandingBadgeOf(
   const { listingState } = product;
   const nextTask = SELLING_STATES.has(listingState) ? null : nextListingTaskOf(product);
   if (nextTask) return listingTaskBadgeOf(nextTask, now);
+  if (listingState !== ListingState.ON_SALE && !hasStock(product)) return OUT_OF_STOCK_BADGE;
   return (
     listingState &&
     listingStateBadgeOf(listingState, { isWithdrawalAwaited: isLeavingAllPlatforms(product) })

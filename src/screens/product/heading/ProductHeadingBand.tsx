@@ -83,11 +83,12 @@ function ProductStatus({
   if (isDraftProduct(product)) return <DraftProductBadge />;
   const badge = productStandingBadgeOf(product, nowOf(ports));
   if (!badge) return null;
-  const { label, timeText, tone } = badge;
-  return isInFrame && timeText !== undefined ? (
-    <StatusBadge label={timeText} tone={tone} title={label} icon={StatusBadgeIcon.CLOCK} />
+  const { label, shortLabel = label, timeText, tone } = badge;
+  if (!isInFrame) return <StatusBadge label={label} tone={tone} />;
+  return timeText === undefined ? (
+    <StatusBadge label={shortLabel} tone={tone} title={label} />
   ) : (
-    <StatusBadge label={label} tone={tone} />
+    <StatusBadge label={timeText} tone={tone} title={label} icon={StatusBadgeIcon.CLOCK} />
   );
 }
 

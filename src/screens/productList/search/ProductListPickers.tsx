@@ -77,7 +77,7 @@ export function ProductListTopPickersLine(fields: FilterFields) {
     <div role="group" aria-label={WORDS.topPickersLabel} className={scrollingLineClass}>
       <ListedPlatformPicker {...fields} />
       <SortPicker {...fields} isNamed={false} />
-      <AppliedFilterTags {...fields} className="flex gap-2" />
+      <AppliedFilterTags {...fields} className="flex items-center gap-2" />
     </div>
   );
 }

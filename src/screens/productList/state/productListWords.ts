@@ -1,3 +1,4 @@
+import { OUT_OF_STOCK_BADGE } from '#screens/catalogue/product/listingStandings.ts';
 import {
   PlatformListingCondition,
   type ProductListSort,
@@ -69,7 +70,7 @@ export const PRODUCT_LIST_TABS: readonly {
   { tab: ProductListTab.UNLISTED, label: '未出品' },
   { tab: ProductListTab.RESERVED, label: '予約済み' },
   { tab: ProductListTab.ON_SALE, label: '販売中' },
-  { tab: ProductListTab.OUT_OF_STOCK, label: '在庫なし' },
+  { tab: ProductListTab.OUT_OF_STOCK, label: OUT_OF_STOCK_BADGE.label },
   { tab: ProductListTab.TRASH, label: 'ゴミ箱' },
 ];
 
