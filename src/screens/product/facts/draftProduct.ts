@@ -89,10 +89,10 @@ function phaseOf(product: ProductDetail): DraftProductBandPhase {
   const checkedDestinations = destinations.filter((destination) => destination.isChecked);
   if (checkedDestinations.length === 0) return DraftProductBandPhase.CHOOSE_LISTING_DESTINATIONS;
   if (!hasStock(product)) return DraftProductBandPhase.ADD_STOCK;
-  if (listingStartViewOf(destinations, product).targetPlatformCodes.length > 0) {
-    return DraftProductBandPhase.READY_TO_LIST;
+  if (checkedDestinations.some((destination) => destination.needsSettingCount > 0)) {
+    return DraftProductBandPhase.FILL_NEEDS_SETTINGS;
   }
-  return checkedDestinations.some((destination) => destination.needsSettingCount > 0)
-    ? DraftProductBandPhase.FILL_NEEDS_SETTINGS
+  return listingStartViewOf(destinations, product).targetPlatformCodes.length > 0
+    ? DraftProductBandPhase.READY_TO_LIST
     : DraftProductBandPhase.LOG_IN_TO_LISTING_DESTINATIONS;
 }

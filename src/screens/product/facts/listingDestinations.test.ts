@@ -330,6 +330,14 @@ test.each<[string, ProductDetail, string | undefined]>([
     'FILL_NEEDS_SETTINGS',
   ],
   [
+    'without a category on one of two marketplaces',
+    productOf([
+      settingOf({ listingSwitches: [SWITCH_ON] }),
+      settingOf({ platformCode: 'RAKUMA', listingSwitches: [SWITCH_ON], listingFields: {} }),
+    ]),
+    'FILL_NEEDS_SETTINGS',
+  ],
+  [
     'without a login',
     {
       ...productOf([settingOf({ listingSwitches: [SWITCH_ON] })]),
