@@ -149,51 +149,51 @@ export const bundleAcceptTaskRoutes: readonly Route[] = [
 ];
 
 /** No further try would help: the request itself tells which piece is gone. */
-function askAgain(surroundings: Parameters<typeof notify>[0], request: BundleRequest): void {
-  const { bundleRequestId, platformAccountId } = request;
+function askAgain(surroundings: Surroundings, request: BundleRequest): void {
   request.state = 'AWAITING_REPLY';
-  notify(surroundings, {
+  tellOfRequest(surroundings, request, {
     kind: 'BUNDLE_REQUESTED',
     title: 'まとめ依頼を承諾できなくなりました',
-    platformCode: platformAccountOf(surroundings.seller, platformAccountId).platformCode,
-    platformAccountId,
-    answerSubject: { subjectKind: 'BUNDLE_REQUEST', subjectId: bundleRequestId },
   });
 }
 
 function failToAccept(
-  surroundings: Parameters<typeof notify>[0],
+  surroundings: Surroundings,
   request: BundleRequest,
   errorNumber: string,
 ): void {
-  const { bundleRequestId, platformAccountId } = request;
   request.state = 'FAILED';
   request.errorNumber = errorNumber;
-  notify(surroundings, {
+  tellOfRequest(surroundings, request, {
     kind: 'BUNDLE_ACCEPT_FAILED',
     title: 'まとめ依頼の承諾を送信できませんでした',
+  });
+}
+
+type Surroundings = Parameters<typeof notify>[0];
+
+function tellOfRequest(
+  surroundings: Surroundings,
+  { bundleRequestId, platformAccountId }: BundleRequest,
+  told: Pick<Parameters<typeof notify>[1], 'bodyTexts' | 'kind' | 'title'>,
+): void {
+  notify(surroundings, {
+    ...told,
     platformCode: platformAccountOf(surroundings.seller, platformAccountId).platformCode,
     platformAccountId,
     answerSubject: { subjectKind: 'BUNDLE_REQUEST', subjectId: bundleRequestId },
   });
 }
 
-function askWhetherAccepted(
-  surroundings: Parameters<typeof notify>[0],
-  request: BundleRequest,
-): void {
-  const { bundleRequestId, platformAccountId } = request;
+function askWhetherAccepted(surroundings: Surroundings, request: BundleRequest): void {
   request.state = 'UNCERTAIN';
-  notify(surroundings, {
+  tellOfRequest(surroundings, request, {
     kind: 'BUNDLE_MATCH_UNCONFIRMED',
     title: 'まとめ依頼の承諾が届いたか分かりません',
     bodyTexts: [
       // Imported, it would be a product of its own, whose sale takes nothing from those in it.
       'フリマの出品一覧をご確認ください。まとめ商品があれば、取り込まずにお待ちください。売れたら、「売却」で「まとめ商品として紐付ける」を選んでください（中の商品の在庫が減ります）。',
     ],
-    platformCode: platformAccountOf(surroundings.seller, platformAccountId).platformCode,
-    platformAccountId,
-    answerSubject: { subjectKind: 'BUNDLE_REQUEST', subjectId: bundleRequestId },
   });
 }
 
