@@ -88,6 +88,7 @@ export default defineConfig({
         test: {
           ...timeLimits,
           name: 'components',
+          setupFiles: ['src/renderer/testing/nothingKept.ts'],
           include: ['src/**/*.test.tsx'],
           browser: {
             enabled: true,

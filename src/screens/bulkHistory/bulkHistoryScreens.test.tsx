@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { BulkTargetDeclineReason } from '#screens/catalogue/bulkOperations/bulkDeclineReasons.ts';
@@ -111,7 +111,6 @@ test('opens on the failures, which are sent again once as previewed, although an
 
 test('a product that was left out is sent again later, and one that was sent again stays out', async () => {
   localStorage.setItem(SELLER_ID_STORAGE_NAME, '1');
-  onTestFinished(() => localStorage.clear());
   const sent: (readonly number[])[] = [];
   let trashedId: number | null = 2;
   const ports = sampleBulkOperationDetailPorts([sampleFailedItemOf(1), sampleFailedItemOf(2)], {

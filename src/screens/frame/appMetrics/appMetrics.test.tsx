@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { draw } from '#renderer/testing/draw.tsx';
 import { reportError } from '#screens/session/reportError.ts';
 import { UNCONNECTED_SELVIO_APP_SCREEN_HOST } from '#screens/session/screenHost/screenHost.ts';
@@ -11,7 +11,6 @@ test('failures are kept when the page goes, those from before the login too', as
   vi.spyOn(console, 'warn').mockReturnValue();
   vi.stubGlobal('selvioBridge', { serverBaseUrl: 'https://selvio.example' });
   localStorage.setItem(SELLER_ID_STORAGE_NAME, '1');
-  onTestFinished(() => localStorage.clear());
   reportError({ op: 'open_login_window', error: new Error('E-DEVICE-101') });
   draw(
     <ScreenHostProvider

@@ -34,7 +34,6 @@ beforeEach(async () => {
 afterEach(() => {
   root.unmount();
   place.remove();
-  localStorage.clear();
   vi.unstubAllGlobals();
 });
 

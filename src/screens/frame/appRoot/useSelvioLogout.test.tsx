@@ -1,12 +1,10 @@
-import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { photoPostingSessionOf } from '#screens/product/photoPosting/photoPostingSessions.ts';
 import { photoPostingAtLogoutOf } from './photoPostingAtLogout.ts';
 import { useSelvioLogout } from './useSelvioLogout.ts';
 import { WindowOverlays } from './WindowOverlays.tsx';
-
-afterEach(() => sessionStorage.clear());
 
 test('the window restarts also when a marketplace login is left, and tells of it afterwards', async () => {
   const restartMainWindow = vi.fn();

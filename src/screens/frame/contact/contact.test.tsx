@@ -1,5 +1,5 @@
 import { Toaster } from 'sonner';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import type { InquiryPorts } from './contactInquiry.ts';
@@ -8,8 +8,6 @@ import { InquiryForm } from './InquiryForm.tsx';
 const subject = page.getByRole('textbox', { name: '件名' });
 const message = page.getByRole('textbox', { name: 'お問い合わせ内容' });
 const sendButton = page.getByRole('button', { name: '送信する' });
-
-beforeEach(() => localStorage.clear());
 
 test('what was written outlives the screen and a failed sending, but not its arrival', async () => {
   const submit = vi.fn<InquiryPorts['submitInquiry']>(async () => ({ ok: false, status: 429 }));

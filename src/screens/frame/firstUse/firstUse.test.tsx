@@ -34,7 +34,6 @@ const dialog = page.getByRole('dialog', { name: '初期設定' });
 const next = page.getByRole('button', { name: '次へ' });
 
 afterEach(() => {
-  localStorage.clear();
   vi.useRealTimers();
 });
 

@@ -25,7 +25,6 @@ beforeEach(() => {
 afterEach(() => {
   vi.unstubAllGlobals();
   selvioLogin.mockReset();
-  localStorage.clear();
 });
 
 test('logs in by keyboard alone, once, and keeps the tokens', async () => {
