@@ -16,7 +16,7 @@ import {
 } from './marketplaceRoutes.ts';
 import type { MarketplaceState } from './marketplaceState.ts';
 import { askForBundle } from './mercari/mercariBundles.ts';
-import { bidOnAuction, endAuction } from './yahooAuction/yahooAuctionRules.ts';
+import { bidOnAuction, buyAuctionNow, endAuction } from './yahooAuction/yahooAuctionRules.ts';
 
 const PATH = '/local';
 
@@ -73,9 +73,12 @@ function deedRoutes(state: MarketplaceState, platformCode: string): MarketplaceR
         <h2>出品中 ${open.length} 件</h2>
         ${open
           .map(
-            ({ externalItemId, title, variants }) =>
+            ({ content, externalItemId, title, variants }) =>
               `<p>${escaped(title)} ¥${variants[0]?.price}
-              ${listingDeeds.map(({ deed, label }) => button(deed, externalItemId, label)).join(' ')}</p>`,
+              ${listingDeeds
+                .filter(({ deed }) => deed !== 'buy' || content.buyNowPrice !== null)
+                .map(({ deed, label }) => button(deed, externalItemId, label))
+                .join(' ')}</p>`,
           )
           .join('')}
         <h2>取引中 ${running.length} 件</h2>
@@ -95,7 +98,7 @@ function deedRoutes(state: MarketplaceState, platformCode: string): MarketplaceR
       const id = String(form.get('id'));
       const moment = { account, now: state.now() };
       const deeds: Readonly<Record<string, () => unknown>> = {
-        buy: () => buyListing(moment, id),
+        buy: () => (platformCode === 'YAHOO_AUCTION' ? buyAuctionNow : buyListing)(moment, id),
         ask: () => askQuestion(moment, id, '値下げはできますか？'),
         bundle: () => askForBundleWithNext(moment, id),
         bid: () => bidOnAuction(moment, id),

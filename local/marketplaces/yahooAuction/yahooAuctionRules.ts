@@ -250,13 +250,23 @@ export function bidOnAuction({ account, now }: Deed, auctionId: string): void {
   const price = listing.variants[0]?.price ?? 0;
   const bid = price + Math.max(LEAST_BID_STEP, Math.floor(price / 10));
   if (buyNowPrice !== null && bid >= buyNowPrice) {
-    buyListing({ account, now }, auctionId);
+    buyAuctionNow({ account, now }, auctionId);
     return;
   }
   account.changeListing(auctionId, {
     variants: listing.variants.map((variant) => ({ ...variant, price: bid })),
     content: { ...listing.content, bidCount: bidCount + 1 },
   });
+}
+
+/** Whatever others have bid so far. */
+export function buyAuctionNow({ account, now }: Deed, auctionId: string): void {
+  const listing = findOpenAuction(account.records, auctionId);
+  const buyNowPrice = listing && contentOf(listing).buyNowPrice;
+  if (!buyNowPrice) throw new Error(`${auctionId} takes bids only`);
+  const variants = listing.variants.map((variant) => ({ ...variant, price: buyNowPrice }));
+  account.changeListing(auctionId, { variants });
+  buyListing({ account, now }, auctionId);
 }
 
 /** As if its time were up. */

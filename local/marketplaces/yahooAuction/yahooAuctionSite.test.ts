@@ -188,12 +188,23 @@ test('an auction without a buyer closes when its time is up', async () => {
   });
 });
 
-test('with a bid the auction goes to the highest bidder when its time is up', async () => {
+async function listFrom(startPrice: number): Promise<string> {
   const id = await list();
   const variants = account()
     .listingOf(id)
-    ?.variants.map((one) => ({ ...one, price: 1000 }));
+    ?.variants.map((one) => ({ ...one, price: startPrice }));
   account().changeListing(id, { variants });
+  return id;
+}
+
+test('who would bid the buy-now price or more pays that', async () => {
+  const id = await listFrom(1150);
+  bidOnAuction(deed(), id);
+  expect(await readJson(`${ITEMS}/closed?sold=true`)).toMatchObject({ items: [{ price: 1200 }] });
+});
+
+test('with a bid the auction goes to the highest bidder when its time is up', async () => {
+  const id = await listFrom(1000);
   bidOnAuction(deed(), id);
   expect(await readJson(`${ITEMS}/selling`)).toMatchObject({
     items: [{ price: 1100, buyNowPrice: 1200, bidCount: 1 }],
