@@ -6,7 +6,11 @@ import { useSellerSettingsReading } from '../fields/SellerSettingsReadingProvide
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { PlatformLinePriceFields } from '../prices/PlatformLinePriceFields.tsx';
 import { PlatformPriceSettingLink } from '../prices/PlatformPriceSettingLink.tsx';
-import { PlatformLinePriceLook, platformLinePriceOf } from '../prices/platformLinePrice.ts';
+import {
+  isBuyNowPrice,
+  PlatformLinePriceLook,
+  platformLinePriceOf,
+} from '../prices/platformLinePrice.ts';
 import { OPENED_LINE_PRICE_LABEL } from './openedLine.ts';
 
 type OpenedLinePriceInputs = Pick<
@@ -55,6 +59,12 @@ export function OpenedLinePriceLine({
             <span className="text-ink-faint tabular-nums">{readOnlyText}</span>
           )}
         </div>
+        {isBuyNowPrice(listingSetting, product) && (
+          <p className="basis-full text-xs text-ink-soft">
+            この価格の即決で出品し、最初の買い手に売れます。入札で値上がりする出品は、{displayName}
+            の画面で始めてから取り込んでください。
+          </p>
+        )}
         {look === PlatformLinePriceLook.PLATFORM_PRICE_SETTING_LINK && (
           <div className="basis-full">
             <PlatformPriceSettingLink productId={product.productId} platformCode={platformCode} />

@@ -5,6 +5,7 @@ import {
   AttentionSubjectKind,
 } from '#screens/catalogue/attentions/attentionKinds.ts';
 import {
+  ContentItem,
   CrossListingDisplayState,
   ListingFieldSource,
   ListingOrigin,
@@ -188,6 +189,25 @@ test('a closed line shows its own price, and waits for names that are being read
   ).toMatchObject({ priceText: '¥1,200', priceNote: '別価格・反映待ち' });
   expect(isColumnNameBeingRead(true, '設定済み')).toBe(true);
   expect(isColumnNameBeingRead(true, '設定済み（既定）')).toBe(false);
+});
+
+test.each([
+  ['to be listed', 0, [], '即決'],
+  ['that Selvio has listed', 1000, [samplePageOf()], '即決'],
+  ['for bids', 0, [samplePageOf()], '入札で決まる'],
+  [
+    'for bids, with a price that it does not take',
+    1000,
+    [samplePageOf({ itemsNotReflectedOnOpenPage: [ContentItem.PRICE] })],
+    '未反映',
+  ],
+])('the price of an auction %s is told as what it is', (_, basePrice, listingPages, priceNote) => {
+  const { listingSettings } = samplePlatformProductOf({ YAHOO_AUCTION: { listingPages } }, ['赤']);
+  const product = { ...PRICED, basePrice };
+  const summaries = listingSettings.map((setting) =>
+    platformSettingsSummaryOf(setting, product, { categories: null, shippingMethods: null }),
+  );
+  expect(summaries).toMatchObject([{ priceNote }]);
 });
 
 const COMPLETE = { listingFields: { category_id: '1', ship_method: 'easy' } };

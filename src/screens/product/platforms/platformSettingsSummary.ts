@@ -83,7 +83,7 @@ export function platformSettingsSummaryOf(
         ? platformShippingSummaryOf(shippingSettings).text
         : null,
     priceText: amountText,
-    priceNote: priceNoteOf(isPlatformPrice ? '別価格' : null, listingSetting),
+    priceNote: priceNoteOf(isPlatformPrice ? '別価格' : null, listingSetting, product),
     tone:
       category.isMissing || shippingMethod.isMissing ? SummaryTone.ATTENTION : SummaryTone.PLAIN,
   };

@@ -18,6 +18,7 @@ import {
 const SETTING = {
   platformCode: 'RAKUMA',
   releaseCause: null,
+  listingPages: [],
   listingSwitches: [
     { listingSwitchId: 12, variationId: 2, platformPrice: 1500 },
     { listingSwitchId: 11, variationId: 1, platformPrice: null },
@@ -84,7 +85,7 @@ test.each([
       variationId,
       platformPrice,
     }));
-    const setting = { listingSwitches } as unknown as ListingSetting; // no more is read
+    const setting = { listingPages: [], listingSwitches } as unknown as ListingSetting; // no more is read
     const variations = variationPrices.map((variationPrice, variationId) => ({
       variationId,
       variationPrice,

@@ -2,10 +2,13 @@ import { ProductStockPriceErrorNumber } from '#screens/catalogue/errors/productS
 import { formatNumberJa, formatYen } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import { decidePlatformPriceFields } from '#screens/catalogue/fields/platformPriceFields.ts';
 import { PriceCommitKind } from '#screens/catalogue/fields/priceFieldPolicy.ts';
-import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
+import { hasClosingTime } from '#screens/catalogue/product/listingClosingNotices.ts';
+import { ContentItem, ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
+import { isLivePage } from '../facts/listingDestinationState.ts';
+import { openPageNoticeOf } from '../facts/platformCardDisplay.ts';
 import {
   platformPriceEnablingOf,
   type SellerSettingsReading,
@@ -86,20 +89,51 @@ export function platformLinePriceFieldNameOf(
 }
 
 export function sheetPriceLineOf(
-  listingSetting: Pick<ListingSetting, 'isPriceAwaited' | 'listingSwitches'>,
+  listingSetting: ListedAtPrice,
   product: PricedProduct,
 ): { readonly label: string; readonly valueText: string } {
   const { amountText, sourceText } = shownPlatformPriceOf(listingSetting, product);
-  const note = priceNoteOf(sourceText, listingSetting);
+  const note = priceNoteOf(sourceText, listingSetting, product);
   return { label: '価格', valueText: note === null ? amountText : `${amountText}（${note}）` };
 }
+
+type ListedAtPrice = Pick<
+  ListingSetting,
+  'isPriceAwaited' | 'listingPages' | 'listingSwitches' | 'platformCode'
+>;
 
 /** Until the marketplace has taken a new price, buyers pay the one before. */
 export function priceNoteOf(
   sourceText: string | null,
-  { isPriceAwaited }: Pick<ListingSetting, 'isPriceAwaited'>,
+  listingSetting: ListedAtPrice,
+  product: PricedProduct,
 ): string | null {
-  return [sourceText, isPriceAwaited && '反映待ち'].filter(Boolean).join('・') || null;
+  const notes = [
+    sourceText,
+    listingSetting.isPriceAwaited && '反映待ち',
+    hasClosingTime(listingSetting.platformCode) && auctionPriceNoteOf(listingSetting, product),
+  ];
+  return notes.filter(Boolean).join('・') || null;
+}
+
+/** Selvio starts an auction at the price for which anybody can buy at once. */
+export function isBuyNowPrice(listingSetting: ListedAtPrice, product: PricedProduct): boolean {
+  return (
+    hasClosingTime(listingSetting.platformCode) &&
+    auctionPriceNoteOf(listingSetting, product) === BUY_NOW_NOTE
+  );
+}
+
+const BUY_NOW_NOTE = '即決';
+
+/** Where buyers just bid, the marketplace takes no price, and an imported auction has brought none. */
+function auctionPriceNoteOf(listingSetting: ListedAtPrice, product: PricedProduct): string {
+  const refusedItems = openPageNoticeOf(listingSetting, false)?.itemsNotReflected ?? [];
+  if (refusedItems.includes(ContentItem.PRICE)) return '未反映';
+  const isPriced = fieldsOf(listingSetting, product).some(
+    ({ originPrice, platformPrice }) => (platformPrice ?? originPrice) > 0,
+  );
+  return isPriced || !listingSetting.listingPages.some(isLivePage) ? BUY_NOW_NOTE : '入札で決まる';
 }
 
 /** What buyers are to pay there. Where the variations cost different amounts, it names none of them. */
