@@ -91,7 +91,7 @@ test('a failed change of a page does not hold back its withdrawal', async () => 
   expect(await claimPageSyncs('PROTECT')).toHaveLength(1);
 });
 
-test('texts that an auction keeps stay told as such after its price was sent', async () => {
+test('texts that an auction keeps stay told as such after its price was sent and its fields changed', async () => {
   const coatId = putCoat({ listedOn: ['YAHOO_AUCTION'] });
   change(coatId, (coat) => {
     coat.description = '袖に小さな傷があります';
@@ -100,9 +100,14 @@ test('texts that an auction keeps stay told as such after its price was sent', a
   const [sync] = await claimPageSyncs('SELL', 'YAHOO_AUCTION');
   await reportSync(sync, { is_content_sent: true });
   expect(await claimPageSyncs('SELL', 'YAHOO_AUCTION')).toEqual([]);
+  change(coatId, ({ listingSettings: [setting] }) => {
+    if (setting) setting.listingFields.closing_time = '20';
+  });
   const { body } = await get(`api/products/${coatId}/`);
   const [{ listing_pages: pages }] = body.product_view.listing_settings;
-  expect(pages[0].items_not_reflected_on_open_page).toContain('DESCRIPTION');
+  expect(pages[0].items_not_reflected_on_open_page).toEqual(
+    expect.arrayContaining(['DESCRIPTION', 'LISTING_FIELDS']),
+  );
 });
 
 test.each([true, false])(

@@ -90,6 +90,10 @@ test('an auction for bids alone runs on, and its product is listed for no price 
     for (const one of sellerOf(state).products) one.basePrice = 5000;
   });
   expect(pageSyncsOf(imported().product, settings)).toEqual([]);
+  const { body } = await get(`api/products/${imported().product.productId}/`);
+  expect(body.product_view.listing_settings).toMatchObject([
+    { listing_pages: [{ items_not_reflected_on_open_page: ['PRICE'] }] },
+  ]);
 });
 
 test('what another window has imported meanwhile becomes no second product, nor is it told as linked', async () => {

@@ -13,6 +13,7 @@ import { hasUnendedPage } from '../listings/listSwitches.ts';
 import { fieldMismatchesOf, priceMismatchesOf } from '../listings/mismatches.ts';
 import {
   listingFieldsToSendOf,
+  type PageContent,
   pageContentOf,
   shownContentOf,
   wholeTitleOf,
@@ -197,14 +198,22 @@ function itemsRefusedOnPage(
   settings: SellerSettings,
 ): string[] {
   const { changesOnlyPriceWhileOpen } = PLATFORMS[setting.platformCode];
-  const { lastSent } = page;
-  if (!changesOnlyPriceWhileOpen || page.state !== 'OPEN' || !lastSent?.textsHash) return [];
+  const { isForBidsAlone, lastSent, state } = page;
+  if (!changesOnlyPriceWhileOpen || state !== 'OPEN') return [];
   const content = pageContentOf(product, setting, variationIdsOn(page), settings);
-  const shown = shownContentOf(product, setting, content);
-  if (shown.textsHash === lastSent.textsHash) return [];
-  return JSON.stringify(shown.listingFields) === JSON.stringify(lastSent.listingFields)
-    ? ['TITLE', 'DESCRIPTION', 'IMAGES', 'CONDITION', 'SHIPPING']
-    : ['LISTING_FIELDS'];
+  const isPriceRefused = isForBidsAlone && content.variations.some(({ price }) => price > 0);
+  const hashWith = (listingFields: PageContent['listingFields']) =>
+    shownContentOf(product, setting, { ...content, listingFields }).textsHash;
+  const listed = lastSent?.textsHash ? lastSent : null;
+  const areTextsRefused = listed !== null && hashWith(listed.listingFields) !== listed.textsHash;
+  const areFieldsRefused =
+    listed !== null &&
+    JSON.stringify(content.listingFields) !== JSON.stringify(listed.listingFields);
+  return [
+    ...(areTextsRefused ? ['TITLE', 'DESCRIPTION', 'IMAGES', 'CONDITION', 'SHIPPING'] : []),
+    ...(areFieldsRefused ? ['LISTING_FIELDS'] : []),
+    ...(isPriceRefused ? ['PRICE'] : []),
+  ];
 }
 
 function mismatchesOf(

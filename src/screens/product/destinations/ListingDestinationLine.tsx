@@ -5,6 +5,7 @@ import {
 } from '#screens/catalogue/platformLogins/platformAccountSetup.ts';
 import { isLogoutNeededFirst } from '#screens/catalogue/platformLogins/platformLoginStanding.ts';
 import { PlatformChoiceLineActionKind } from '#screens/catalogue/platforms/platformChoicePolicy.ts';
+import { findListingSettingOf } from '#screens/catalogue/product/listingQueries.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
@@ -28,6 +29,7 @@ import {
   destinationStatusLineOf,
   isDestinationRefusalSaidByTrashedBand,
 } from '../facts/destinationDisplay.ts';
+import { itemNamesNotReflectedOf } from '../facts/itemsNotReflected.ts';
 import { isStartCandidate, ListingDestinationState } from '../facts/listingDestinationState.ts';
 import type { ListingDestination } from '../facts/listingDestinations.ts';
 import { listingPlatformCodeOf } from '../facts/listingPlatformCode.ts';
@@ -88,9 +90,9 @@ export function ListingDestinationLine(inputs: ListingDestinationLineInputs) {
         lineMenu={isMenuShown ? lineMenu : undefined}
       />
       <div className="flex flex-col gap-1 pr-3 pb-2 pl-22 empty:hidden pointer-coarse:pl-24.5">
-        {destination.hasAccountQuestion && (
-          <p className="text-xs text-warning">
-            アカウントの確認があります
+        {detailNotesOf(inputs).map((note) => (
+          <p key={note} className="text-xs text-warning">
+            {note}
             {detailOpeningWay === DetailOpeningWay.SCROLL_TO_TABLE_LINE && (
               <button
                 type="button"
@@ -103,7 +105,7 @@ export function ListingDestinationLine(inputs: ListingDestinationLineInputs) {
               </button>
             )}
           </p>
-        )}
+        ))}
         {isStartCandidate(destination) && (
           <NeedsSettingReasons
             product={product}
@@ -117,6 +119,20 @@ export function ListingDestinationLine(inputs: ListingDestinationLineInputs) {
       {openedWindowView}
     </div>
   );
+}
+
+/** What its details tell more of. */
+function detailNotesOf({
+  product,
+  destination: { hasAccountQuestion, platformCode },
+}: Pick<ListingDestinationLineInputs, 'product' | 'destination'>): readonly string[] {
+  const listingSetting = findListingSettingOf(product.listingSettings, platformCode);
+  const isNotReflected =
+    listingSetting !== null && itemNamesNotReflectedOf(listingSetting).length > 0;
+  return [
+    ...(hasAccountQuestion ? ['アカウントの確認があります'] : []),
+    ...(isNotReflected ? ['未反映の変更があります'] : []),
+  ];
 }
 
 /** Where the name of what is to be set doesn't say what is wrong with it. */

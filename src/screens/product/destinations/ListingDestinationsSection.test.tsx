@@ -8,7 +8,11 @@ import {
   AttentionSubjectKind,
 } from '#screens/catalogue/attentions/attentionKinds.ts';
 import { CountConfirmationStage } from '#screens/catalogue/confirmations/requestedConfirmation.ts';
-import { ListingTaskState, ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
+import {
+  ContentItem,
+  ListingTaskState,
+  ProductState,
+} from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import {
   productSteppingOrderOfCreatedProducts,
@@ -416,6 +420,23 @@ test('in a wide window what is missing is found in the table', async () => {
   expect(onScrollToFocus).toHaveBeenCalledExactlyOnceWith({
     kind: ProductScreenFocusKind.LISTING_FIELDS_SECTION,
     platformCode: 'MERCARI',
+  });
+});
+
+test('what buyers go on reading after a change is told beside the marketplace', async () => {
+  const refused = samplePageOf({ itemsNotReflectedOnOpenPage: [ContentItem.DESCRIPTION] });
+  const { onScrollToFocus } = openSection(
+    samplePlatformProductOf({
+      MERCARI: { ...COMPLETE, listingPages: [samplePageOf()] },
+      YAHOO_AUCTION: { ...COMPLETE, listingPages: [refused] },
+    }),
+    {},
+  );
+  await expect.element(page.getByText(/未反映の変更があります/)).toBeVisible();
+  await button('確認する').click();
+  expect(onScrollToFocus).toHaveBeenCalledExactlyOnceWith({
+    kind: ProductScreenFocusKind.PLATFORM_SECTION,
+    platformCode: 'YAHOO_AUCTION',
   });
 });
 
