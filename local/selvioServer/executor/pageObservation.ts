@@ -9,6 +9,7 @@ import {
   observePrices,
   priceMismatchesOf,
 } from '../listings/mismatches.ts';
+import { needsSettingReasonsOf } from '../listings/needsSettings.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { type Notification, notify } from '../notifications/notify.ts';
 import { questionAfter } from '../sales/saleCancellations.ts';
@@ -50,19 +51,24 @@ export function takePageAsGone(
   const { page, product, setting } = place;
   if (page.state === 'ENDED') return;
   const onPage = variationIdsOn(page);
-  tellOfStop(surroundings, place, 'で出品が終わりました');
-  endPage(surroundings, place, cause);
   const settings = sellerSettingsOf(surroundings.seller);
   const autoRelist =
     setting.autoRelist === 'INHERIT'
       ? preferenceOf(settings, setting.platformCode).defaultAutoRelist
       : setting.autoRelist;
-  if (cause !== 'EXPIRED' || autoRelist !== 'ENABLED') return;
+  const isRelisted = cause === 'EXPIRED' && autoRelist === 'ENABLED';
+  const isHeld = isRelisted && needsSettingReasonsOf(product, setting, settings).length > 0;
+  tellOfStop(surroundings, place, 'で出品が終わりました', isHeld ? [HELD_RELISTING_TEXT] : []);
+  endPage(surroundings, place, cause);
+  if (!isRelisted) return;
   const ids = setting.switches
     .filter(({ variationId }) => onPage.includes(variationId))
     .map(({ listingSwitchId }) => listingSwitchId);
   listSwitches(surroundings, product, setting, ids, { origin: 'AUTO_RELIST' });
 }
+
+const HELD_RELISTING_TEXT =
+  '入力が足りないため、自動再出品できません。商品を開いて入力してください。';
 
 /** Somebody has stopped it on the marketplace, which keeps it. */
 export function takePageAsStopped(surroundings: ListingSurroundings, place: PagePlace): void {
@@ -71,11 +77,16 @@ export function takePageAsStopped(surroundings: ListingSurroundings, place: Page
   place.page.stopCause = 'EXTERNAL';
 }
 
-function tellOfStop(surroundings: ListingSurroundings, place: PagePlace, whatHappened: string) {
+function tellOfStop(
+  surroundings: ListingSurroundings,
+  place: PagePlace,
+  whatHappened: string,
+  bodyTexts: string[] = [],
+) {
   const { claimedEnding, stopCause } = place.page;
   // Selvio itself may have done it a moment ago, and whoever has told of a cancelled trade expects it.
   if (claimedEnding || stopCause === 'TRADE_CANCELLED') return;
-  tellOfPage(surroundings, place, { kind: 'PAGE_STOPPED_EXTERNALLY', whatHappened });
+  tellOfPage(surroundings, place, { kind: 'PAGE_STOPPED_EXTERNALLY', whatHappened, bodyTexts });
 }
 
 /**
@@ -117,7 +128,7 @@ function tellOfPage(
     whatHappened,
     ...notification
   }: Pick<Notification, 'kind'> &
-    Partial<Pick<Notification, 'answerSubject'>> & {
+    Partial<Pick<Notification, 'answerSubject' | 'bodyTexts'>> & {
       /** After the marketplace's name. */
       readonly whatHappened: string;
     },

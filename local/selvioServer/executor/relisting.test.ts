@@ -6,7 +6,7 @@ import { productOf } from '../products/productLookup.ts';
 import { recordSale } from '../sales/recordSale.ts';
 import { sellerOf } from '../sellerState.ts';
 import { changeStock } from '../stock/changeStock.ts';
-import { takePageAsSold } from './pageObservation.ts';
+import { takePageAsGone, takePageAsSold } from './pageObservation.ts';
 import {
   accountId,
   change,
@@ -344,3 +344,25 @@ function relistOn(productId: number): number | undefined {
     return setting && relist({ now: time, state }, setting)[0]?.listingTaskId;
   });
 }
+
+test.each([
+  [true, []],
+  [false, [expect.stringContaining('自動再出品できません')]],
+])(
+  'a listing that has run out is listed anew by itself, or its notification says why not (complete: %s)',
+  async (isComplete, bodyTexts) => {
+    const coatId = putCoat({ listedOn: ['YAHOO_AUCTION'] });
+    change(coatId, (product, state) => {
+      const [setting] = product.listingSettings;
+      const [page] = setting?.pages ?? [];
+      if (!setting || !page) throw new Error('nothing is listed');
+      setting.autoRelist = 'ENABLED';
+      if (!isComplete) setting.listingFields = {};
+      const surroundings = { now: time, seller: sellerOf(state), state };
+      takePageAsGone(surroundings, { page, product, setting }, 'EXPIRED');
+    });
+    const { body } = await get('api/notifications/?offset=0&limit=9');
+    expect(body.notifications).toMatchObject([{ body_texts: bodyTexts }]);
+    expect((await claimListingTask('YAHOO_AUCTION')) !== null).toBe(isComplete);
+  },
+);

@@ -48,6 +48,7 @@ export function sampleLinkedProductWith(
       {
         platformCode,
         releaseCause: null,
+        listingFields: { category_id: '1', ship_method: 'a' },
         listingSwitches: [],
         listingPages: [
           {

@@ -18,9 +18,9 @@ import { type ExpectedResult, useListingOperation } from '../fields/useListingOp
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import {
   noticeOfFailedRelisting,
-  RELISTING_STARTED_TEXT,
   relistButtonLabelOf,
   relistConfirmationOf,
+  relistingOrderedTextOf,
   relistOfferOf,
   relistUnavailableNoticeOf,
 } from './relisting.ts';
@@ -80,7 +80,7 @@ export function PlatformRelistAction({
       {
         ...relistingOf(product, platformCode),
         onFoundDone: () => markStarted(order),
-        pressAnswer: { orderedText: RELISTING_STARTED_TEXT },
+        pressAnswer: { orderedText: relistingOrderedTextOf(product, platformCode) },
       },
     );
   };

@@ -9,7 +9,10 @@ import {
   relinkChoiceNoticeOf,
   relinkingAnswerOutcomeOf,
 } from '#screens/listingLinks/listingPageRelinking.ts';
-import { sampleListedVariationOf as rowOf } from '#screens/listingLinks/sampleLinkedProduct.ts';
+import {
+  sampleListedVariationOf as rowOf,
+  sampleLinkedProductWith,
+} from '#screens/listingLinks/sampleLinkedProduct.ts';
 import { listingPageLinkOf } from './listingPageLink.ts';
 import {
   initialStockTextsOf,
@@ -24,6 +27,7 @@ import {
 import {
   noticeOfFailedRelisting,
   relistConfirmationOf,
+  relistingOrderedTextOf,
   relistUnavailableNoticeOf,
 } from './relisting.ts';
 
@@ -206,9 +210,20 @@ test('relisting tells what it resets, what it reflects, and why it was refused',
     { heading: '再出品で変わること' },
     { heading: '反映される項目', lines: ['商品名・画像'] },
   ]);
+  expect(relistConfirmationOf('Yahoo!オークション', ['価格']).sections[0]?.lines).toContainEqual(
+    expect.stringContaining('即決に変わります'),
+  );
   const refusal = { ...REFUSED, refusalReason: 'NOTHING_TO_RELIST_ON_PLATFORM' };
   expect(noticeOfFailedRelisting(refusal, 'メルカリ')).toEqual({
     text: 'このフリマの出品は、今は再出品できません。',
     errorNumber: 'E-SERVER-001',
   });
+});
+
+test.each([
+  ['MERCARI', /^再出品を始めました/],
+  ['RAKUMA', /「配送方法」.*を入力すると、再出品が始まります/],
+])('a relisting on %s is told as started only with all that it needs', (platformCode, text) => {
+  const product = sampleLinkedProductWith({}, { platformCode });
+  expect(relistingOrderedTextOf(product, platformCode)).toMatch(text);
 });

@@ -1,7 +1,11 @@
 import { relistExclusionTextOf } from '#screens/catalogue/bulkOperations/relisting.ts';
 import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
+import { listingFieldsWithSellerDefaultsOf } from '#screens/catalogue/listingFieldChoices/listingFieldSellerDefaults.ts';
 import { reasonTextOf } from '#screens/catalogue/notices/operationResultPolicy.ts';
+import { listMissingRequiredFields } from '#screens/catalogue/product/listingFieldValues.ts';
+import { findListingSettingOf } from '#screens/catalogue/product/listingQueries.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { CONTENT_ITEM_LABELS } from '#screens/catalogue/product/productScreenWords.ts';
 import {
   type CustomerNotice,
   failureNoticeOf,
@@ -61,7 +65,13 @@ export function relistConfirmationOf(
     sections: [
       {
         heading: '再出品で変わること',
-        lines: ['いいね・ウォッチ・閲覧の数は 0 に戻ります。'],
+        lines: [
+          'いいね・ウォッチ・閲覧の数は 0 に戻ります。',
+          // Only where buyers just bid does a marketplace refuse the price.
+          ...(reflectedItemNames.includes(CONTENT_ITEM_LABELS.PRICE)
+            ? ['入札で決まる価格から、Selvio の価格での即決に変わります。']
+            : []),
+        ],
       },
       ...(reflectedItemNames.length > 0 ? [reflected] : []),
     ],
@@ -69,7 +79,22 @@ export function relistConfirmationOf(
   };
 }
 
-export const RELISTING_STARTED_TEXT = '再出品を始めました。終わったら通知でお知らせします。';
+/** The listing sells on until the new one has all that it needs. */
+export function relistingOrderedTextOf(
+  { listingSettings }: Pick<ProductDetail, 'listingSettings'>,
+  platformCode: string,
+): string {
+  const listingSetting = findListingSettingOf(listingSettings, platformCode);
+  const missingLabels = listingSetting
+    ? listMissingRequiredFields(
+        platformCode,
+        listingFieldsWithSellerDefaultsOf(listingSetting),
+      ).map(({ label }) => `「${label}」`)
+    : [];
+  return missingLabels.length > 0
+    ? `${missingLabels.join('')}を入力すると、再出品が始まります。今の出品は、それまで続きます。`
+    : '再出品を始めました。終わったら通知でお知らせします。';
+}
 
 export function noticeOfFailedRelisting(
   answer: FailedServerAnswer,
