@@ -36,6 +36,7 @@ import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { ActionButton } from '#screens/kit/operations/ActionButton.tsx';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
 import { useSummaryLineFrameLook } from '#screens/kit/summaryLines/summaryLineFrameLook.tsx';
+import { isLivePage } from '../facts/listingDestinationState.ts';
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import {
   type EnteredListingFields,
@@ -149,13 +150,17 @@ export function ListingFieldsForm(inputs: ListingFieldsFormInputs) {
   const isBusy = saving.isSending || reflection.isReflecting;
   const isSaveButtonShown =
     saveTiming === ListingFieldsSaveTiming.ON_SAVE_PRESSED &&
-    isSavingLineShown(lines.map(({ candidates }) => candidates));
-  const closingNotice = listingClosingNoticeOf({
-    platformCode,
-    platformName: displayName,
-    listingFields: listingFieldsWithSellerDefaultsOf(listingSetting),
-    now: ports.clock?.now() ?? new Date(),
-  });
+    isSavingLineShown(lines.map(({ candidates }) => candidates)) &&
+    (isBusy || lines.some(({ entry }) => entry.field.hasUnsavedText()));
+  // What is listed already closes when it was to.
+  const closingNotice = listingPages.some(isLivePage)
+    ? null
+    : listingClosingNoticeOf({
+        platformCode,
+        platformName: displayName,
+        listingFields: listingFieldsWithSellerDefaultsOf(listingSetting),
+        now: ports.clock?.now() ?? new Date(),
+      });
   return (
     <div className="flex flex-col gap-2">
       <SummaryLineList listLabel={`${displayName}の出品項目`} frame={inputs.fieldListFrame}>
