@@ -153,6 +153,10 @@ function needsSettingsOnPlatform(
   const isOnPage = (variationId: number) =>
     pages.some((page: ListingPage) => variationIdsOn(page).includes(variationId));
   const reasonsOfPage = pageNeedsSettingReasonsOf(product, setting, settings);
+  const hasBeenListed = product.listingSettings.some((one) => one.pages.length > 0);
+  const isSoldOut = (variationId: number) =>
+    hasBeenListed &&
+    product.variations.some((one) => one.variationId === variationId && one.stock === 0);
   return [
     ...setting.tasks.map(
       ({ listingTaskId }): NeedsSetting => ({
@@ -177,6 +181,7 @@ function needsSettingsOnPlatform(
         (one) =>
           !isOnPage(one.variationId) &&
           !taskOfSwitch(setting, one) &&
+          !isSoldOut(one.variationId) &&
           // Nobody has asked for what is off where the product has been.
           (one.isOn || setting.pages.length === 0),
       )

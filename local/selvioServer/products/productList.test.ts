@@ -59,11 +59,14 @@ test('a sale is seen wherever it matters', async () => {
   ]);
 });
 
-test('what a marketplace still lacks is told in the list: a bulk listing goes on without it', async () => {
+test('what a marketplace still lacks is told in the list, unless the product is sold out', async () => {
   server.change((state) => {
     const seller = sellerOf(state);
-    const mug = seller.products.find(({ name }) => name === 'Mug');
-    if (mug) addListingSetting({ seller, state }, mug, 'RAKUMA');
+    const [mug, camera] = seller.products;
+    if (!mug || !camera) throw new Error('no products');
+    addListingSetting({ seller, state }, mug, 'RAKUMA');
+    addListingSetting({ seller, state }, camera, 'MERCARI');
+    recordSale(state, camera, { on: 'RAKUMA', at: new Date() });
   });
   const { body: list } = await requestsTo(server).get(pathOf('tab=ALL'));
   expect(

@@ -1,10 +1,12 @@
 import { z } from 'zod';
+import { variationIdsOn } from '../listings/listing.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
 import { type ListingSurroundings, listSwitches } from '../listings/listSwitches.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
 import { greetBuyer } from '../messages/purchaseGreetingTasks.ts';
 import { notify } from '../notifications/notify.ts';
+import type { Product } from '../products/product.ts';
 import { isReleased, platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId, type SellerState, sellerPart } from '../sellerState.ts';
 import { taskClaimRecord } from '../taskClaim.ts';
@@ -158,7 +160,10 @@ export function settleSale(
     kind: short ? 'DOUBLE_SALE' : 'SOLD',
     title: short ? '在庫より多く売れました' : '商品が売れました',
     // What is missing may be inside the bundle that was sold.
-    bodyTexts: missing && missing !== product ? [product.name] : [],
+    bodyTexts: [
+      ...(missing && missing !== product ? [product.name] : []),
+      ...(isEndingAuction(product) ? [LOST_BIDS_TEXT] : []),
+    ],
     productId: (missing ?? product).productId,
     platformCode,
     platformAccountId,
@@ -175,6 +180,21 @@ export function settleSale(
     .filter((one) => one.variationId === variationId)
     .map(({ listingSwitchId }) => listingSwitchId);
   listSwitches(surroundings, product, setting, switchIds, { origin: 'RELIST_AFTER_SALE' });
+}
+
+const LOST_BIDS_TEXT =
+  'オークションを取り下げます。入札は取り消され、取消手数料がかかることがあります。';
+
+/** Nothing is left of what buyers bid for elsewhere. */
+function isEndingAuction({ listingSettings, variations }: Product): boolean {
+  const isSoldOut = (id: number) =>
+    variations.some(({ stock, variationId }) => variationId === id && stock === 0);
+  return listingSettings.some(({ pages }) =>
+    pages.some(
+      (page) =>
+        page.state === 'OPEN' && page.isForBidsAlone && variationIdsOn(page).every(isSoldOut),
+    ),
+  );
 }
 
 /** Once Selvio knows a listing, or another variation on it: sales that were read before count now. */
