@@ -33,6 +33,8 @@ export type DecidingOperation = {
   readonly onPress: () => unknown;
   /** Why the operation can't be carried out now. */
   readonly unavailableReason?: string;
+  /** A press waits for this before it counts. */
+  readonly review?: () => Promise<unknown>;
   readonly isSending?: boolean;
   readonly icon?: DecidingOperationIcon;
 };

@@ -4,6 +4,7 @@ import {
   eventOperationPressOf,
 } from '#screens/catalogue/lists/eventLinePolicy.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { showUnavailableReason, UnavailableReasonText } from './unavailableReason.tsx';
 
 export type OperationButtonInputs = Omit<ComponentProps<'button'>, 'onClick' | 'type'> & {
@@ -11,6 +12,8 @@ export type OperationButtonInputs = Omit<ComponentProps<'button'>, 'onClick' | '
   readonly onPress: () => unknown;
   /** Why the operation can't be carried out now. */
   readonly unavailableReason?: string;
+  /** What the operation depends on may have changed. A press waits for this, and then does what can be done. */
+  readonly review?: () => Promise<unknown>;
   readonly isSending?: boolean;
 };
 
@@ -18,6 +21,7 @@ export type OperationButtonInputs = Omit<ComponentProps<'button'>, 'onClick' | '
 export function OperationButton({
   onPress,
   unavailableReason = '',
+  review,
   isSending = false,
   className,
   ...attributes
@@ -26,11 +30,17 @@ export function OperationButton({
   const [isRunning, setIsRunning] = useState(false);
   const isBusy = isSending || isRunning;
   const press = eventOperationPressOf({ isSending: isBusy, unavailableReason });
-  const start = async () => {
-    const running = onPress();
+  const latest = useLatestValue({ onPress, unavailableReason });
+  const waitFor = async (running: unknown) => {
     if (!(running instanceof Promise)) return;
     setIsRunning(true);
     await running.finally(() => setIsRunning(false));
+  };
+  const startOrTellReason = async () => {
+    if (review) await waitFor(review());
+    const { current } = latest;
+    if (current.unavailableReason) showUnavailableReason(current.unavailableReason);
+    else await waitFor(current.onPress());
   };
   return (
     <>
@@ -41,11 +51,7 @@ export function OperationButton({
         aria-describedby={unavailableReason ? reasonId : undefined}
         onClick={({ detail }) => {
           // A double click is one press, however soon the first click has ended its work.
-          if (detail > 1) return;
-          if (press === EventOperationPress.START) void start();
-          if (press === EventOperationPress.SHOW_UNAVAILABLE_REASON) {
-            showUnavailableReason(unavailableReason);
-          }
+          if (detail <= 1 && !isBusy) void startOrTellReason();
         }}
         className={cn(
           className,

@@ -28,6 +28,8 @@ type ListingDecidingBandInputs = {
   readonly onStepToNextProduct: () => void;
   readonly onPlatformOpened: (platformCode: string) => void;
   readonly onNeedsSettingPressed: (destination: NeedsSettingDestination) => void;
+  /** For a start while something is missing: it may be what the seller has just entered. */
+  readonly onReview: (() => Promise<unknown>) | undefined;
 };
 
 /** Says what "出品する" would do or what it still needs, and does it. */
@@ -40,6 +42,7 @@ export function ListingDecidingBand({
   onStepToNextProduct,
   onPlatformOpened,
   onNeedsSettingPressed,
+  onReview,
 }: ListingDecidingBandInputs) {
   const slotElement = useListingDecidingBandSlotElement();
   const restoring = useProductRestoring();
@@ -49,6 +52,7 @@ export function ListingDecidingBand({
   );
   const { status, operation } = content;
   const { needsSettingDestination, failedPlatformCode } = status;
+  const isStep = operation.kind === ListingDecidingOperationKind.STEP_TO_NEXT_PRODUCT;
   const scheduledStart = scheduledListingStartOfferOf(content);
   const place = slotElement
     ? { pinning: DecidingBandPinning.NONE, arrangement: DecidingBandArrangement.SIDE_BY_SIDE }
@@ -76,11 +80,9 @@ export function ListingDecidingBand({
       primaryOperation={{
         label: operation.label,
         unavailableReason: operation.unavailableReason ?? undefined,
+        review: isStep ? undefined : onReview,
         isSending: isBusy,
-        onPress: () =>
-          operation.kind === ListingDecidingOperationKind.STEP_TO_NEXT_PRODUCT
-            ? onStepToNextProduct()
-            : onStart(operation.targetPlatformCodes),
+        onPress: () => (isStep ? onStepToNextProduct() : onStart(operation.targetPlatformCodes)),
       }}
       secondaryOperations={
         scheduledStart

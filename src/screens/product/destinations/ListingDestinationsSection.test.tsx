@@ -208,6 +208,25 @@ test('the product is listed with what was typed last, and never twice', async ()
   await expect.element(destination('ラクマ')).not.toBeChecked();
 });
 
+test.each([
+  ['everywhere', { MERCARI: {} }],
+  ['on one marketplace', { MERCARI: {}, RAKUMA: COMPLETE }],
+])('what was missing %s until right before the press is listed, too', async (_, settings) => {
+  const startProductListing = startOf(ALL_STARTED);
+  const opened = openSection(samplePlatformProductOf(settings), {
+    server: { startProductListing },
+  });
+  const saving = Promise.withResolvers<void>();
+  void opened.account.enqueue('content', async () => {
+    await saving.promise;
+    opened.store(samplePlatformProductOf({ ...settings, MERCARI: COMPLETE }));
+  });
+  await button('出品する').click({ force: true });
+  saving.resolve();
+  await vi.waitFor(() => expect(startProductListing).toHaveBeenCalledOnce());
+  expect(startProductListing).toHaveBeenCalledWith(7, Object.keys(settings), undefined);
+});
+
 test('a start whose answer was lost counts as failed only until the screen shows it', async () => {
   const opened = openSection(samplePlatformProductOf({ RAKUMA: WITHDRAWN }), {
     server: { startProductListing: startOf(NOT_REACHED) },

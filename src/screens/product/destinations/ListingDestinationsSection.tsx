@@ -41,6 +41,7 @@ import {
 } from '../facts/destinationDisplay.ts';
 import { isDraftProduct } from '../facts/draftProduct.ts';
 import { type ListingDestination, listingDestinationsOf } from '../facts/listingDestinations.ts';
+import { needsSettingItemsOf } from '../facts/needsSettingItems.ts';
 import { PlatformSettingsSheet } from '../platformSheet/PlatformSettingsSheet.tsx';
 import { type ListingScreenPorts, nowOf } from '../ports/listingScreenPorts.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
@@ -90,6 +91,10 @@ export function ListingDestinationsSection(
   const start = async (platformCodes: readonly string[], scheduledAt?: Date) => {
     const noticeCount = await actions.startListing(platformCodes, scheduledAt);
     if (noticeCount !== null) nextProduct.openAfterStart(noticeCount);
+  };
+  const readWhatIsSet = async () => {
+    await account.flush();
+    await inputs.onProductReread();
   };
   const linesOf = (shownDestinations: readonly ListingDestination[], groupLabel: string) => (
     <PlatformChoiceLineList groupLabel={groupLabel} shape={PlatformChoiceListShape.LINED}>
@@ -164,6 +169,7 @@ export function ListingDestinationsSection(
         onNeedsSettingPressed={(destination) =>
           onScrollToFocus(productScreenFocusOfNeedsSetting(destination))
         }
+        onReview={needsSettingItemsOf(destinations, product).length > 0 ? readWhatIsSet : undefined}
       />
       {sheetDestination && (
         <PlatformSettingsSheet
