@@ -29,6 +29,7 @@ type MoneyFieldInputs = {
   readonly savingPlace?: SavingPlace;
   /** Why marketplaces refuse the price that was committed last. */
   readonly rangeProblems?: readonly PriceRangeProblem[];
+  readonly isRequiredMissing?: boolean;
   readonly 'aria-label': string;
 };
 
@@ -53,6 +54,7 @@ type ClearableMoneyFieldInputs = {
   /** False where the owner shows it with more room. */
   readonly showsInputNotice?: boolean;
   readonly rangeProblems?: readonly PriceRangeProblem[];
+  readonly isRequiredMissing?: boolean;
 };
 
 export function ClearableMoneyField({
@@ -60,6 +62,7 @@ export function ClearableMoneyField({
   commitsOnLeaving,
   showsInputNotice = true,
   rangeProblems,
+  isRequiredMissing = false,
   ...attributes
 }: ClearableMoneyFieldInputs) {
   return (
@@ -70,6 +73,7 @@ export function ClearableMoneyField({
       <MoneyInput
         {...attributes}
         aria-invalid={inputNotice !== null}
+        data-required-missing={isRequiredMissing ? '' : undefined}
         enteredText={enteredText}
         shownText={groupedTextOf(enteredText)}
         // From now on no read replaces the text.

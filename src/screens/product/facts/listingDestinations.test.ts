@@ -245,9 +245,16 @@ test('a missing name counts on every marketplace, but is one thing to set', () =
 });
 
 test.each([
-  ['not typed yet is one thing to set', 0, [false]],
-  ['too low is explained for each marketplace', 200, [true, true]],
-])('a price %s', (_, basePrice, areExplained) => {
+  ['not typed yet is one thing to set, in the product', 0, [[null, 'PRODUCT_CONTENT']]],
+  [
+    'too low is explained for each marketplace',
+    200,
+    [
+      [expect.any(String), 'PLATFORM_PRICE'],
+      [expect.any(String), 'PLATFORM_PRICE'],
+    ],
+  ],
+])('a price %s', (_, basePrice, expectedItems) => {
   const tooLow = needsSettingOf(NeedsSettingReason.PRICE_BELOW_PLATFORM_MINIMUM);
   const product = {
     ...productOf([
@@ -261,7 +268,7 @@ test.each([
     needsSettings: [tooLow, { ...tooLow, subjectId: 2 }],
   };
   const items = needsSettingItemsOf(destinationsOf(product), product);
-  expect(items.map(({ reasonText }) => reasonText !== null)).toEqual(areExplained);
+  expect(items.map((item) => [item.reasonText, item.destination.kind])).toEqual(expectedItems);
 });
 
 test('a shipping method that needs a size names it as missing', () => {

@@ -92,6 +92,12 @@ function distinctItemsOf(
   return [...itemByIdentity.values()];
 }
 
+/** A marketplace's own price field would set it there alone. */
+const BASE_PRICE_DESTINATION: NeedsSettingDestination = {
+  kind: NeedsSettingDestinationKind.PRODUCT_CONTENT,
+  platformCode: '',
+};
+
 type IdentifiedItem = readonly [identity: string, item: NeedsSettingItem];
 
 function itemsOfLine(
@@ -103,10 +109,11 @@ function itemsOfLine(
   if (missingFields.length > 0) return fieldItemsOf(platformCode, missingFields);
   // One price serves all marketplaces, and before it is typed nothing more is wrong with it.
   const isPriceMissing = kind === NeedsSettingDestinationKind.PLATFORM_PRICE && basePrice === 0;
-  const item = { itemName, reasonText: isPriceMissing ? null : text, destination };
-  const identity = `${kind}:${text}`;
-  const isOneForAll = isPriceMissing || isProductLevelNeedsSetting(item);
-  return [[isOneForAll ? identity : `${platformCode}:${identity}`, item]];
+  const item = isPriceMissing
+    ? { itemName, reasonText: null, destination: BASE_PRICE_DESTINATION }
+    : { itemName, reasonText: text, destination };
+  const identity = `${item.destination.kind}:${text}`;
+  return [[isProductLevelNeedsSetting(item) ? identity : `${platformCode}:${identity}`, item]];
 }
 
 function missingFieldItemsOf(

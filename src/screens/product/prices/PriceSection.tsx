@@ -83,6 +83,7 @@ export function PriceSection({
               savePrice({ kind: CommittedPriceKind.BASE_PRICE, basePrice }, occasion)
             }
             rangeProblems={answer?.rangeProblems}
+            isRequiredMissing={product.basePrice === 0}
           />
         </div>
         {fieldBesideBasePrice && <div className="min-w-0">{fieldBesideBasePrice}</div>}
