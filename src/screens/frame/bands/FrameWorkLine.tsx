@@ -160,24 +160,46 @@ function operationsOf(
 }
 
 const DISMISSAL_MILLISECONDS = 6000;
+const POINTER_REST_MILLISECONDS = 1000;
 
-/** A success needs no answer: once the seller goes on with something else, it leaves by itself. */
+/**
+ * A success needs no answer: once the seller goes on with something else, it leaves by itself. What stands
+ * below then moves up, and a pointer that is on its way to a button would press the next one.
+ */
 function useDismissalAfterInteraction(
   bulkOperationId: string | null,
   dismissFinished: (bulkOperationId: string) => void,
 ): void {
   useEffect(() => {
     if (bulkOperationId === null) return;
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const startTimer = () => {
-      timer ??= setTimeout(() => dismissFinished(bulkOperationId), DISMISSAL_MILLISECONDS);
+    const listening = new AbortController();
+    const { signal } = listening;
+    let isDue = false;
+    let dueTimer: ReturnType<typeof setTimeout> | undefined;
+    let restTimer: ReturnType<typeof setTimeout> | undefined;
+    const dismissAtRest = () => {
+      if (isDue && restTimer === undefined) dismissFinished(bulkOperationId);
     };
-    addEventListener('pointerdown', startTimer);
-    addEventListener('keydown', startTimer);
+    const startTimer = () => {
+      dueTimer ??= setTimeout(() => {
+        isDue = true;
+        dismissAtRest();
+      }, DISMISSAL_MILLISECONDS);
+    };
+    const waitForRest = () => {
+      clearTimeout(restTimer);
+      restTimer = setTimeout(() => {
+        restTimer = undefined;
+        dismissAtRest();
+      }, POINTER_REST_MILLISECONDS);
+    };
+    for (const kind of ['pointerdown', 'keydown']) addEventListener(kind, startTimer, { signal });
+    for (const kind of ['pointerdown', 'pointermove'])
+      addEventListener(kind, waitForRest, { signal });
     return () => {
-      removeEventListener('pointerdown', startTimer);
-      removeEventListener('keydown', startTimer);
-      clearTimeout(timer);
+      listening.abort();
+      clearTimeout(dueTimer);
+      clearTimeout(restTimer);
     };
   }, [bulkOperationId, dismissFinished]);
 }

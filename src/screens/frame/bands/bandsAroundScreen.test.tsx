@@ -1,5 +1,5 @@
 import { useLocation } from 'react-router';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
 import { draw } from '#renderer/testing/draw.tsx';
@@ -108,6 +108,32 @@ test('an operation that ended within its start is told, with what nobody had for
     .toMatchTextContent(/終わりました.*見送りました.*商品ごと削除になる/);
   await workLine.getByRole('button', { name: '閉じる' }).click();
   await page.getByRole('button', { name: '読み直す' }).click();
+  await expect.element(workLine).not.toBeInTheDocument();
+});
+
+test('a success leaves by itself, but not while the pointer moves: what stands below moves up', async () => {
+  const { port } = serverWith([]);
+  port.readFinishedBulkOperationOutcome.mockResolvedValue(
+    done({ failedItemCount: 0, wasAborted: false }),
+  );
+  port.readFinishedItemCounts.mockResolvedValue(
+    done({
+      itemCountByState: sampleItemCountsOf({ SUCCEEDED: 2 }),
+      declinedReasonCounts: [],
+      excludedPlatformCounts: [],
+    }),
+  );
+  drawBands(port);
+  await page.getByRole('button', { name: '取り下げる' }).click();
+  await expect.element(workLine).toMatchTextContent(/すべてできました/);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  dispatchEvent(new PointerEvent('pointerdown'));
+  vi.advanceTimersByTime(5900);
+  dispatchEvent(new PointerEvent('pointermove'));
+  vi.advanceTimersByTime(900);
+  await expect.element(workLine).toBeVisible();
+  vi.advanceTimersByTime(100);
   await expect.element(workLine).not.toBeInTheDocument();
 });
 
