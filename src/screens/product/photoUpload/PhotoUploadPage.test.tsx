@@ -80,9 +80,12 @@ test('photos are divided into products, moved between them and posted', async ()
   const places = () =>
     ['a', 'b', 'c', 'd'].map((name) => tile(name).element().getBoundingClientRect().toJSON());
   const placesBefore = places();
+  const splitHint = page.getByText('写真の間のはさみを押すと、そこで商品を分けられます。');
+  await expect.element(splitHint).toBeVisible();
   await page.getByRole('button', { name: 'ここで分ける' }).nth(1).click();
   await expect.element(line(2)).toBeVisible();
   expect(places()).toEqual(placesBefore);
+  await expect.element(splitHint).not.toBeInTheDocument();
   await tile('d').dropTo(tile('a'), { steps: 5 });
   await expect.element(line(2).getByText('1 枚', { exact: true })).toBeVisible();
   const sku = page.getByRole('textbox', { name: '商品 2 の SKU' });

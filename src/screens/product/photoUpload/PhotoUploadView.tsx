@@ -132,6 +132,14 @@ export function PhotoUploadView({
     ),
   ].filter(Boolean);
 
+  // Below the photos on a mouse: it goes with the first cut, and they stay where they are.
+  const splitHint = isSplitHintShownOf(products, isPosting) && (
+    <p className="flex items-center gap-2 text-xs text-ink-soft">
+      <ScissorsIcon aria-hidden="true" className="size-4 shrink-0" />
+      {guide.splitHint}
+    </p>
+  );
+
   return (
     <div {...dropping.attributes} className="relative flex grow flex-col gap-4">
       <PageHead
@@ -184,12 +192,7 @@ export function PhotoUploadView({
                   <span className="text-xs text-ink-faint">写真 {photoCountOf(products)} 枚</span>
                 </p>
               )}
-              {isTouchScreen && isSplitHintShownOf(products, isPosting) && (
-                <p className="flex items-center gap-2 text-xs text-ink-soft">
-                  <ScissorsIcon aria-hidden="true" className="size-4 shrink-0" />
-                  {guide.splitHint}
-                </p>
-              )}
+              {isTouchScreen && splitHint}
               <PhotoLineupBoard
                 facts={facts}
                 actions={{ ...actions, removePhoto }}
@@ -197,6 +200,7 @@ export function PhotoUploadView({
                 pressedPhotoIdentity={selectedPhoto?.photoIdentity ?? null}
                 onPressPhoto={(photo) => setPressedPhoto(photo === pressedPhoto ? null : photo)}
               />
+              {!isTouchScreen && splitHint}
             </>
           )}
         </>
