@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addListingSetting } from '../listings/addListingSetting.ts';
+import { startListing } from '../listings/startListing.ts';
 import { recordSale } from '../sales/recordSale.ts';
 import { sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
-import { putProduct } from '../startContent/putProduct.ts';
+import { putProduct, sellOn, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
 import { productOf } from './productLookup.ts';
 
@@ -96,6 +97,23 @@ test('products from photos are neither missed nor alike, and a template alone is
     JSON.stringify(one.needs_settings).includes('PRODUCT_NAME_EMPTY'),
   );
   expect(unnamed).toMatchObject([{ name: '【古着】' }, { name: '【古着】' }]);
+});
+
+test.each([
+  ['WAITING', false],
+  ['FAILED', true],
+] as const)('a product whose listing is %s is missed: %s', async (state, is_listing_missed) => {
+  server.change((serverState) => {
+    const seller = sellerOf(serverState);
+    const surroundings = { seller, state: serverState, now: new Date() };
+    const product = putProduct(serverState, { name: 'Vase' });
+    const setting = addListingSetting(surroundings, product, sellOn(serverState, 'MERCARI'));
+    setting.listingFields = { ...USUAL_LISTING_FIELDS.MERCARI, category_id: '1' };
+    startListing(surroundings, product, 'MERCARI', null);
+    for (const task of setting.tasks) task.state = state;
+  });
+  const { body } = await requestsTo(server).get(pathOf('tab=UNLISTED&search=vase'));
+  expect(body.products).toMatchObject([{ is_listing_missed }]);
 });
 
 test('a product sent twice is made once, with its photos', async () => {

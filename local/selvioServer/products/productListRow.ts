@@ -120,7 +120,12 @@ export function productListRowOf(
     listing_state: listingState.options.find((state) => states.includes(state)) ?? null,
     has_on_sale_listing: tabs.includes('ON_SALE'),
     is_listing_missed:
-      tabs.includes('UNLISTED') && states.includes('LISTING_CANDIDATE') && !isDraft(product),
+      tabs.includes('UNLISTED') &&
+      !isDraft(product) &&
+      listingSettings.some(
+        ({ tasks }, index) =>
+          states[index] === 'LISTING_CANDIDATE' && !tasks.some(({ state }) => state === 'WAITING'),
+      ),
     has_reservation: tabs.includes('RESERVED'),
     reaction_total: reactionTotalOf(listingSettings),
     platform_listing_states: listingSettings
