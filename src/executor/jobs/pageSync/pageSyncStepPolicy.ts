@@ -3,6 +3,7 @@ import { isWarningAcceptableBySellerSetting } from '#executor/jobs/listingTasks/
 import { platformMessageWithExchangeClueOf } from '#executor/platformSessions/triage/exchangeClue.ts';
 import {
   isOutOfReach,
+  isTriageOfUnsentRequest,
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
@@ -120,6 +121,8 @@ export function decideStepAfterReadingFailure(
   pageSyncToSend: PageSyncToSend,
   triage: PlatformTriage,
 ): StepAfterReadingFailure {
+  // Held back while the seller logs in, for example: no failure, and nothing to rest after.
+  if (isTriageOfUnsentRequest(triage)) return report(reportToSendAgain());
   // Buyers go on buying a page that only Selvio can't read, and an ending needs nothing of it.
   return pageSyncToSend.desiredPageAction === DesiredPageAction.END &&
     handlingAfterReading(triage) === PageSyncFailureHandling.RETRY_LATER &&

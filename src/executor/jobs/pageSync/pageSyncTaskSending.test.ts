@@ -4,6 +4,7 @@ import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapte
 import type { LeaseRenewalAnswer } from '#executor/jobs/claimedTasks/claimedTaskKeeping.ts';
 import { ChangesUnderWay } from '#executor/jobs/queue/changesUnderWay.ts';
 import { JobKind } from '#executor/jobs/queue/jobKinds.ts';
+import { PlatformErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
 import type { ExchangeClue } from '#executor/platformSessions/triage/exchangeClue.ts';
 import {
   PlatformResponseMeaning,
@@ -568,6 +569,20 @@ test('a job that meets a hold ends, and the next one withdraws', async () => {
   expect(sentSides).toEqual([]);
   await run();
   expect(sentSides).toEqual(['PROTECTING']);
+});
+
+test('a withdrawal that is held back on its way is given back, and has not failed', async () => {
+  const { pageSync, reports, run } = startSending([ENDING], () => null);
+  const { HELD_FOR_RATE_LIMIT } = PlatformErrorNumber;
+  vi.spyOn(pageSync, 'readPageBeforeSending').mockResolvedValue({
+    isSucceeded: false,
+    triage: {
+      ...triageOf(PlatformResponseMeaning.RATE_LIMITED),
+      errorNumber: HELD_FOR_RATE_LIMIT.number,
+    },
+  });
+  await run();
+  expect(reports).toMatchObject([{ kind: 'FINISHED', shouldSendAgain: true }]);
 });
 
 test('a marketplace that asks for silence has ended no page', async () => {
