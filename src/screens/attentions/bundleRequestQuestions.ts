@@ -87,6 +87,7 @@ export function describeBundleRequestQuestion(
   questionKind: BundleRequestQuestionKind,
   question: BundleRequestQuestion,
   platformName: string,
+  isAnyPlatformLoggedOut = false,
 ): {
   readonly title: string;
   readonly texts: readonly string[];
@@ -100,6 +101,10 @@ export function describeBundleRequestQuestion(
   // Those of a bundle that has been accepted already are taken.
   const isAcceptable = questionKind === BundleRequestQuestionKind.REPLY_AWAITED && canChoose;
   const closingText = isAcceptable && isAnyObstructed(question) ? NOT_ACCEPTABLE_TEXT : stateText;
+  const choiceOffers = canChoose ? choiceOffersOf(questionKind, question) : [];
+  const isAcceptOffered = choiceOffers.some(
+    ({ choice }) => choice === BundleRequestAnswerChoice.ACCEPT,
+  );
   return {
     title: bundleRequestQuestionTitleOf(questionKind, platformName),
     texts: [
@@ -110,8 +115,9 @@ export function describeBundleRequestQuestion(
       }),
       `希望価格: ${formatNumberJa(suggestedPrice)} 円`,
       ...(closingText ? [closingText] : []),
+      ...(isAcceptOffered && isAnyPlatformLoggedOut ? [UNSEEN_SALE_TEXT] : []),
     ],
-    choiceOffers: canChoose ? choiceOffersOf(questionKind, question) : [],
+    choiceOffers,
   };
 }
 
@@ -184,6 +190,9 @@ const TEXT_BY_SALE_OBSTACLE: ReadonlyMap<string, string> = new Map([
 
 const NOT_ACCEPTABLE_TEXT =
   'このままでは、Selvio で承諾できません。購入者へのご連絡は、フリマのアプリで行ってください。';
+
+const UNSEEN_SALE_TEXT =
+  'ログインしていないフリマがあります。そこで売れていても Selvio には分からないため、承諾する前にログインしてください。';
 
 const DECLINE_CONFIRMATION_TEXT =
   '「承諾しない」を選ぶと、Selvio ではこのまとめ依頼を終えます（フリマには何も送りません）。購入者へのご連絡は、フリマのアプリで行ってください。';

@@ -71,6 +71,19 @@ test('a question tells what is asked for and how far the acceptance is', () => {
   expect(bundleComponentOffersOf(question)).toEqual([{ variationId: 1, label: '靴（S）' }]);
 });
 
+test('whoever may accept hears first that a sale elsewhere would go unseen', () => {
+  const warningOf = (question: BundleRequestQuestion, isAnyPlatformLoggedOut: boolean) =>
+    describeBundleRequestQuestion(
+      REPLY_AWAITED,
+      question,
+      'メルカリ',
+      isAnyPlatformLoggedOut,
+    ).texts.find((text) => text.includes('ログイン'));
+  expect(warningOf(QUESTION, true)).toMatch('承諾する前にログインしてください');
+  expect(warningOf(QUESTION, false)).toBeUndefined();
+  expect(warningOf({ ...QUESTION, acceptTaskState: 'WAITING' }, true)).toBeUndefined();
+});
+
 test('only an attention about a bundle request opens a question', () => {
   const attention = {
     kind: AttentionKind.BUNDLE_REQUEST_REPLY_AWAITED,

@@ -68,6 +68,7 @@ function answerPortsOf(
       },
       bundleRequestAnswerPorts: {
         bundleRequestAnswerServerPort: new SelvioBundleRequestAnswerServer(connection),
+        loggedInAccountPort: host.loginReportedAccountQuestions,
         ...(requestSending && {
           bundleListingReadingPort: new ExecutorBundleListingReadingPort({ requestSending }),
         }),

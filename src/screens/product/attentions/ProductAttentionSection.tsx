@@ -47,6 +47,7 @@ type AttentionPorts = Partial<
     | 'failureRetryServerPort'
     | 'bundleRequestAnswerServerPort'
     | 'bundleListingReadingPort'
+    | 'loggedInAccountPort'
   >
 >;
 
