@@ -8,6 +8,7 @@ import {
   AttentionSubjectKind,
 } from '#screens/catalogue/attentions/attentionKinds.ts';
 import { CountConfirmationStage } from '#screens/catalogue/confirmations/requestedConfirmation.ts';
+import { WithdrawalExclusionReason } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import {
   ContentItem,
   ListingTaskState,
@@ -419,6 +420,36 @@ test('unchecking a marketplace withdraws the product there, after every question
   await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
   expect(withdrawProduct.mock.calls.map(([, , count]) => count)).toEqual([1, 2]);
   expect(removeListingSetting).toHaveBeenCalledExactlyOnceWith(1);
+});
+
+test('unchecking a marketplace on which the product is just being listed says that it stays', async () => {
+  const exclusionReason = WithdrawalExclusionReason.LISTING_IN_PROGRESS;
+  const removeListingSetting = vi.fn(async () => DONE);
+  openSection(
+    samplePlatformProductOf({ MERCARI: { ...COMPLETE, listingPages: [samplePageOf()] } }),
+    {
+      server: { removeListingSetting },
+      detail: {
+        withdrawProduct: async () => ({
+          ...DONE,
+          doneBody: {
+            excludedListingSwitches: [
+              {
+                listingSwitchId: 1,
+                platformCode: 'MERCARI',
+                exclusionReason,
+                errorNumber: 'E-SWITCH-301',
+              },
+            ],
+          },
+        }),
+      },
+    },
+  );
+  await destination('メルカリ').click();
+  await dialog.getByRole('button', { name: '取り下げる' }).click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SWITCH-301/);
+  expect(removeListingSetting).not.toHaveBeenCalled();
 });
 
 test('a product in the trash is taken out of it where it would be listed', async () => {

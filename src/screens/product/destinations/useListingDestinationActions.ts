@@ -12,7 +12,6 @@ import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { answerPress } from '#screens/kit/notices/answerPress.ts';
 import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import {
-  type ConfirmedSendingOutcome,
   outcomeOfAnswer,
   sendWithRequestedCountConfirmation,
 } from '#screens/server/product/requestedConfirmationSending.ts';
@@ -31,6 +30,7 @@ import {
   platformWithdrawalConfirmationOf,
   productDeletingPageCountMarkerOf,
   productDeletingWithdrawalConfirmationOf,
+  withdrawalExclusionNoticesOf,
 } from '../facts/withdrawalConfirmations.ts';
 import { type ExpectedResult, useListingOperation } from '../fields/useListingOperation.ts';
 import {
@@ -168,6 +168,8 @@ export function useListingDestinationActions({
           expecting((listingSetting) => !listingSetting || isWithdrawn(listingSetting)),
         );
         if (!withdrawn) return;
+        const [exclusionNotice] = withdrawalExclusionNoticesOf(withdrawn.doneBody);
+        if (exclusionNotice) return setNotice(exclusionNotice);
         await run(async () => {
           const removal = await removeIfUntouchedAfterWithdrawal(
             serverPort,
@@ -184,7 +186,7 @@ export function useListingDestinationActions({
     port: ProductDetailServerPort,
     knownPageCount: number | null,
     { platformCode, platformName }: ListingDestination,
-  ): Promise<ConfirmedSendingOutcome<unknown>> =>
+  ) =>
     sendWithRequestedCountConfirmation(
       (confirmedCount) =>
         port.withdrawProduct(
