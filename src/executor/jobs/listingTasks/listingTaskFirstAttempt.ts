@@ -35,6 +35,7 @@ import {
 } from './listingCreationRequest.ts';
 import {
   decideStepBeforeCreationRequest,
+  reportOfListingCalledOff,
   StepBeforeCreationRequestKind,
 } from './listingTaskSendingPolicy.ts';
 import { decideListingToCreate } from './listingToCreate.ts';
@@ -184,8 +185,11 @@ async function prepareAndCreate(
     isSentAcceptingWarning: false,
     isResentWithSameSubmissionToken: false,
   });
-  return attempt
-    ? { kind: FirstAttemptKind.ATTEMPTED, attempt }
+  if (attempt) return { kind: FirstAttemptKind.ATTEMPTED, attempt };
+  const isNeverSent =
+    sendingHistory.kind === CreationRequestSendingHistoryKind.NOT_SENT && task.openSending === null;
+  return isNeverSent
+    ? toReport(reportOfListingCalledOff())
     : { kind: FirstAttemptKind.LEASE_NOT_RENEWED };
 }
 

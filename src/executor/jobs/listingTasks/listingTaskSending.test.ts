@@ -308,10 +308,10 @@ test.each<[string, LeaseRenewalAnswer]>([
   ['refused', { isDelivered: true, isRenewed: false }],
   ['not answered', { isDelivered: false }],
 ])(
-  'with a lease that is %s nothing is listed: another PC may have the task',
+  'with a lease that is %s nothing is listed, and the task goes back: another PC may have it',
   async (_, renewal) => {
     const left = await runListingJob(CLAIMED, { renewal });
-    expect(left).toMatchObject({ sendings: [], reports: [] });
+    expect(left).toMatchObject({ sendings: [], reports: ['RELEASED'] });
   },
 );
 
@@ -343,11 +343,11 @@ test.each([
 });
 
 test.each([
-  ['Selvio still prepares when it ends', { isSelvioEnding: true }],
-  ['comes while the marketplace takes no requests', { isSendingHeld: true }],
-])('a listing that %s is left for later', async (_name, circumstances) => {
+  ['Selvio still prepares when it ends', { isSelvioEnding: true }, ['RELEASED']],
+  ['comes while the marketplace takes no requests', { isSendingHeld: true }, []],
+])('a listing that %s is left for later', async (_name, circumstances, reports) => {
   const left = await runListingJob(CLAIMED, circumstances);
-  expect(left).toEqual({ sendings: [], reports: [], isNoted: false });
+  expect(left).toEqual({ sendings: [], reports, isNoted: false });
 });
 
 test('a repetition that the marketplace would no longer refuse is not sent', async () => {

@@ -1,4 +1,5 @@
 import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
+import { PlatformErrorNumber } from '#executor/platformSessions/errors/platformErrorNumber.ts';
 import { platformMessageWithExchangeClueOf } from '#executor/platformSessions/triage/exchangeClue.ts';
 import {
   isOutOfReach,
@@ -141,6 +142,11 @@ export function isSurelyNotCreated(outcome: ListingTaskSendingOutcome): boolean 
     default:
       return true;
   }
+}
+
+/** Of a task under which nothing was ever sent. Without it, the seller would be asked whether it is listed. */
+export function reportOfListingCalledOff(): ListingTaskReport {
+  return releasedFor(PlatformErrorNumber.NO_LONGER_TO_SEND.number);
 }
 
 /** Page sync asks this too. */
