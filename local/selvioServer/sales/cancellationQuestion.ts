@@ -7,6 +7,7 @@ import {
 } from '../listings/listing.ts';
 import { taskOfSwitch } from '../listings/listingTasks.ts';
 import { hasPageToKeep } from '../listings/listSwitches.ts';
+import { displayOrderOf } from '../masters/platforms.ts';
 import { type Product, variationsInUse } from '../products/product.ts';
 import { settingsInUseOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
@@ -112,7 +113,10 @@ export function pageToResume(
 }
 
 function listingSwitchChoicesOf(seller: SellerState, product: Product) {
-  return settingsInUseOf(seller, product).flatMap((setting) =>
+  const settings = settingsInUseOf(seller, product).toSorted(
+    (one, other) => displayOrderOf(one.platformCode) - displayOrderOf(other.platformCode),
+  );
+  return settings.flatMap((setting) =>
     setting.switches
       .filter(
         (one) =>
