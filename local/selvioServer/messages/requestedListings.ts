@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { listingSnapshotsOf } from '../imports/listingSnapshots.ts';
 import { variationIdsOn } from '../listings/listing.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
-import { listingFieldsToSendOf, shippingToSendOf } from '../listings/pageContent.ts';
+import { finalPriceOf, listingFieldsToSendOf, shippingToSendOf } from '../listings/pageContent.ts';
 import { SHIPPING_METHOD_FIELDS } from '../masters/shippingMethods.ts';
 import type { Variation } from '../products/product.ts';
 import { type Refusal, refused } from '../routeAnswer.ts';
@@ -28,6 +28,20 @@ export function requestedListingsOf(
     const variation = place?.product.variations.find((one) => one.variationId === variationId);
     return { externalItemId, place, variation: others.length === 0 ? (variation ?? null) : null };
   });
+}
+
+/** What they cost when each is bought on its own. Null where one of them isn't known. */
+export function priceApartOf(
+  seller: SellerState,
+  listings: readonly RequestedListing[],
+): number | null {
+  const settings = sellerSettingsOf(seller);
+  const prices = listings.flatMap(({ place, variation }) =>
+    place && variation
+      ? finalPriceOf(place.product, place.setting, variation.variationId, settings)
+      : [],
+  );
+  return prices.length < listings.length ? null : prices.reduce((sum, price) => sum + price, 0);
 }
 
 const SALE_OBSTACLE_ERROR_NUMBERS = {

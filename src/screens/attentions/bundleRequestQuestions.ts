@@ -93,7 +93,8 @@ export function describeBundleRequestQuestion(
   readonly texts: readonly string[];
   readonly choiceOffers: readonly BundleRequestChoiceOffer[];
 } {
-  const { requestOutcome, acceptTaskState, requestedListings, suggestedPrice } = question;
+  const { requestOutcome, acceptTaskState, priceApart, requestedListings, suggestedPrice } =
+    question;
   const stateText =
     TEXT_BY_REQUEST_OUTCOME.get(requestOutcome) ?? TEXT_BY_ACCEPT_TASK_STATE.get(acceptTaskState);
   const canChoose =
@@ -114,6 +115,7 @@ export function describeBundleRequestQuestion(
         return `・${requestedListingTextOf(listing)}${obstacleText}`;
       }),
       `希望価格: ${formatNumberJa(suggestedPrice)} 円`,
+      ...(priceApart ? [`別々に売るときの今の価格: ${formatNumberJa(priceApart)} 円`] : []),
       ...(closingText ? [closingText] : []),
       ...(isAcceptOffered && isAnyPlatformLoggedOut ? [UNSEEN_SALE_TEXT] : []),
     ],

@@ -60,12 +60,17 @@ test('a question tells what is asked for and how far the acceptance is', () => {
     '希望価格: 12,800 円',
     '承諾をフリマに送る順番を待っています。',
   ]);
-  const withSold = { ...QUESTION, requestedListings: [listing(1, '靴'), SOLD_LISTING] };
+  const withSold = {
+    ...QUESTION,
+    priceApart: 14000,
+    requestedListings: [listing(1, '靴'), SOLD_LISTING],
+  };
   expect(describeBundleRequestQuestion(REPLY_AWAITED, withSold, 'メルカリ').texts).toEqual([
     'まとめて購入したいと依頼された商品:',
     '・靴',
     '・鞄: もう出品中ではありません（売れた・取り下げた）',
     '希望価格: 12,800 円',
+    '別々に売るときの今の価格: 14,000 円',
     expect.stringMatching(/^このままでは、Selvio で承諾できません。/),
   ]);
   expect(bundleComponentOffersOf(question)).toEqual([{ variationId: 1, label: '靴（S）' }]);
