@@ -106,6 +106,15 @@ test.each<[string, object, object, string | null]>([
   ['TRASH', {}, { listedOn: ['MERCARI'] }, null],
   ['WITHDRAW', { platform_codes: ['RAKUMA'] }, { listedOn: ['MERCARI'] }, 'NOTHING_TO_WITHDRAW'],
   ['WITHDRAW', { platform_codes: ['MERCARI'] }, { listedOn: ['MERCARI'] }, null],
+  [
+    'SET_PRICE',
+    {
+      base_price_change: { kind: 'UNCHANGED', amount: null, adjustment: null },
+      platform_price_changes: { RAKUMA: { kind: 'CLEAR', adjustment: null } },
+    },
+    { listedOn: ['MERCARI'] },
+    'NO_LISTING_SETTING_ON_PLATFORM',
+  ],
   ['COPY_LISTING', {}, { listedOn: ['MERCARI'] }, 'PRODUCT_ON_SALE'],
   [
     'SET_AUTO_RELIST',

@@ -12,6 +12,7 @@ import {
   doneUnlessRefused,
   pageIdsToTellStockOf,
 } from './bulkKind.ts';
+import { settingOrReason } from './listingKinds.ts';
 
 const MAX_STOCK = 2_147_483_647;
 
@@ -45,7 +46,14 @@ export const CATALOGUE_KINDS = {
       /** Of an operation that is sent again. */
       price_rounding_unit_yen: z.union([z.literal(1), z.literal(10), z.literal(100)]).optional(),
     },
-    () => () => ({ kind: 'LEFT_TO_MAIN_PC' }),
+    ({ base_price_change, platform_price_changes }) => {
+      const codes = platformCode.options.filter((code) => platform_price_changes[code]);
+      return ({ seller }, product) =>
+        base_price_change.kind === 'UNCHANGED' &&
+        codes.every((code) => typeof settingOrReason(seller, product, code) === 'string')
+          ? declined('NO_LISTING_SETTING_ON_PLATFORM')
+          : { kind: 'LEFT_TO_MAIN_PC' };
+    },
     'PRICE_CHANGE_PRODUCT_ABSENT',
   ),
 

@@ -16,6 +16,7 @@ import {
   firstPricesTextOf,
   INITIAL_PRICE_FORM,
   type PriceForm,
+  priceExampleTextOf,
   readPriceForm,
 } from './bulkPriceFormPolicy.ts';
 import {
@@ -195,6 +196,21 @@ test('the first price names what the marketplaces make of it, unless the seller 
   ].map((form) => firstPricesTextOf(form, SAMPLE_SETTINGS));
   expect(texts).toEqual(['まだ価格のない商品: ¥4,980 → メルカリ ¥5,478', null, null]);
 });
+
+test.each([
+  [PERCENT, '-15', '値下げ（例 ¥1,980 → ¥1,680）'],
+  [PERCENT, '15', '値上げ（例 ¥1,980 → ¥2,280）'],
+  [YEN, '-3000', '値下げ（例 ¥19,800 → ¥16,800）'],
+  [YEN, '-0', null],
+  [PERCENT, '-100', null],
+  [PERCENT, '-', null],
+] as const)(
+  'a change by %s %s tells where it leads, rounded as the seller wants it',
+  (kind, valueText, text) => {
+    const settings = { ...SAMPLE_SETTINGS.sellerCommonSettings, priceRoundingUnitYen: 10 };
+    expect(priceExampleTextOf({ kind, valueText }, settings)).toBe(text);
+  },
+);
 
 test('going back to a default names it, as far as it is known', () => {
   const labelWith = (defaults: Parameters<typeof bulkShippingSettingFieldOf>[2]) =>

@@ -105,6 +105,25 @@ export function firstPricesTextOf(
     : null;
 }
 
+/** Dearer ones are for what takes more than the first one costs. */
+const EXAMPLE_PRICES = [1980, 19_800, 198_000, 1_980_000] as const;
+
+/** Whoever forgets the minus sees that prices go up. Null while there is nothing to work out. */
+export function priceExampleTextOf(
+  form: PriceAdjustmentForm,
+  { priceRoundingUnitYen }: SellerSettings['sellerCommonSettings'],
+): string | null {
+  const reading = readAdjustment(form);
+  const adjustmentValue = reading.isReadable && parseExactDecimal(reading.value.adjustmentValue);
+  if (!adjustmentValue || adjustmentValue.coefficient === 0n) return null;
+  const priceAfter = (price: number) =>
+    adjustPrice(price, { kind: form.kind, adjustmentValue }, priceRoundingUnitYen);
+  const price = EXAMPLE_PRICES.find((one) => priceAfter(one) > 0);
+  if (price === undefined) return null;
+  const direction = adjustmentValue.coefficient < 0n ? '値下げ' : '値上げ';
+  return `${direction}（例 ${formatYen(price)} → ${formatYen(priceAfter(price))}）`;
+}
+
 export function isAdjustingPlatformPrice(
   kind: PlatformPriceChangeKind,
 ): kind is PlatformPriceChangeKind.ADJUST_FROM_BASE | PlatformPriceChangeKind.ADJUST_FROM_CURRENT {

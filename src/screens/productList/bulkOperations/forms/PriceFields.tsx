@@ -12,6 +12,7 @@ import {
   isAdjustingPlatformPrice,
   type PriceAdjustmentForm,
   type PriceForm,
+  priceExampleTextOf,
   UNTOUCHED_PLATFORM_PRICE_FORM,
 } from '../bulkPriceFormPolicy.ts';
 import { type BulkFieldsInputs, choiceOf, fieldRowClass, optionsOfTexts } from './bulkFields.tsx';
@@ -70,6 +71,7 @@ export function PriceFields(inputs: BulkFieldsInputs<PriceForm>) {
           <AdjustmentFields
             label={ADJUSTMENT_LABEL}
             adjustment={form.baseAdjustment}
+            settings={context.sellerSettings}
             isDisabled={isDisabled}
             onChange={(baseAdjustment) => onChange({ ...form, baseAdjustment })}
           />
@@ -117,6 +119,7 @@ function PlatformPriceFields({ context, form, isDisabled, onChange }: BulkFields
                 <AdjustmentFields
                   label={`${platformName}の${ADJUSTMENT_LABEL}`}
                   adjustment={platformForm.adjustment}
+                  settings={context.sellerSettings}
                   isDisabled={isDisabled}
                   onChange={(adjustment) => change({ adjustment })}
                 />
@@ -132,14 +135,17 @@ function PlatformPriceFields({ context, form, isDisabled, onChange }: BulkFields
 function AdjustmentFields({
   label,
   adjustment,
+  settings,
   isDisabled,
   onChange,
 }: {
   readonly label: string;
   readonly adjustment: PriceAdjustmentForm;
+  readonly settings: BulkFieldsInputs<PriceForm>['context']['sellerSettings'];
   readonly isDisabled: boolean;
   readonly onChange: (adjustment: PriceAdjustmentForm) => void;
 }) {
+  const exampleText = settings && priceExampleTextOf(adjustment, settings.sellerCommonSettings);
   return (
     <div className="grid grid-cols-[minmax(0,1fr)_5rem] items-end gap-2">
       <TextField
@@ -162,6 +168,7 @@ function AdjustmentFields({
           if (kind) onChange({ ...adjustment, kind });
         }}
       />
+      {exampleText && <p className="col-span-full text-xs text-ink-soft">{exampleText}</p>}
     </div>
   );
 }
