@@ -84,6 +84,9 @@ export const BULK_OPERATION_STARTED_TEXTS: TextByChoice = {
   DELETE_FROM_TRASH: '削除を始めました。',
 };
 
+/** Nothing is on sale yet. */
+export const LISTING_PLANNED_TEXT = '出品を予約しました。';
+
 export const BULK_OPERATION_WINDOW_DESCRIPTIONS: Readonly<
   Partial<Record<BulkOperationChoice, string>>
 > = {

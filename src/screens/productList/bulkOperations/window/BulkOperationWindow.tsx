@@ -26,6 +26,7 @@ import { FORM_KIND_BY_CHOICE } from '../forms/formKinds.tsx';
 import {
   BULK_OPERATION_WINDOW_DESCRIPTIONS,
   BULK_OPERATION_WINDOW_TITLES,
+  LISTING_PLANNED_TEXT,
 } from '../texts/bulkOperationTexts.ts';
 import { BulkPlanWindow } from './BulkPlanWindow.tsx';
 import { useBulkOrder } from './useBulkOrder.ts';
@@ -61,6 +62,8 @@ export function BulkOperationWindow({
   const orderReading = readOrderNow();
   const order = orderReading.isReadable ? orderReading.value : null;
   const uncheckedProductIds = order?.uncheckedProductIds;
+  const parameters = order?.operationParameters;
+  const isPlanned = parameters && 'schedule' in parameters && parameters.schedule !== null;
   const starting = useBulkOrder({
     choice,
     isInputStarted: JSON.stringify(form) !== JSON.stringify(initialForm),
@@ -78,7 +81,8 @@ export function BulkOperationWindow({
     objectionTo: useSalesWhileOpen(salesPort, choice === BulkOperationChoice.SET_STOCK),
     planOf: ({ itemsPlan }) => itemsPlan,
     summaryOf: (plan) => <PlanSummary choice={choice} context={context} plan={plan} />,
-    onStarted,
+    onStarted: (started) =>
+      onStarted(isPlanned ? { ...started, text: LISTING_PLANNED_TEXT } : started),
     onUncertain,
   });
   const fieldsInputs = { form, onChange: changeForm, isDisabled: starting.isSending, context };
