@@ -5,6 +5,7 @@ import { comparableTitleOf } from '../products/duplicateProducts.ts';
 import type { Product } from '../products/product.ts';
 import { productOf } from '../products/productLookup.ts';
 import { type Route, route } from '../route.ts';
+import { isSoldFrom } from '../sales/tradeLookup.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { snapshotsInUseOf } from './listingSnapshots.ts';
@@ -132,9 +133,7 @@ function otherListingsOf(
               state: listed.isRemoved ? ('REMOVED' as const) : ('LISTED' as const),
               is_listing_switch_on: setting.switches.find(isOwn)?.isOn ?? false,
               variation_stock: variation?.stock ?? 0,
-              has_sale: product.trades.some(
-                (trade) => trade.listingPageId === page.listingPageId && isOwn(trade),
-              ),
+              has_sale: product.trades.some((trade) => isSoldFrom(page, trade) && isOwn(trade)),
             };
           }),
         });

@@ -425,6 +425,35 @@ test('a page that sold while the seller chose neither brings stock to the produc
 });
 
 test.each([
+  { stock: 1, shortages: [] },
+  { stock: 0, shortages: [{ quantity: 1 }] },
+])(
+  'a sold page takes its sale along to a product with $stock in stock',
+  async ({ shortages, stock }) => {
+    const { sourceId, targetId } = server.change((state) => {
+      const source = putProduct(state, { listedOn: ['MERCARI'] });
+      recordSale(state, source, { on: 'MERCARI', at: new Date() });
+      const target = putProduct(state, { variations: [{ stock }], listedOn: ['RAKUMA'] });
+      return { sourceId: source.productId, targetId: target.productId };
+    });
+    const [page] = pagesOf(sourceId);
+    if (stock > 0) {
+      const { body } = await relinkTo(targetId, page, { isEndingConfirmed: false });
+      expect(body).toMatchObject({ ending_pages: [{ platform_code: 'RAKUMA' }] });
+    }
+    expect((await relinkTo(targetId, page)).body).toEqual({ is_source_product_trashed: false });
+    expect(productOf(sellerOf(server.state), sourceId)).toMatchObject({
+      variations: [{ stock: 1 }],
+      trades: [],
+    });
+    expect(productOf(sellerOf(server.state), targetId)).toMatchObject({
+      variations: [{ stock: 0 }],
+      trades: [{ shortages }],
+    });
+  },
+);
+
+test.each([
   'is to be listed there itself',
   'is to be listed elsewhere',
   'gets another listing right now',

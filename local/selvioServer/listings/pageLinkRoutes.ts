@@ -11,6 +11,7 @@ import {
 import { trashProduct } from '../products/productTrash.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
+import { moveSalesOfPage } from '../sales/moveSalesOfPage.ts';
 import { tradesOfPage } from '../sales/tradeLookup.ts';
 import { isReleased } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
@@ -188,20 +189,24 @@ export const pageLinkRoutes: readonly Route[] = [
       if (new Set(listedTargetIds).size < listed.length) {
         throw refused('LINK_TARGET_VARIATION_CHOSEN_TWICE', 'E-RELINK-110', details);
       }
-      // What has ended sells nothing: its piece may have gone while the seller chose.
-      const emptyIds = (page.state === 'ENDED' ? [] : target.variations)
-        .filter((one) => one.stock === 0 && listedTargetIds.includes(one.variationId))
-        .map(({ variationId }) => variationId);
       const choices = new Map(body.zero_stock_choices.map((one) => [one.variation_id, one]));
-      if (emptyIds.some((id) => !choices.has(id))) {
-        const asked = { ...details, zero_stock_variation_ids: emptyIds };
-        throw refused('ZERO_STOCK_CHOICE_MISSING', 'E-RELINK-111', asked);
-      }
-
+      let hasMovedSales = false;
       const moveIt = () => {
         const targetSetting = addListingSetting(surroundings, target, setting.platformCode);
         if (targetSetting.platformAccountId !== setting.platformAccountId) {
           throw refused('ACCOUNT_RELEASED', 'E-RELINK-106', details);
+        }
+        // Two products that are one thing have counted its sales apart, as the seller was told.
+        if (!body.is_duplicate_product_merge) {
+          hasMovedSales = moveSalesOfPage(surroundings, found, target, targetIdOf);
+        }
+        // What has ended sells nothing: its piece may have gone while the seller chose.
+        const emptyIds = (page.state === 'ENDED' ? [] : target.variations)
+          .filter((one) => one.stock === 0 && listedTargetIds.includes(one.variationId))
+          .map(({ variationId }) => variationId);
+        if (emptyIds.some((id) => !choices.has(id))) {
+          const asked = { ...details, zero_stock_variation_ids: emptyIds };
+          throw refused('ZERO_STOCK_CHOICE_MISSING', 'E-RELINK-111', asked);
         }
         for (const id of emptyIds) {
           const enteredStock = choices.get(id)?.entered_stock;
@@ -216,7 +221,7 @@ export const pageLinkRoutes: readonly Route[] = [
       };
       // Whoever leaves the stock at 0 has just been told that the listing ends.
       const isConfirmed =
-        body.is_page_ending_confirmed || emptyIds.length > 0 || isPageEnding(seller, source, page);
+        body.is_page_ending_confirmed || choices.size > 0 || isPageEnding(seller, source, page);
       changeWithPageEndings(
         seller,
         target,
@@ -232,15 +237,17 @@ export const pageLinkRoutes: readonly Route[] = [
       );
       if (body.should_turn_off_source_listing_switches) withdraw(source, sourceSwitchIds);
       listSwitches(surroundings, source, setting, sourceSwitchIds);
-      // Else the seller, who has just said no, would list it there with the next marketplace.
+      // Else the seller, who has not asked for it, would list it there with the next marketplace.
       const isGivenUp =
-        body.should_turn_off_source_listing_switches &&
         !body.is_duplicate_product_merge &&
         listingSettingUsagesOf(setting).length === 0 &&
         !isInPriorityOrder(source, setting);
       if (isGivenUp) removeListingSetting(source, setting);
+      // A product that has its pieces back is there to be sold.
       const shouldTrash =
-        body.should_trash_emptied_source_product === true && isEmptied(seller, source);
+        body.should_trash_emptied_source_product === true &&
+        !hasMovedSales &&
+        isEmptied(seller, source);
       if (shouldTrash && !source.isTrashed) trashProduct(surroundings, source, true);
       return { is_source_product_trashed: shouldTrash };
     },

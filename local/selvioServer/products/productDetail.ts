@@ -9,6 +9,7 @@ import { listingTaskStateOf } from '../listings/listingTaskDisplay.ts';
 import { taskOfSwitch } from '../listings/listingTasks.ts';
 import { titleOfVariation } from '../listings/pageContent.ts';
 import { shippingDuration, shippingOriginPrefecture, shippingPayer } from '../listings/shipping.ts';
+import { isSoldFrom } from '../sales/tradeLookup.ts';
 import { isReleased } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
@@ -202,8 +203,7 @@ function pageDetailOf(
             page.lastSent?.variations.find((one) => one.variationId === variationId)?.quantity ??
             quantityOnPageOf(product, setting, variationId),
           has_sale: trades.some(
-            (trade) =>
-              trade.listingPageId === page.listingPageId && trade.variationId === variationId,
+            (trade) => isSoldFrom(page, trade) && trade.variationId === variationId,
           ),
         };
       },

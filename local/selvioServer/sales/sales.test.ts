@@ -94,15 +94,17 @@ test('where a page sells several pieces, each order takes its own from the stock
 
 test('a page that has moved to another product brings no second sale when an old one ends', async () => {
   putCoat(['MERCARI_SHOPS'], 2);
-  const targetId = server.change((state) => putProduct(state, { name: 'マフラー' }).productId);
+  const targetId = server.change(
+    (state) => putProduct(state, { name: 'マフラー', variations: [{ stock: 2 }] }).productId,
+  );
   const { externalItemId, platformAccountId } = itemOn('MERCARI_SHOPS');
   const order = { external_item_id: externalItemId, external_sale_ids: ['o-1'] };
   await readList(platformAccountId, [order]);
   await movePageTo(targetId);
   await readList(platformAccountId, [{ ...order, trade_state: 'COMPLETED' }]);
   expect(sellerOf(server.state).products).toMatchObject([
+    { variations: [{ stock: 2 }], trades: [] },
     { variations: [{ stock: 1 }], trades: [{ tradeState: 'COMPLETED' }] },
-    { variations: [{ stock: 1 }], trades: [] },
   ]);
 });
 

@@ -32,6 +32,14 @@ export function tradesOfPage(
     .sort((one, other) => one.trade.saleId - other.trade.saleId);
 }
 
+/** Whether its pieces were sold from the page, as far as anybody knows. */
+export function isSoldFrom(
+  { listingPageId }: Pick<ListingPage, 'listingPageId'>,
+  trade: Trade,
+): boolean {
+  return trade.listingPageId === listingPageId && trade.cancellation === null;
+}
+
 /** For whoever goes through all pages: a search for each one would take long with thousands of products. */
 export function tradesByPageIdOf({
   products,

@@ -13,6 +13,7 @@ import type { ListingPageRelinkingServerPort } from '#screens/server/listingPage
 import { LinkTargetSearch } from './LinkTargetSearch.tsx';
 import { RELINK_TEXTS, SPLIT_CONFIRMATION_TEXTS } from './linkedListingTexts.ts';
 import {
+  hasSaleOf,
   initialRelinkChoicesOf,
   isSourceListingQuestionAsked,
   listedVariationLabelOf,
@@ -137,11 +138,12 @@ export function ListingPageRelinkWindow({
         onCancel={onClose}
       >
         <fieldset disabled={isSending} className="flex min-w-0 flex-col gap-5">
-          <p className="text-sm leading-6 text-ink-soft">
-            {RELINK_TEXTS.emptiedSourceTrashedOf(linkedProductName)}
-          </p>
-          {listedVariations.some(({ hasSale }) => hasSale) && (
-            <AnswerSheetCallout text={RELINK_TEXTS.salesStayOf(linkedProductName)} />
+          {hasSaleOf(listedVariations) ? (
+            <AnswerSheetCallout text={RELINK_TEXTS.salesMoveOf(linkedProductName)} />
+          ) : (
+            <p className="text-sm leading-6 text-ink-soft">
+              {RELINK_TEXTS.emptiedSourceTrashedOf(linkedProductName)}
+            </p>
           )}
           {!fixedTargetProduct && (
             <LinkTargetSearch
@@ -253,7 +255,9 @@ function SourceListingQuestion({
     <QuestionGroup legend={sourceListingQuestionTextOf(linkedProductName, platformName)}>
       <p className="flex items-center gap-2 text-xs text-ink-soft">
         {imageUrl && <ListingPhoto imageUrl={imageUrl} sizeClass="size-10" />}
-        元の商品・在庫 {sourceStockOf(listedVariations)}
+        元の商品
+        {/* What this listing sold is yet to come back. */}
+        {!hasSaleOf(listedVariations) && `・在庫 ${sourceStockOf(listedVariations)}`}
       </p>
       {Object.values(SourceListingChoice).map((choice) => (
         <ChoiceRadio

@@ -55,8 +55,8 @@ export const RELINK_TEXTS = {
   zeroStockQuestion: '紐付け直すと在庫が 0 になる種類があります。種類ごとに選んでください。',
   emptiedSourceTrashedOf: (product: string) =>
     `紐付け直した後、「${product}」に出品も売れた記録も残らないときは、ゴミ箱に移します。`,
-  salesStayOf: (product: string) =>
-    `この出品で売れた分の在庫は、紐付け直しても変わりません。違う商品に紐付けていたときは、「${product}」の在庫を戻し、紐付け先の商品の在庫を減らしてください。減らすまで、紐付け先の商品はほかのフリマで売られ続けます。`,
+  salesMoveOf: (product: string) =>
+    `この出品で売れた分は、紐付け先の商品の売却になります。紐付け先の商品の在庫は減り、「${product}」の在庫は戻ります（取り下げた出品は、自動では再開しません）。`,
   confirmLabel: '紐付け直す',
   relinkedOf: (platform: string, product: string) =>
     `${platform}の出品を「${product}」に紐付け直しました。`,

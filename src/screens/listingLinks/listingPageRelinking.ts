@@ -173,13 +173,19 @@ export function relinkTargetsOf(
   }));
 }
 
-/** Such a product would be listed anew as soon as its listing has gone. */
+/** Such a product would be listed anew as soon as its listing has gone. What the listing sold comes back. */
 export function isSourceListingQuestionAsked(
   listedVariations: readonly ListedVariation[],
 ): boolean {
   return listedVariations.some(
-    ({ isListingSwitchOn, variationStock }) => isListingSwitchOn && variationStock > 0,
+    ({ hasSale, isListingSwitchOn, variationStock }) =>
+      isListingSwitchOn && (variationStock > 0 || hasSale === true),
   );
+}
+
+/** Its sales move with the listing. */
+export function hasSaleOf(listedVariations: readonly ListedVariation[]): boolean {
+  return listedVariations.some(({ hasSale }) => hasSale);
 }
 
 /** Several rows may show one variation. */

@@ -1,0 +1,61 @@
+import type { ListingSurroundings } from '../listings/listSwitches.ts';
+import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
+import { notificationsOf, notify } from '../notifications/notify.ts';
+import type { Product } from '../products/product.ts';
+import type { PagePlace } from './sellFromPage.ts';
+import { findVariation, putBack, takeFromStock } from './soldPieces.ts';
+import { isSoldFrom } from './tradeLookup.ts';
+
+/**
+ * The page has sold another product's pieces all along: these are taken from that one, and the ones that were
+ * taken here are back. A cancelled sale stays, and so does the question where its piece is. Gives whether any
+ * sale went.
+ */
+export function moveSalesOfPage(
+  surroundings: ListingSurroundings,
+  { page, product, setting }: PagePlace,
+  target: Product,
+  variationIdOf: (listedVariationId: number) => number,
+): boolean {
+  const { seller } = surroundings;
+  const toMove = product.trades.flatMap((trade) => {
+    const listed = page.listedVariations.find((one) => one.variationId === trade.variationId);
+    return listed && isSoldFrom(page, trade)
+      ? [{ trade, variationId: variationIdOf(listed.listedVariationId) }]
+      : [];
+  });
+  const movedIds = toMove.map(({ trade }) => trade.saleId);
+  product.trades = product.trades.filter(({ saleId }) => !movedIds.includes(saleId));
+  for (const { trade, variationId } of toMove) {
+    const { quantity, saleId, shortages } = trade;
+    const missing = shortages.reduce((total, one) => total + one.quantity, 0);
+    putBack(seller, { variationId: trade.variationId, quantity: quantity - missing });
+    const stockBefore = findVariation(seller, variationId)?.variation.stock ?? null;
+    const shortage = takeFromStock(seller, { variationId, quantity });
+    target.trades.push({
+      ...trade,
+      variationId,
+      stockBefore,
+      shortages: shortage > 0 ? [{ variationId, quantity: shortage }] : [],
+    });
+    for (const one of notificationsOf(seller).notifications) {
+      if (one.kind !== 'SOLD' || one.saleId !== saleId) continue;
+      Object.assign(one, { productId: target.productId, variationId });
+    }
+    if (shortage === 0) continue;
+    notify(surroundings, {
+      kind: 'DOUBLE_SALE',
+      title: '在庫より多く売れました',
+      productId: target.productId,
+      platformCode: setting.platformCode,
+      platformAccountId: setting.platformAccountId,
+      saleId,
+      variationId,
+    });
+  }
+  endIncompleteBundles(
+    surroundings,
+    toMove.map((one) => one.variationId),
+  );
+  return toMove.length > 0;
+}
