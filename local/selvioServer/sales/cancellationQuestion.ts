@@ -93,11 +93,9 @@ export function cancellationQuestionOf(
   });
 }
 
-/** Where pieces of a deleted variation can go. */
+/** Where pieces of a deleted variation can go. Whatever they come back to leaves the trash. */
 export function destinationsIn(product: Product): readonly QuestionedVariation[] {
-  return product.isTrashed
-    ? []
-    : variationsInUse(product).map((variation) => questionedOf(product, variation));
+  return variationsInUse(product).map((variation) => questionedOf(product, variation));
 }
 
 /** The marketplace has kept the page of the cancelled sale, and it can go on: nothing has taken its place. */

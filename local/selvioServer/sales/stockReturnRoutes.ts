@@ -10,6 +10,7 @@ import {
   unmetConditionsOf,
 } from '../listings/listSwitches.ts';
 import { resumePage } from '../listings/retries.ts';
+import { restoreProduct } from '../products/productTrash.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import { destinationsIn, pageToResume } from './cancellationQuestion.ts';
@@ -63,17 +64,22 @@ export const stockReturnRoutes: readonly Route[] = [
       if (question === 'NONE') throw refused('NO_QUESTION_TO_ANSWER', 'E-CANCEL-102');
 
       let returnedQuantity = 0;
+      let piecesInStock = piecesOf(place.product, place.trade);
       if (question !== 'ASK_WHETHER_TO_RELIST') {
         if (!body.stock_return_choice) throw refused('STOCK_RETURN_NOT_CHOSEN', 'E-CANCEL-104');
         const isReturned = body.stock_return_choice === 'RETURN_STOCK';
-        if (isReturned) {
-          returnedQuantity = returnedPiecesOf(surroundings, place, body).reduce(
-            (total, pieces) => total + putBack(seller, pieces),
-            0,
-          );
-        }
+        piecesInStock = isReturned ? returnedPiecesOf(surroundings, place, body) : [];
+        returnedQuantity = piecesInStock.reduce(
+          (total, pieces) => total + putBack(seller, pieces),
+          0,
+        );
         cancellation.stockReturnState = isReturned ? 'RESTORED' : 'KEPT';
         cancellation.returnedQuantity = returnedQuantity;
+      }
+      // Sellers tidy up what has sold, and nobody would sell a piece again that comes back into the trash.
+      for (const { variationId } of piecesInStock) {
+        const counting = findVariation(seller, variationId)?.product;
+        if (counting?.isTrashed) restoreProduct(seller, counting);
       }
       cancellation.isRelistAsked = false;
 

@@ -20,37 +20,47 @@ import {
 
 openServerForEachTest();
 
-test('a cancelled piece is in stock and on sale again once the seller says so', async () => {
-  putCoat(['RAKUMA']);
-  const { externalItemId, platformAccountId } = itemOn('RAKUMA');
-  seeSold('RAKUMA');
-  await readList(platformAccountId, [
-    { external_item_id: externalItemId, trade_state: 'CANCELLED' },
-  ]);
-  const { get, post } = requestsTo(server);
-  const [notification] = (await get('api/notifications/?offset=0&limit=9')).body.notifications;
-  expect(notification).toMatchObject({
-    notification_kind: 'SALE_CANCELLED',
-    is_informational: false,
-  });
-  const switchId = coat()?.listingSettings[0]?.switches[0]?.listingSwitchId;
-  const answer = () =>
-    post(`api/sale-cancellations/${notification.answer_subject.subject_id}/answer-stock-return/`, {
-      stock_return_choice: 'RETURN_STOCK',
-      return_destination_variation_id: null,
-      listing_switch_ids_to_list: [switchId],
-      component_return_destinations: [],
+test.each(['in the list', 'in the trash'])(
+  'a cancelled piece of a product %s is in stock and on sale again once the seller says so',
+  async (place) => {
+    putCoat(['RAKUMA']);
+    const { externalItemId, platformAccountId } = itemOn('RAKUMA');
+    seeSold('RAKUMA');
+    await readList(platformAccountId, [
+      { external_item_id: externalItemId, trade_state: 'CANCELLED' },
+    ]);
+    const { get, post } = requestsTo(server);
+    if (place === 'in the trash') {
+      await post(`api/products/${coat()?.productId}/trash/`, { is_page_ending_confirmed: true });
+    }
+    const [notification] = (await get('api/notifications/?offset=0&limit=9')).body.notifications;
+    expect(notification).toMatchObject({
+      notification_kind: 'SALE_CANCELLED',
+      is_informational: false,
     });
-  expect((await answer()).body).toMatchObject({
-    returned_quantity: 1,
-    relisted_listing_switches: [{ listing_switch_id: switchId }],
-  });
-  expect((await answer()).body.refusal_reason).toBe('NO_QUESTION_TO_ANSWER');
-  expect(coat()).toMatchObject({
-    variations: [{ stock: 1 }],
-    listingSettings: [{ tasks: [{ listingSwitchIds: [switchId] }] }],
-  });
-});
+    const switchId = coat()?.listingSettings[0]?.switches[0]?.listingSwitchId;
+    const answer = () =>
+      post(
+        `api/sale-cancellations/${notification.answer_subject.subject_id}/answer-stock-return/`,
+        {
+          stock_return_choice: 'RETURN_STOCK',
+          return_destination_variation_id: null,
+          listing_switch_ids_to_list: [switchId],
+          component_return_destinations: [],
+        },
+      );
+    expect((await answer()).body).toMatchObject({
+      returned_quantity: 1,
+      relisted_listing_switches: [{ listing_switch_id: switchId }],
+    });
+    expect((await answer()).body.refusal_reason).toBe('NO_QUESTION_TO_ANSWER');
+    expect(coat()).toMatchObject({
+      isTrashed: false,
+      variations: [{ stock: 1 }],
+      listingSettings: [{ tasks: [{ listingSwitchIds: [switchId] }] }],
+    });
+  },
+);
 
 test.each(['before', 'after'])(
   'nobody asks for the stock of a product that was deleted %s its sale was cancelled',

@@ -11,6 +11,7 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { StockReturnState } from '#screens/catalogue/trades/soldSaleVocabulary.ts';
 
 export enum RecordedCancellationKind {
   TRADE_CANCELLATION = 'TRADE_CANCELLATION',
@@ -79,7 +80,10 @@ function outcomeTailOf(registered: SaleCancellationRegistered): string {
     case QuestionAfterCancellation.ASK_WHERE_TO_RETURN_STOCK:
       return '売れた種類は削除されているので、在庫を戻す先は、通知の「対応する」で選んでください。';
     case QuestionAfterCancellation.NONE:
-      return '戻った物は在庫不足だった取引に回るので、在庫は増えません。';
+      // Nobody is asked about a product that is there no more.
+      return registered.stockReturnState === StockReturnState.PENDING
+        ? '売れた商品は削除されています。もう一度売るときは、新しく出品してください。'
+        : '戻った物は在庫不足だった取引に回るので、在庫は増えません。';
   }
 }
 

@@ -76,6 +76,7 @@ const LINES_BY_ERROR_NUMBER: Readonly<Record<string, readonly string[]>> = {
   'E-PRODUCT-115': SKU_IN_USE,
   'E-PRODUCT-116': SKU_IN_USE,
   'E-PRODUCT-117': [...SKU_IN_USE, '入れ替えるときは 2 回に分けて保存してください。'],
+  'E-PRODUCT-501': ['この商品は削除されています。'],
   'E-RELIST-110': [
     'この出品は今は再出品できませんでした（理由: …）。',
     '理由を確かめて、商品の画面から操作してください。',
