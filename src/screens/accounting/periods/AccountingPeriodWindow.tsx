@@ -9,6 +9,7 @@ import { OperationWindow, OperationWindowActions } from '#screens/kit/windows/Op
 import {
   type AccountingPeriod,
   accountingPeriodAt,
+  inCalendarOrder,
   periodWindowChoicesOf,
   SETTLEMENT_DATE_KIND_CHOICES,
   TrendPeriodPreset,
@@ -52,7 +53,7 @@ function PeriodForm({ period, dateKind, now, onChoose, onClose }: ChoiceInputs) 
       onSubmit={(event) => {
         event.preventDefault();
         if (!isComplete) return;
-        onChoose(draftPeriod, draftDateKind);
+        onChoose(inCalendarOrder(draftPeriod), draftDateKind);
         onClose();
       }}
     >
@@ -167,6 +168,8 @@ function DateInput({
       type="date"
       aria-label={name}
       value={date}
+      // Else the field takes years of six digits.
+      max="9999-12-31"
       onChange={(event) => onChange(event.target.value)}
       className={cn(controlSizeClass.medium, 'w-auto tabular-nums')}
     />
