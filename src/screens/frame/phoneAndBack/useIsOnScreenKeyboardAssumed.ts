@@ -9,9 +9,7 @@ import {
 /** Whether a keyboard probably covers the lower half of the window. */
 export function useIsOnScreenKeyboardAssumed(): boolean {
   const isTouchScreen = useMediaCondition(TOUCH_SCREEN_MEDIA_QUERY);
-  const [focusedControl, setFocusedControl] = useState(() =>
-    focusedControlOf(document.activeElement),
-  );
+  const [focusedControl, setFocusedControl] = useState<FocusedControl | null>(null);
   useEffect(() => {
     let reading: ReturnType<typeof setTimeout>;
     // The press that takes the focus is still going on. If the bands moved now, it would end beside its button.
@@ -21,6 +19,8 @@ export function useIsOnScreenKeyboardAssumed(): boolean {
     };
     addEventListener('focusin', follow);
     addEventListener('focusout', follow);
+    // What had the focus while this was drawn, such as the login's field, may have left without a word.
+    follow();
     return () => {
       clearTimeout(reading);
       removeEventListener('focusin', follow);
