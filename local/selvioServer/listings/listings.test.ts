@@ -311,6 +311,20 @@ test('a page that was to be listed anew sells on for the product to which it mov
   expect(settingsOf(targetId)).toMatchObject([{ tasks: [], pages: [{ endingCause: null }] }]);
 });
 
+test('a page that moves to a product of another price asks which one holds, and brings its category', async () => {
+  const [sourceId = 0, targetId = 0] = server.change((state) =>
+    [
+      putProduct(state, { basePrice: 2400, listedOn: ['MERCARI'] }),
+      putProduct(state, { basePrice: 2000 }),
+    ].map(({ productId }) => productId),
+  );
+  const fields = settingsOf(sourceId)[0]?.listingFields;
+  expect((await relinkTo(targetId, pagesOf(sourceId)[0])).httpStatus).toBe(200);
+  expect(settingsOf(targetId)).toMatchObject([
+    { listingFields: fields, pages: [{ observed: { prices: [{ price: 2400 }] } }] },
+  ]);
+});
+
 test('a page that was withdrawn does not come back with the product to which it moves', async () => {
   const [sourceId = 0, targetId = 0] = server.change((state) =>
     [putProduct(state, { listedOn: ['MERCARI'] }), putProduct(state, {})].map(

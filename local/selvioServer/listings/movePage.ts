@@ -4,6 +4,7 @@ import type { SellerState } from '../sellerState.ts';
 import { type ListingPage, type ListingSetting, variationIdsOn } from './listing.ts';
 import { dropTasksOfPage } from './listingTasks.ts';
 import { hasFirstPage } from './listSwitches.ts';
+import { observePrices } from './mismatches.ts';
 import { finalPriceOf, pageContentOf, shownContentOf } from './pageContent.ts';
 
 type Place = { readonly product: Product; readonly setting: ListingSetting };
@@ -37,15 +38,39 @@ export function keepTitleAndPrice(
 }
 
 /**
+ * After a page has moved to a product that costs something else, the seller is asked which price holds, as after
+ * an import. Else the page would get the other one with the next change.
+ */
+export function askAboutPrice(
+  seller: SellerState,
+  { product, setting }: Place,
+  page: ListingPage,
+  now: Date,
+): void {
+  if (page.state === 'ENDED' || !page.lastSent) return;
+  const settings = sellerSettingsOf(seller);
+  const shown = page.lastSent.variations.flatMap(({ price, variationId }) =>
+    price === null ? [] : [{ price, variationId }],
+  );
+  page.pricesGivenOut = [];
+  page.lastSent.variations = page.lastSent.variations.map((one) => ({
+    ...one,
+    price: finalPriceOf(product, setting, one.variationId, settings),
+  }));
+  observePrices(product, setting, page, settings, shown, now);
+}
+
+/**
  * The page belongs to another product from now on, and sells its stock, unless it was withdrawn. What it says
- * stays as it is until that product changes. A sync under way is no longer heard.
+ * stays as it is until that product changes, and what that product lacks there, such as a category, comes with
+ * it. A sync under way is no longer heard.
  */
 export function movePage(
   seller: SellerState,
   { page, setting: source }: { readonly page: ListingPage; readonly setting: ListingSetting },
   target: Place,
   variationIdOf: (listedVariationId: number) => number,
-): void {
+): ListingPage {
   const listedVariations = page.listedVariations.map((one) => ({
     ...one,
     variationId: variationIdOf(one.listedVariationId),
@@ -63,11 +88,12 @@ export function movePage(
       return { ...one, variationId: listedVariations[place]?.variationId ?? one.variationId };
     });
 
+  target.setting.listingFields = { ...source.listingFields, ...target.setting.listingFields };
   const content = pageContentOf(target.product, target.setting, onPage, sellerSettingsOf(seller));
   const shown = shownContentOf(target.product, target.setting, content);
   const { lastSent } = page;
   source.pages = source.pages.filter(({ listingPageId }) => listingPageId !== page.listingPageId);
-  target.setting.pages.push({
+  const placed: ListingPage = {
     ...moved,
     lastSent: lastSent && {
       ...shown,
@@ -77,12 +103,14 @@ export function movePage(
     pricesGivenOut: withNewIds(page.pricesGivenOut),
     quantitiesGivenOut: withNewIds(page.quantitiesGivenOut),
     observed: { fields: null, prices: withNewIds(page.observed.prices) },
-  });
-  if (page.state === 'ENDED') return;
+  };
+  target.setting.pages.push(placed);
+  if (page.state === 'ENDED') return placed;
   const soldIds = variationIdsOn(page);
   const isWithdrawn =
     page.endingCause === 'WITHDRAWN' ||
     !source.switches.some((one) => one.isOn && soldIds.includes(one.variationId));
   for (const one of listedSwitches) one.isOn ||= !isWithdrawn;
   dropTasksOfPage(target.setting, moved);
+  return placed;
 }

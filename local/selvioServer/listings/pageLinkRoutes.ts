@@ -24,7 +24,7 @@ import { variationIdsOn } from './listing.ts';
 import { findPage, findPageOfItem } from './listingLookup.ts';
 import { hasFirstPage, listSwitches } from './listSwitches.ts';
 import { mergeBlockersOf } from './mergeBlockers.ts';
-import { keepTitleAndPrice, movePage } from './movePage.ts';
+import { askAboutPrice, keepTitleAndPrice, movePage } from './movePage.ts';
 import { pageContentOf } from './pageContent.ts';
 import { changeWithPageEndings, endingPageFields, isPageEnding } from './pageEndings.ts';
 import {
@@ -217,7 +217,8 @@ export const pageLinkRoutes: readonly Route[] = [
         }
         const targetPlace = { product: target, setting: targetSetting };
         if (body.is_duplicate_product_merge) keepTitleAndPrice(seller, found, targetPlace);
-        movePage(seller, found, targetPlace, targetIdOf);
+        const moved = movePage(seller, found, targetPlace, targetIdOf);
+        if (!body.is_duplicate_product_merge) askAboutPrice(seller, targetPlace, moved, now);
       };
       // Whoever leaves the stock at 0 has just been told that the listing ends.
       const isConfirmed =
