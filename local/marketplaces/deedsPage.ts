@@ -6,7 +6,12 @@ import {
   completeTrade,
   writeTradeMessage,
 } from './marketplaceDeeds.ts';
-import { ListingState, type SellerAccount, TradeProgress } from './marketplaceRecords.ts';
+import {
+  ListingState,
+  type SellerAccount,
+  TradeProgress,
+  type VariantOnMarketplace,
+} from './marketplaceRecords.ts';
 import {
   escaped,
   type MarketplaceRoutes,
@@ -78,7 +83,8 @@ function deedRoutes(state: MarketplaceState, platformCode: string): MarketplaceR
               ${listingDeeds
                 .filter(({ deed }) => deed !== 'buy' || content.buyNowPrice !== null)
                 .map(({ deed, label }) => button(deed, externalItemId, label))
-                .join(' ')}</p>`,
+                .join(' ')}</p>
+              ${variants.length > 1 ? variants.map((one) => variantLine(externalItemId, one)).join('') : ''}`,
           )
           .join('')}
         <h2>取引中 ${running.length} 件</h2>
@@ -98,7 +104,13 @@ function deedRoutes(state: MarketplaceState, platformCode: string): MarketplaceR
       const id = String(form.get('id'));
       const moment = { account, now: state.now() };
       const deeds: Readonly<Record<string, () => unknown>> = {
-        buy: () => (platformCode === 'YAHOO_AUCTION' ? buyAuctionNow : buyListing)(moment, id),
+        buy: () =>
+          platformCode === 'YAHOO_AUCTION'
+            ? buyAuctionNow(moment, id)
+            : buyListing(moment, id, {
+                externalVariantId: form.get('variant')?.toString(),
+                quantity: Number(form.get('quantity') ?? 1),
+              }),
         ask: () => askQuestion(moment, id, '値下げはできますか？'),
         bundle: () => askForBundleWithNext(moment, id),
         bid: () => bidOnAuction(moment, id),
@@ -132,6 +144,16 @@ const linksTo = (origins: MarketplaceOrigins): string =>
       ([host, code]) => `<a href="${origins[host as keyof MarketplaceOrigins]}${PATH}">${code}</a>`,
     ) // the table's own keys
     .join(' ');
+
+/** A size or colour, of which a buyer takes as many pieces as the field says. */
+const variantLine = (
+  externalItemId: string,
+  { externalVariantId, name, price, quantity }: VariantOnMarketplace,
+): string =>
+  `<form method="post">・${escaped(name ?? '')} ¥${price} ${quantity} 点
+  <input type="hidden" name="deed" value="buy"><input type="hidden" name="id" value="${escaped(externalItemId)}">
+  <input type="hidden" name="variant" value="${escaped(externalVariantId)}">
+  <input type="number" name="quantity" min="1" max="${quantity}" value="1"><button>買う</button></form>`;
 
 const button = (deed: string, id: string, label: string): string =>
   `<form method="post" style="display:inline"><input type="hidden" name="deed" value="${deed}"><input type="hidden" name="id" value="${escaped(id)}"><button>${label}</button></form>`;
