@@ -52,7 +52,8 @@ export function OperationWindow({
       }}
       centerWindowClassName={CLASS_OF_WIDTH[centerWindowWidth]}
     >
-      {inputs.description ? <div className="mt-4">{children}</div> : children}
+      {/* The same element with a description and without: one that comes later would empty the fields. */}
+      <div className={inputs.description ? 'mt-4' : 'contents'}>{children}</div>
     </ScreenWindow>
   );
 }

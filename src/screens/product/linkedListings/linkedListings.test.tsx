@@ -125,6 +125,7 @@ test('a listing moves to the product that the seller finds, and the screen follo
   await expect.element(button('デニムジャケット')).not.toBeInTheDocument();
   await button('青いジャケット').click();
   await expect.element(page.getByRole('combobox', { name: 'Mの紐付け先' })).toHaveValue('81');
+  await expect.element(button('青いジャケット')).toHaveAttribute('aria-pressed', 'true');
   // Who just presses on lists nothing a second time.
   await expect.element(page.getByRole('radio', { name: '出品しない' })).toBeChecked();
   await button('紐付け直す').click();
