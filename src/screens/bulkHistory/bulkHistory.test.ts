@@ -59,7 +59,7 @@ test('tells the reason of each failure, and once where to ask', () => {
     [undefined, productScreenPathOf(2), '失敗'],
     [undefined, null, '済み'],
     [undefined, null, 'そのほか'],
-    [undefined, null, '警告で保留'],
+    [undefined, productScreenPathOf(5), '警告で保留'],
   ]);
   expect(linesOf(BulkOperationKind.IMPORT).lines.at(-1)).toMatchObject({
     screenPath: IMPORT_SCREEN_PATH_IN_FRAME,

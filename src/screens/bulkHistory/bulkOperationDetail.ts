@@ -117,7 +117,8 @@ function lineOf(
 }
 
 function productPathOf({ productId, state }: BulkOperationItem): string | null {
-  return productId !== null && STATES_WITH_REASON.includes(state)
+  // What a marketplace waits for stands on the product's page.
+  return productId !== null && (STATES_WITH_REASON.includes(state) || state === 'WARNING_HELD')
     ? productScreenPathOf(productId)
     : null;
 }
