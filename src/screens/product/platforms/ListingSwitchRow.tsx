@@ -7,6 +7,7 @@ import {
   buttonSizeClass,
 } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
+import { onlyFirstPress } from '#screens/kit/basics/pressRules.ts';
 import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { listingSwitchOffersForBundleProduct } from './bundleProductRules.ts';
@@ -92,7 +93,7 @@ export function ListingSwitchRow({
         <button
           type="button"
           disabled={isSending}
-          onClick={() => onTurnOn(listingSwitchId)}
+          onClick={onlyFirstPress(() => onTurnOn(listingSwitchId))}
           className={cn(buttonSecondaryClass, buttonSizeClass.small)}
         >
           {isSending ? '送信中…' : '出品する'}
@@ -106,12 +107,12 @@ export function ListingSwitchRow({
           title={
             turnOffLabel.fullText === turnOffLabel.shownText ? undefined : turnOffLabel.fullText
           }
-          onClick={() =>
+          onClick={onlyFirstPress(() =>
             onTurnOff(
               listingSwitchId,
               stoppedVariationOf(listingSetting, listingSwitch, variations),
-            )
-          }
+            ),
+          )}
           className={
             wording === ListingSwitchTurnOffWording.WITHDRAW
               ? buttonQuietDangerClass
