@@ -15,6 +15,7 @@ const SWITCH = {
   platformPrice: null,
   isPlatformSelected: true,
   isAccountReleased: false,
+  hasOnePriceForAll: false,
 };
 
 const PRODUCT: ProductPriceFacts = {
@@ -87,6 +88,42 @@ test.each<[string, object, object, object]>([
     variations: [...newPrices.variationPrices.values()],
     platforms: [...newPrices.platformPrices.values()],
   }).toEqual(expected);
+});
+
+test('where all variations have one price, they keep one', () => {
+  const shop = { ...SWITCH, platformCode: 'MERCARI_SHOPS', hasOnePriceForAll: true };
+  const product = {
+    basePrice: 2000,
+    variations: [
+      { variationId: 1, price: 1500, isDeleted: false },
+      { variationId: 2, price: null, isDeleted: false },
+    ],
+    listingSwitches: [
+      { ...shop, listingSwitchId: 11, platformPrice: 2000 },
+      { ...shop, listingSwitchId: 12, variationId: 2 },
+    ],
+  };
+  const platformPricesAfter = (base_price_change: object, change?: object) => {
+    const reading = readBulkPriceChangeParameters({
+      base_price_change,
+      platform_price_changes: change ? { MERCARI_SHOPS: change } : {},
+      price_rounding_unit_yen: 1,
+    });
+    if (!reading.isRead) throw new Error(reading.fieldName);
+    const { newPrices } = decidePriceChangeToSend(product, reading.bulkPriceChange);
+    return [...newPrices.platformPrices.values()];
+  };
+  expect(platformPricesAfter({ kind: 'ADJUST', adjustment: UP_10_PERCENT })).toEqual([2200, null]);
+  expect(platformPricesAfter({ kind: 'SET_TO', amount: 1800 })).toEqual([null, null]);
+  const fromBase = { kind: 'ADJUST_FROM_BASE', adjustment: UP_10_PERCENT };
+  expect(platformPricesAfter(UNCHANGED, fromBase)).toEqual([2200, 2200]);
+
+  const [ownPriced] = pricedSwitchesOfOneProductPriceChange(product, {
+    newBasePrice: 1800,
+    enteredVariationPrices: new Map(),
+    enteredPlatformPrices: new Map(),
+  });
+  expect(ownPriced).toMatchObject({ originPrice: 2000, newOriginPrice: 1800 });
 });
 
 test.each([

@@ -8,7 +8,8 @@ import {
 import { adjustPrice, type PriceAdjustment } from './priceAdjustment.ts';
 
 // Prices are in yen. A variation without a price of its own follows the base price; a marketplace
-// without one follows its variation. The price that it would follow is its origin price.
+// without one follows its variation. The price that it would follow is its origin price. Where all
+// variations have one price, the marketplace's own price goes with the product, not with one of them.
 
 /** A product's prices as they are read before they are changed. */
 export type ProductPriceFacts = {
@@ -26,6 +27,8 @@ export type ProductPriceFacts = {
     /** The seller sells on this marketplace. */
     readonly isPlatformSelected: boolean;
     readonly isAccountReleased: boolean;
+    /** The marketplace takes one price for all variations of a product. */
+    readonly hasOnePriceForAll: boolean;
   }[];
 };
 
@@ -100,20 +103,18 @@ export function decideNewPricesOfBulkPriceChange(
     ]),
   );
 
-  const newPlatformPriceOf = ({
-    variationId,
-    platformCode,
-    platformPrice,
-  }: PricedListingSwitch) => {
-    const originPrice = prices.get(variationId) ?? facts.basePrice;
-    const newOriginPrice = newPrices.get(variationId) ?? newBasePrice;
+  const newPlatformPriceOf = (listingSwitch: PricedListingSwitch) => {
+    const { variationId, platformCode, platformPrice, hasOnePriceForAll } = listingSwitch;
+    const originPriceIn = hasOnePriceForAll ? priceForAllOf : priceOfVariation;
+    const originPrice = originPriceIn(prices, facts.basePrice, variationId);
+    const newOriginPrice = originPriceIn(newPrices, newBasePrice, variationId);
     const change = platformPriceChanges.get(platformCode) ?? KEEPING_DIFFERENCE;
     const newPrice = platformPriceAfter(
       change,
       { platformPrice, originPrice, newOriginPrice },
       unit,
     );
-    return nullIfSame(newPrice, newOriginPrice);
+    return nullIfSame(newPrice, priceOfVariation(newPrices, newBasePrice, variationId));
   };
   return {
     basePrice: isBaseChanged ? newBasePrice : null,
@@ -131,22 +132,25 @@ export function pricedSwitchesOfOneProductPriceChange(
 ): readonly PricedSwitch[] {
   const newBasePrice = change.newBasePrice ?? facts.basePrice;
   const prices = variationPricesOf(facts);
-  const newVariationPriceOf = (variationId: number): number | null => {
-    const enteredPrice = change.enteredVariationPrices.get(variationId);
-    if (enteredPrice === undefined) return prices.get(variationId) ?? null;
-    return enteredPrice === null || enteredPrice < 1
-      ? null
-      : nullIfSame(enteredPrice, newBasePrice);
-  };
+  const newPrices = new Map(
+    [...prices].map(([variationId, price]) => {
+      const enteredPrice = change.enteredVariationPrices.get(variationId);
+      if (enteredPrice === undefined) return [variationId, price];
+      const isCleared = enteredPrice === null || enteredPrice < 1;
+      return [variationId, isCleared ? null : nullIfSame(enteredPrice, newBasePrice)];
+    }),
+  );
   return facts.listingSwitches
     .filter((one) => prices.has(one.variationId) && !one.isAccountReleased)
     .map((listingSwitch) => {
-      const newVariationPrice = newVariationPriceOf(listingSwitch.variationId);
+      const { variationId, platformPrice, hasOnePriceForAll } = listingSwitch;
+      const isForAll = hasOnePriceForAll && platformPrice !== null && change.newBasePrice !== null;
+      const originPriceIn = isForAll ? priceForAllOf : priceOfVariation;
       return {
         listingSwitch,
-        originPrice: prices.get(listingSwitch.variationId) ?? facts.basePrice,
-        newOriginPrice: newVariationPrice ?? newBasePrice,
-        isNewOriginVariationPrice: newVariationPrice !== null,
+        originPrice: originPriceIn(prices, facts.basePrice, variationId),
+        newOriginPrice: originPriceIn(newPrices, newBasePrice, variationId),
+        isNewOriginVariationPrice: !isForAll && newPrices.get(variationId) !== null,
       };
     })
     .filter(
@@ -161,8 +165,22 @@ const KEEPING_DIFFERENCE: PlatformPriceChange = {
   kind: PlatformPriceChangeKind.KEEP_CURRENT_DIFFERENCE,
 };
 
+type VariationPrices = ReadonlyMap<number, number | null>;
+
+function priceOfVariation(prices: VariationPrices, basePrice: number, variationId: number): number {
+  return prices.get(variationId) ?? basePrice;
+}
+
+/** The base price, unless all variations have the same other one. */
+export function priceForAllOf(prices: VariationPrices, basePrice: number): number {
+  const [price = basePrice, ...others] = new Set(
+    [...prices.values()].map((one) => one ?? basePrice),
+  );
+  return others.length === 0 ? price : basePrice;
+}
+
 /** Of the variations that aren't deleted. */
-function variationPricesOf({ variations }: ProductPriceFacts): ReadonlyMap<number, number | null> {
+function variationPricesOf({ variations }: ProductPriceFacts): VariationPrices {
   return new Map(
     variations.filter((one) => !one.isDeleted).map((one) => [one.variationId, one.price]),
   );

@@ -56,7 +56,9 @@ const productDetail = record({
         ),
       }),
     ),
-    platforms: listOf(record({ platformCode: z.string(), isSelected: z.boolean() })),
+    platforms: listOf(
+      record({ platformCode: z.string(), isSelected: z.boolean(), hasVariants: z.boolean() }),
+    ),
   }),
 });
 
@@ -74,9 +76,7 @@ function productPriceFactsOf({
       .flatMap(({ listingSwitches }) => listingSwitches)
       .map(({ listingSwitchId, platformPrice }) => [listingSwitchId, platformPrice]),
   );
-  const platformSelections = new Map(
-    productView.platforms.map(({ isSelected, platformCode }) => [platformCode, isSelected]),
-  );
+  const platforms = new Map(productView.platforms.map((one) => [one.platformCode, one]));
   return {
     basePrice,
     variations: variations.map(({ state, variationId }) => ({
@@ -85,8 +85,13 @@ function productPriceFactsOf({
       isDeleted: state === 'DELETED',
     })),
     listingSwitches: listingSettings.flatMap(
-      ({ isPlatformAccountReleased, listingSwitches, platformCode }) =>
-        listingSwitches.map(({ listingSwitchId, variationId }) => ({
+      ({ isPlatformAccountReleased, listingSwitches, platformCode }) => {
+        const { hasVariants, isSelected } = inView(
+          platforms,
+          platformCode,
+          `product_view.platforms に platform_code=${platformCode}`,
+        );
+        return listingSwitches.map(({ listingSwitchId, variationId }) => ({
           listingSwitchId,
           variationId,
           platformCode,
@@ -95,13 +100,11 @@ function productPriceFactsOf({
             listingSwitchId,
             `product_view の出品スイッチに listing_switch_id=${listingSwitchId}`,
           ),
-          isPlatformSelected: inView(
-            platformSelections,
-            platformCode,
-            `product_view.platforms に platform_code=${platformCode}`,
-          ),
+          isPlatformSelected: isSelected,
           isAccountReleased: isPlatformAccountReleased,
-        })),
+          hasOnePriceForAll: hasVariants,
+        }));
+      },
     ),
   };
 }

@@ -198,7 +198,7 @@ const PRODUCT = {
   product_view: {
     variations: [{ variation_id: 4, price: 1200 }],
     listing_settings: [{ listing_switches: [{ listing_switch_id: 6, platform_price: null }] }],
-    platforms: [{ platform_code: 'RAKUMA', is_selected: true }],
+    platforms: [{ platform_code: 'RAKUMA', is_selected: true, has_variants: true }],
   },
 };
 
@@ -220,6 +220,7 @@ test('the prices of a product come from its detail and its view', async () => {
           platformPrice: null,
           isPlatformSelected: true,
           isAccountReleased: false,
+          hasOnePriceForAll: true,
         },
       ],
     },

@@ -8,7 +8,12 @@ export enum CommittedPriceKind {
 
 /** A price in yen that the seller entered. Without a price of its own, one follows its origin. */
 export type CommittedPrice =
-  | { readonly kind: CommittedPriceKind.BASE_PRICE; readonly basePrice: number }
+  | {
+      readonly kind: CommittedPriceKind.BASE_PRICE;
+      readonly basePrice: number;
+      /** Costs the same from now on, whatever it has cost. */
+      readonly followingVariationId?: number;
+    }
   | {
       readonly kind: CommittedPriceKind.VARIATION_PRICE;
       readonly variationId: number;
@@ -35,8 +40,15 @@ export type PriceEdit = {
 
 export function priceEditOfCommittedPrice(committedPrice: CommittedPrice): PriceEdit {
   switch (committedPrice.kind) {
-    case CommittedPriceKind.BASE_PRICE:
-      return { basePrice: committedPrice.basePrice };
+    case CommittedPriceKind.BASE_PRICE: {
+      const { basePrice, followingVariationId } = committedPrice;
+      return {
+        basePrice,
+        ...(followingVariationId !== undefined && {
+          variationPrices: [{ variationId: followingVariationId, price: null }],
+        }),
+      };
+    }
     case CommittedPriceKind.VARIATION_PRICE: {
       const { variationId, price } = committedPrice;
       return { variationPrices: [{ variationId, price }] };

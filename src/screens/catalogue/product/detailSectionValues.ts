@@ -48,6 +48,8 @@ export type StockPriceSectionValues = {
     readonly isPlatformAccountReleased: boolean;
     readonly platformHasVariants: boolean;
     readonly hasUnendedPage: boolean;
+    /** What all variations cost there. Null where their prices differ. */
+    readonly priceOfAll: number | null;
   }[];
   readonly selectedPlatforms: readonly NamedPlatform[];
   readonly platformNames: readonly {
@@ -140,6 +142,20 @@ export function productContentSectionValuesOf(
   );
 }
 
+/**
+ * What remains of several variations, or was split off them, may have a price of its own, which the product has
+ * no field for beside the base price.
+ */
+export function ownPricedOnlyVariationOf({
+  variationPrices: [variation, ...others],
+}: Pick<StockPriceSectionValues, 'variationPrices'>): {
+  readonly variationId: number;
+  readonly price: number;
+} | null {
+  if (!variation || others.length > 0 || variation.variationPrice === null) return null;
+  return { variationId: variation.variationId, price: variation.variationPrice };
+}
+
 /** Null when stock and prices can't be edited: the product is in the trash, or a fact is missing. */
 export function stockPriceSectionValuesOf(product: ProductDetail): StockPriceSectionValues | null {
   const { listingSettings, detailPlatforms } = product;
@@ -156,6 +172,17 @@ export function stockPriceSectionValuesOf(product: ProductDetail): StockPriceSec
   if (!listingSettings.every(platformOf)) return null;
 
   const nameByVariationId = new Map(variations.map((one) => [one.variationId, one.name]));
+  const priceByVariationId = new Map(
+    variations.map((one) => [one.variationId, one.variationPrice ?? product.basePrice]),
+  );
+  const priceOfAllIn = (setting: (typeof listingSettings)[number]): number | null => {
+    const [price = null, ...others] = new Set(
+      setting.listingSwitches.map(
+        ({ platformPrice, variationId }) => platformPrice ?? priceByVariationId.get(variationId),
+      ),
+    );
+    return others.length === 0 ? price : null;
+  };
   return {
     variationStocks: variations.map(
       ({ variationId, name, stock, apparentStockQuantity, detailedAllocation }) => ({
@@ -195,6 +222,7 @@ export function stockPriceSectionValuesOf(product: ProductDetail): StockPriceSec
       isPlatformAccountReleased: setting.releaseCause !== null,
       platformHasVariants: platformOf(setting)?.hasVariants ?? false,
       hasUnendedPage: setting.listingPages.some((page) => page.state !== PageState.ENDED),
+      priceOfAll: priceOfAllIn(setting),
     })),
     selectedPlatforms: detailPlatforms
       .filter((platform) => platform.isSelected)

@@ -30,7 +30,7 @@ import {
   linesOnProduct,
   type PriceChangeWindowState,
   priceEditOfConfirmation,
-  windowStateAfterLineInput,
+  windowStateAfterInput,
   windowStateAfterSavingAnswer,
   windowStateAfterUnreadableLines,
 } from './priceChangeWindowState.ts';
@@ -135,7 +135,7 @@ export function PriceChangeConfirmationWindow({
               priceRoundingUnitYen={priceRoundingUnitYen}
               isDisabled={isSaving}
               onLineInput={(input) =>
-                setState((latest) => windowStateAfterLineInput(latest, line.listingSwitchId, input))
+                setState((latest) => windowStateAfterInput(latest, lines, line, input))
               }
             />
           ))}

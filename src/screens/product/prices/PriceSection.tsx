@@ -1,7 +1,10 @@
 import { type ReactNode, useEffect } from 'react';
 import { CommittedPriceKind } from '#screens/catalogue/fields/committedPrice.ts';
 import { platformPriceFieldsOf } from '#screens/catalogue/fields/platformPriceFields.ts';
-import type { StockPriceSectionValues } from '#screens/catalogue/product/detailSectionValues.ts';
+import {
+  ownPricedOnlyVariationOf,
+  type StockPriceSectionValues,
+} from '#screens/catalogue/product/detailSectionValues.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
 import { MoneyField } from '#screens/kit/fields/MoneyField.tsx';
@@ -51,6 +54,7 @@ export function PriceSection({
     if (isPlatformPriceEnabled === false) account.dropTextsOf(isPlatformPriceField);
   });
   const { variationPrices, platformPriceListingSwitches, selectedPlatforms } = values;
+  const onlyVariation = ownPricedOnlyVariationOf(values);
   const label = basePriceLabelOf({
     variationPriceFieldCount: variationPrices.length > 1 ? variationPrices.length : 0,
     platformPriceFieldCount: platformPriceFieldsOf({
@@ -76,11 +80,18 @@ export function PriceSection({
           </div>
           <MoneyField
             aria-label="基準価格"
-            readPrice={product.basePrice}
+            readPrice={onlyVariation?.price ?? product.basePrice}
             readRevision={readingNumber}
             savingPlace={place}
             onCommit={(basePrice, occasion) =>
-              savePrice({ kind: CommittedPriceKind.BASE_PRICE, basePrice }, occasion)
+              savePrice(
+                {
+                  kind: CommittedPriceKind.BASE_PRICE,
+                  basePrice,
+                  ...(onlyVariation && { followingVariationId: onlyVariation.variationId }),
+                },
+                occasion,
+              )
             }
             rangeProblems={answer?.rangeProblems}
             isRequiredMissing={product.basePrice === 0}

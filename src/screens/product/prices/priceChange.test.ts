@@ -26,7 +26,7 @@ import {
   firstWindowStateOf,
   linesOnProduct,
   priceEditOfConfirmation,
-  windowStateAfterLineInput,
+  windowStateAfterInput,
   windowStateAfterSavingAnswer,
 } from './priceChangeWindowState.ts';
 import { SAMPLE_PRICED_PRODUCT, sampleSellerSettingsWith } from './samplePricedProduct.ts';
@@ -158,6 +158,47 @@ test.each([
   ]);
 });
 
+test.each<[CommittedPrice, object]>([
+  [NEW_BASE_PRICE, { basePrice: 1200, platformPrices: [{ listingSwitchId: 31, price: 1200 }] }],
+  [
+    { kind: CommittedPriceKind.PLATFORM_PRICE, listingSwitchId: 32, price: 1400 },
+    { platformPrices: [31, 32].map((listingSwitchId) => ({ listingSwitchId, price: 1400 })) },
+  ],
+  [
+    { kind: CommittedPriceKind.PLATFORM_PRICE, listingSwitchId: 32, price: null },
+    {
+      platformPrices: [
+        { listingSwitchId: 31, price: 1000 },
+        { listingSwitchId: 32, price: null },
+      ],
+    },
+  ],
+])(
+  'a variation with a price of its own goes with the others where all have one: %j',
+  (committedPrice, priceEdit) => {
+    const step = priceChangeConfirmingStepOf({
+      committedPrice,
+      sellerSettingsReading: settingsWith({}),
+      productOnScreen: {
+        ...PRODUCT_ON_SALE,
+        variations: PRODUCT_ON_SALE.variations.map((one, index) => ({
+          ...one,
+          variationPrice: index === 0 ? 800 : null,
+        })),
+        listingSettings: PRODUCT_ON_SALE.listingSettings.map((setting) => ({
+          ...setting,
+          listingSwitches: setting.listingSwitches.map((one) => ({
+            ...one,
+            platformPrice: one.listingSwitchId === 31 ? 1000 : null,
+          })),
+        })),
+      },
+      isWindowOpenable: true,
+    });
+    expect(step).toEqual({ kind: 'SEND_WITHOUT_WINDOW', priceEdit });
+  },
+);
+
 test('a changed variation is named, and touches its own marketplaces only', () => {
   const contents = windowContentsOf(
     stepOf(
@@ -251,7 +292,10 @@ test('every line is sent, and none while one of them can not be read', () => {
     isReadable: true,
     priceEdit: { basePrice: 1200, platformPrices: [{ listingSwitchId: 1, price: 1000 }] },
   });
-  const typing = windowStateAfterLineInput(first, 1, { ...FIRST_INPUT, priceText: '0' });
+  const typing = windowStateAfterInput(first, confirmation.lines, LINE_WITH_PROPOSAL, {
+    ...FIRST_INPUT,
+    priceText: '0',
+  });
   expect(typing.lineNotices.size).toBe(0);
   expect(priceEditOfConfirmation(NEW_BASE_PRICE, confirmation, typing.lineInputs)).toMatchObject({
     isReadable: false,
@@ -275,5 +319,18 @@ test('what a marketplace refuses stands at its line until that changes', () => {
   });
   expect([...refused.lineRangeProblems.keys()]).toEqual([1]);
   expect(refused.rangeProblemsOffLines).toEqual([problemOf(9)]);
-  expect(windowStateAfterLineInput(refused, 1, FIRST_INPUT).lineRangeProblems.size).toBe(0);
+  const changed = windowStateAfterInput(refused, lines, LINE_WITH_PROPOSAL, FIRST_INPUT);
+  expect(changed.lineRangeProblems.size).toBe(0);
+});
+
+test('one price for all variations is typed once', () => {
+  const ofShop = { ...LINE_WITH_PROPOSAL, hasOnePriceForAll: true };
+  const lines = [
+    ofShop,
+    { ...ofShop, listingSwitchId: 2 },
+    { ...LINE_WITH_PROPOSAL, listingSwitchId: 3, platformCode: 'MERCARI' },
+  ];
+  const first = firstWindowStateOf({ isWindowNeeded: true, lines });
+  const { lineInputs } = windowStateAfterInput(first, lines, ofShop, FIRST_INPUT);
+  expect([...lineInputs.keys()]).toEqual([1, 2]);
 });

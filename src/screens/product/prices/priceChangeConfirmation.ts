@@ -62,12 +62,6 @@ export type PriceChangeLine = {
   readonly firstPrice: number;
 };
 
-/** By the codes of the marketplaces. */
-export type PricedPlatformTraits = {
-  readonly hasOnePriceForAll: ReadonlySet<string>;
-  readonly isProductOnSale: ReadonlySet<string>;
-};
-
 export type PriceChangeSummary = {
   /** Null where the change is of the whole product. */
   readonly variationName: string | null;
@@ -121,13 +115,14 @@ export function sellerPriceSettingsOf({
 export function priceChangeConfirmationOf({
   product,
   naming,
-  platformTraits: { hasOnePriceForAll, isProductOnSale },
+  isProductOnSale,
   committedPrice,
   settings: { isPlatformPriceEnabled, priceRoundingUnitYen, initialPriceAdjustments },
 }: {
   readonly product: ProductPriceFacts;
   readonly naming: PriceNaming;
-  readonly platformTraits: PricedPlatformTraits;
+  /** The codes of these marketplaces. */
+  readonly isProductOnSale: ReadonlySet<string>;
   readonly committedPrice: CommittedPrice;
   readonly settings: SellerPriceSettings;
 }): PriceChangeConfirmation {
@@ -138,7 +133,7 @@ export function priceChangeConfirmationOf({
   );
   const hasSeveralVariations = product.variations.filter((one) => !one.isDeleted).length > 1;
   const hasSamePriceForAll = ({ listingSwitch }: PricedSwitch) =>
-    hasSeveralVariations && hasOnePriceForAll.has(listingSwitch.platformCode);
+    hasSeveralVariations && listingSwitch.hasOnePriceForAll;
   /** The price of one variation alone can't follow the change. */
   const isPriceKept = (touched: PricedSwitch) =>
     committedPrice.kind === CommittedPriceKind.VARIATION_PRICE && hasSamePriceForAll(touched);
@@ -177,7 +172,7 @@ export function priceChangeConfirmationOf({
     isWindowNeeded: touchedSwitches.some((touched) => {
       const { platformCode, platformPrice } = touched.listingSwitch;
       return (
-        platformPrice !== null ||
+        (platformPrice ?? touched.originPrice) !== touched.originPrice ||
         initialPriceAdjustments.has(platformCode) ||
         (isPriceKept(touched) && isProductOnSale.has(platformCode))
       );
@@ -186,15 +181,15 @@ export function priceChangeConfirmationOf({
   };
 }
 
-/** A marketplace with a price of its own keeps the price that it shows. */
+/** A marketplace with another price than the origin price keeps the price that it shows. */
 export function lineWithPlatformPrice(
   line: Omit<PriceChangeLine, 'platformPrice' | 'firstAdjustment' | 'firstPrice'>,
   platformPrice: number | null,
   priceRoundingUnitYen: number,
 ): PriceChangeLine {
-  const { newOriginPrice, adjustmentOfOriginPrice } = line;
+  const { originPrice, newOriginPrice, adjustmentOfOriginPrice } = line;
   const firstAdjustment =
-    platformPrice === null
+    platformPrice === null || platformPrice === originPrice
       ? adjustmentOfOriginPrice
       : yenAdjustmentOf(platformPrice - newOriginPrice);
   const firstPrice = adjustPrice(newOriginPrice, firstAdjustment, priceRoundingUnitYen);
@@ -207,14 +202,19 @@ export function priceChangeSummaryOf(
   committedPrice: Exclude<CommittedPrice, { readonly kind: CommittedPriceKind.PLATFORM_PRICE }>,
 ): PriceChangeSummary {
   const { basePrice } = product;
+  const priceOf = (variationId?: number) =>
+    product.variations.find((one) => one.variationId === variationId)?.price ?? basePrice;
   if (committedPrice.kind === CommittedPriceKind.BASE_PRICE) {
-    return { variationName: null, priceBefore: basePrice, priceAfter: committedPrice.basePrice };
+    return {
+      variationName: null,
+      priceBefore: priceOf(committedPrice.followingVariationId),
+      priceAfter: committedPrice.basePrice,
+    };
   }
   const { variationId, price } = committedPrice;
-  const variation = product.variations.find((one) => one.variationId === variationId);
   return {
     variationName: naming.variations.length > 1 ? variationNameOf(naming, variationId) : null,
-    priceBefore: variation?.price ?? basePrice,
+    priceBefore: priceOf(variationId),
     priceAfter: price ?? basePrice,
   };
 }
@@ -227,8 +227,16 @@ function changeFollowedByPlatformsOf(committedPrice: CommittedPrice): OneProduct
     enteredPlatformPrices: new Map<number, number | null>(),
   };
   switch (committedPrice.kind) {
-    case CommittedPriceKind.BASE_PRICE:
-      return { ...unchanged, newBasePrice: committedPrice.basePrice };
+    case CommittedPriceKind.BASE_PRICE: {
+      const { basePrice, followingVariationId } = committedPrice;
+      return {
+        ...unchanged,
+        newBasePrice: basePrice,
+        ...(followingVariationId !== undefined && {
+          enteredVariationPrices: new Map([[followingVariationId, null]]),
+        }),
+      };
+    }
     case CommittedPriceKind.VARIATION_PRICE: {
       const { variationId, price } = committedPrice;
       return { ...unchanged, enteredVariationPrices: new Map([[variationId, price]]) };

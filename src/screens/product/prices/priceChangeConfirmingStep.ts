@@ -10,6 +10,7 @@ import { stockPriceSectionValuesOf } from '#screens/catalogue/product/detailSect
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
+import { priceForAllOf } from '#shared/priceChange/priceChangeDecisions.ts';
 import {
   NOT_REACHED_SAVING_ANSWER,
   type PriceSavingAnswer,
@@ -81,7 +82,7 @@ export function priceChangeConfirmingStepOf({
           end: SaveEnd.REFUSED,
           notice: noticeOfError(ProductStockPriceErrorNumber.PRICE_CHANGE_LINE_PRICE_BELOW_ONE),
         })
-      : sendingAtOnce;
+      : { ...sendingAtOnce, priceEdit: platformPriceEditOf(committedPrice, productOnScreen) };
   }
 
   const settings = priceSettingsOf(sellerSettingsReading);
@@ -97,7 +98,16 @@ export function priceChangeConfirmingStepOf({
   if (!facts) return notSentWith(NOT_REACHED_SAVING_ANSWER);
   const { product, naming } = facts;
   const confirmation = priceChangeConfirmationOf({ ...facts, committedPrice, settings });
-  if (!confirmation.isWindowNeeded) return sendingAtOnce;
+  if (!confirmation.isWindowNeeded) {
+    // They are as high as the price that changes, and stay so.
+    const platformPrices = confirmation.lines.flatMap(
+      ({ listingSwitchId, platformPrice, firstPrice: price }) =>
+        platformPrice === null ? [] : [{ listingSwitchId, price }],
+    );
+    return platformPrices.length === 0
+      ? sendingAtOnce
+      : { ...sendingAtOnce, priceEdit: { ...sendingAtOnce.priceEdit, platformPrices } };
+  }
   if (!isWindowOpenable) return notSentWith(UNCONFIRMED_SAVING_ANSWER);
   return {
     kind: PriceChangeConfirmingStepKind.OPEN_WINDOW,
@@ -108,6 +118,30 @@ export function priceChangeConfirmingStepOf({
       priceRoundingUnitYen: settings.priceRoundingUnitYen,
     },
   };
+}
+
+/** Where all variations have one price, it is typed once. Once it is cleared they cost what the product does. */
+function platformPriceEditOf(
+  committedPrice: Extract<CommittedPrice, { readonly kind: CommittedPriceKind.PLATFORM_PRICE }>,
+  productOnScreen: ProductDetail | null,
+): PriceEdit {
+  const { product } = (productOnScreen && priceFactsOf(productOnScreen)) ?? {};
+  const entered = product?.listingSwitches.find(
+    (one) => one.listingSwitchId === committedPrice.listingSwitchId,
+  );
+  if (!product || !entered?.hasOnePriceForAll) return priceEditOfCommittedPrice(committedPrice);
+  const { basePrice } = product;
+  const prices = new Map(product.variations.map((one) => [one.variationId, one.price]));
+  const usualPrice = priceForAllOf(prices, basePrice);
+  const platformPrices = product.listingSwitches
+    .filter((one) => one.platformCode === entered.platformCode && !one.isAccountReleased)
+    .flatMap(({ listingSwitchId, variationId }) => {
+      const ownPrice = prices.get(variationId);
+      if (ownPrice === undefined) return [];
+      const clearedPrice = (ownPrice ?? basePrice) === usualPrice ? null : usualPrice;
+      return [{ listingSwitchId, price: committedPrice.price ?? clearedPrice }];
+    });
+  return { platformPrices };
 }
 
 function notSentWith(savingAnswer: PriceSavingAnswer): PriceChangeConfirmingStep {
@@ -132,11 +166,14 @@ function priceFactsOf(
   product: ProductDetail,
 ): Pick<
   Parameters<typeof priceChangeConfirmationOf>[0],
-  'product' | 'naming' | 'platformTraits'
+  'product' | 'naming' | 'isProductOnSale'
 > | null {
   const values = stockPriceSectionValuesOf(product);
   if (!values) return null;
   const { selectedPlatforms, variationPrices } = values;
+  const hasOnePriceForAll = new Set(
+    product.detailPlatforms?.flatMap((one) => (one.hasVariants ? [one.platformCode] : [])),
+  );
   return {
     product: {
       basePrice: product.basePrice,
@@ -154,6 +191,7 @@ function priceFactsOf(
             platformPrice: platformPrice ?? null,
             isPlatformSelected: selectedPlatforms.some((one) => one.platformCode === platformCode),
             isAccountReleased: releaseCause !== null,
+            hasOnePriceForAll: hasOnePriceForAll.has(platformCode),
           })),
       ),
     },
@@ -164,15 +202,10 @@ function priceFactsOf(
         variationName: name,
       })),
     },
-    platformTraits: {
-      hasOnePriceForAll: new Set(
-        product.detailPlatforms?.flatMap((one) => (one.hasVariants ? [one.platformCode] : [])),
+    isProductOnSale: new Set(
+      product.listingSettings.flatMap(({ platformCode, listingPages }) =>
+        listingPages.some(({ state }) => state !== PageState.ENDED) ? [platformCode] : [],
       ),
-      isProductOnSale: new Set(
-        product.listingSettings.flatMap(({ platformCode, listingPages }) =>
-          listingPages.some(({ state }) => state !== PageState.ENDED) ? [platformCode] : [],
-        ),
-      ),
-    },
+    ),
   };
 }

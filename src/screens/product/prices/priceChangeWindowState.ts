@@ -56,8 +56,24 @@ export function linesOnProduct(
   });
 }
 
+/** Where all variations have one price, each line takes what is typed into one. */
+export function windowStateAfterInput(
+  state: PriceChangeWindowState,
+  lines: readonly PriceChangeLine[],
+  { hasOnePriceForAll, listingSwitchId, platformCode }: PriceChangeLine,
+  input: LineInput,
+): PriceChangeWindowState {
+  return lines
+    .filter(
+      (one) =>
+        one.listingSwitchId === listingSwitchId ||
+        (hasOnePriceForAll && one.platformCode === platformCode),
+    )
+    .reduce((latest, one) => windowStateAfterLineInput(latest, one.listingSwitchId, input), state);
+}
+
 /** A line that had no notice gets none while the seller types. */
-export function windowStateAfterLineInput(
+function windowStateAfterLineInput(
   state: PriceChangeWindowState,
   listingSwitchId: number,
   input: LineInput,

@@ -33,8 +33,11 @@ const SETTINGS = {
 type SettingsReading = SellerSettingsServerPort['readSellerSettings'];
 
 /** The page of a product whose prices the server stores. */
-function openedPage(readSellerSettings: SettingsReading = async () => SETTINGS) {
-  let stored = SAMPLE_PRICED_PRODUCT;
+function openedPage(
+  readSellerSettings: SettingsReading = async () => SETTINGS,
+  product = SAMPLE_PRICED_PRODUCT,
+) {
+  let stored = product;
   const line = { isDown: false };
   const reading = new RecordReading<ReadProduct>(async () =>
     line.isDown
@@ -160,6 +163,27 @@ test('a new base price and the prices that follow it are saved together', async 
     },
   ]);
   await expect.element(basePrice).toHaveValue('1,200');
+});
+
+test('the only variation that is left costs what stands in the field, whatever it cost among others', async () => {
+  const { listingSettings, variations } = SAMPLE_PRICED_PRODUCT;
+  const opened = openedPage(undefined, {
+    ...SAMPLE_PRICED_PRODUCT,
+    variations: variations.slice(0, 1).map((one) => ({ ...one, variationPrice: 1500 })),
+    listingSettings: listingSettings.map((setting) => ({
+      ...setting,
+      listingSwitches: setting.listingSwitches
+        .slice(0, 1)
+        .map((one) => ({ ...one, platformPrice: null })),
+    })),
+  });
+  draw(<Page opened={opened} />);
+  await expect.element(basePrice).toHaveValue('1,500');
+  await basePrice.fill('1400');
+  await heading.click();
+  await expect
+    .poll(opened.sentEdits)
+    .toEqual([{ basePrice: 1400, variationPrices: [{ variationId: 1, price: null }] }]);
 });
 
 test('a listing asks about the price that is typed, also where its button takes no focus', async () => {

@@ -90,6 +90,7 @@ export function VariationAdditionForm({
             <SwitchChoice
               key={choice.listingSettingId}
               choice={choice}
+              note={addedVariationSwitchNoteOf(choice, form)}
               onPress={() => toggleListingSetting(choice.listingSettingId)}
             />
           ))}
@@ -146,13 +147,14 @@ function AdditionField({
 
 function SwitchChoice({
   choice,
+  note,
   onPress,
 }: {
   readonly choice: AddedVariationSwitchChoice;
+  readonly note: string | null;
   readonly onPress: () => void;
 }) {
   const checkboxId = useId();
-  const note = addedVariationSwitchNoteOf(choice);
   return (
     <div className="flex min-h-8 flex-wrap items-center gap-x-3 text-sm pointer-coarse:min-h-11">
       <label htmlFor={checkboxId} className="flex items-center gap-2">

@@ -97,6 +97,7 @@ function Addition() {
         section={{
           product: productWithVariations,
           variationStocks: [],
+          variationPrices: [],
           addableListingSettings: [],
           selectedPlatforms: PLATFORMS,
           serverPort,

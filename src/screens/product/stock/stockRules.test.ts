@@ -9,7 +9,11 @@ import {
   listingSwitchesOutsidePriorityOrderOf,
   moveAllocationLine,
 } from '#screens/productFields/detailedAllocation.ts';
-import { addedVariationSwitchChoicesOf, decideVariationToAdd } from './variationAddition.ts';
+import {
+  addedVariationSwitchChoicesOf,
+  addedVariationSwitchNoteOf,
+  decideVariationToAdd,
+} from './variationAddition.ts';
 import { variationDeletionConfirmationOf } from './variationDeletion.ts';
 
 const platforms = ['SHOPS', 'RAKUMA', 'MERCARI', 'OLD'].map((platformCode, displayOrder) => ({
@@ -41,13 +45,39 @@ test.each([
   [{ stockText: '1,0000' }, 'E-SCREEN-557'],
   [{ variationPriceText: '2147483648' }, 'E-SCREEN-558'],
 ])('a variation to add with %j', (change, expected) => {
-  const choices = [{ listingSettingId: 1, isOn: false }];
+  const choices = [{ listingSettingId: 1, isOn: false, pagePrice: null }];
   const decision = decideVariationToAdd({ ...form, ...change }, choices, ['s ', null]);
   expect(decision).toMatchObject(
     typeof expected === 'string'
       ? { isSendable: false, errorDescription: { number: expected } }
-      : { variationToAdd: { ...expected, chosenListingSwitches: choices, platformPrices: [] } },
+      : {
+          variationToAdd: {
+            ...expected,
+            chosenListingSwitches: [{ listingSettingId: 1, isOn: false }],
+            platformPrices: [],
+          },
+        },
   );
+});
+
+test('a variation of another price joins a page at the price that stands there', () => {
+  const choice = {
+    listingSettingId: 2,
+    platformCode: 'SHOPS',
+    platformName: 'shops',
+    isOn: true,
+    isAddedToUnendedPage: true,
+    pagePrice: 5900,
+  };
+  const dearer = { ...form, variationPriceText: '6000' };
+  expect(decideVariationToAdd(dearer, [choice], [])).toMatchObject({
+    variationToAdd: {
+      variationPrice: 6000,
+      platformPrices: [{ listingSettingId: 2, price: 5900 }],
+    },
+  });
+  expect(addedVariationSwitchNoteOf(choice, dearer)).toContain('¥5,900');
+  expect(addedVariationSwitchNoteOf(choice, form)).not.toContain('¥');
 });
 
 test('a new variation is offered to accounts in use, and told where it joins a page', () => {
@@ -57,11 +87,12 @@ test('a new variation is offered to accounts in use, and told where it joins a p
     isPlatformAccountReleased: platformCode === 'OLD',
     platformHasVariants: platformCode === 'SHOPS',
     hasUnendedPage: true,
+    priceOfAll: 1000,
   }));
   const initialValues = settings.map((setting) => ({ ...setting, isOn: true }));
-  expect(addedVariationSwitchChoicesOf(initialValues, settings, platforms)).toMatchObject([
-    { platformName: 'shops', isAddedToUnendedPage: true },
-    { platformName: 'mercari', isAddedToUnendedPage: false },
+  expect(addedVariationSwitchChoicesOf(initialValues, settings, platforms, true)).toMatchObject([
+    { platformName: 'shops', isAddedToUnendedPage: true, pagePrice: 1000 },
+    { platformName: 'mercari', isAddedToUnendedPage: false, pagePrice: null },
   ]);
 });
 

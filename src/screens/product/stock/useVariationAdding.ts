@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { ownPricedOnlyVariationOf } from '#screens/catalogue/product/detailSectionValues.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import type { VariationToAdd } from '#screens/catalogue/product/productEdits.ts';
 import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
@@ -13,6 +14,8 @@ import { useFailedChange } from '#screens/kit/saving/useFailedChange.ts';
 import { ORGANIZATION_LANE } from '#screens/productFields/productSavingPlaces.ts';
 import { listProduct } from '#screens/productFields/savingBeforeListing.ts';
 import type { VariationSection } from '#screens/productFields/useVariationSection.ts';
+import { useSellerSettingsReading } from '../fields/SellerSettingsReadingProvider.tsx';
+import { platformPriceEnablingOf } from '../fields/sellerSettingsReading.ts';
 import type { VariationAdditionDraft } from './useVariationAdditionDraft.ts';
 import {
   addedVariationPriceProblemsOf,
@@ -26,6 +29,7 @@ export type VariationAdditionInputs = {
     VariationSection<'readAddedVariationSwitchInitialValues' | 'addVariation'>,
     | 'product'
     | 'variationStocks'
+    | 'variationPrices'
     | 'addableListingSettings'
     | 'selectedPlatforms'
     | 'serverPort'
@@ -39,6 +43,7 @@ export function useVariationAdding({
   section: {
     product,
     variationStocks,
+    variationPrices,
     addableListingSettings,
     selectedPlatforms,
     serverPort,
@@ -69,10 +74,16 @@ export function useVariationAdding({
     isListed: true,
   });
   const latestForm = useLatestValue(form);
+  const isPlatformPriceEnabled = platformPriceEnablingOf(useSellerSettingsReading()) === true;
   const choicesOf = ({ record }: typeof initialValues) =>
     toggledListingSettingIds.reduce(
       toggleAddedVariationSwitch,
-      addedVariationSwitchChoicesOf(record ?? [], addableListingSettings, selectedPlatforms),
+      addedVariationSwitchChoicesOf(
+        record ?? [],
+        addableListingSettings,
+        selectedPlatforms,
+        isPlatformPriceEnabled,
+      ),
     );
   const latestChoicesOf = useLatestValue(choicesOf);
 
@@ -121,7 +132,9 @@ export function useVariationAdding({
       if (!isKnown()) return;
       const choices = latestChoicesOf.current(initialValuesReading.latest());
       const activeNames = variationStocks.map(({ name }) => name);
-      const decision = decideVariationToAdd(form, choices, activeNames);
+      // It stands in the field of the base price.
+      const usualPrice = ownPricedOnlyVariationOf({ variationPrices })?.price ?? null;
+      const decision = decideVariationToAdd(form, choices, activeNames, usualPrice);
       failedChange.clear();
       setPriceProblemTexts([]);
       if (!decision.isSendable) {

@@ -1,4 +1,5 @@
 import { ProductStockPriceErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
+import { formatYen } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import {
   readWholeNumberText,
   WholeNumberReadingKind,
@@ -34,6 +35,8 @@ export type AddedVariationSwitchChoice = {
   readonly isOn: boolean;
   /** The variation joins a page that is on sale. */
   readonly isAddedToUnendedPage: boolean;
+  /** That page has one price for all variations. Null unless marketplaces can have prices of their own. */
+  readonly pagePrice: number | null;
 };
 
 type VariationToAddDecision =
@@ -47,8 +50,13 @@ type AddedVariationPriceProblem = Omit<PriceRangeProblem, 'listingSwitchId'> & {
 /** The server tests the lengths. */
 export function decideVariationToAdd(
   { nameText, stockText, skuText, janText, variationPriceText }: VariationAdditionFormTexts,
-  switchChoices: readonly Pick<AddedVariationSwitchChoice, 'listingSettingId' | 'isOn'>[],
+  switchChoices: readonly Pick<
+    AddedVariationSwitchChoice,
+    'listingSettingId' | 'isOn' | 'pagePrice'
+  >[],
   activeVariationNames: readonly (string | null)[],
+  /** Where it isn't the base price. */
+  usualPrice: number | null = null,
 ): VariationToAddDecision {
   const name = nameText.trim();
   if (name === '') return refusalOf(ProductStockPriceErrorNumber.ADDED_VARIATION_NAME_EMPTY);
@@ -63,7 +71,7 @@ export function decideVariationToAdd(
     );
   }
   const priceText = variationPriceText.replace(/^\s*[¥￥]/, '');
-  const hasOwnPrice = priceText.trim() !== '';
+  const hasOwnPrice = hasOwnPriceText({ variationPriceText });
   const priceReading = readWholeNumberText(priceText);
   if (hasOwnPrice && priceReading.kind !== WholeNumberReadingKind.WHOLE_NUMBER) {
     return refusalOf(
@@ -77,14 +85,19 @@ export function decideVariationToAdd(
       name,
       stock: stockReading.wholeNumber,
       variationPrice:
-        priceReading.kind === WholeNumberReadingKind.WHOLE_NUMBER ? priceReading.wholeNumber : null,
+        priceReading.kind === WholeNumberReadingKind.WHOLE_NUMBER
+          ? priceReading.wholeNumber
+          : usualPrice,
       skuCode: skuText.trim() || null,
       janCode: janText.trim() || null,
       chosenListingSwitches: switchChoices.map(({ listingSettingId, isOn }) => ({
         listingSettingId,
         isOn,
       })),
-      platformPrices: [],
+      // Else the page would have two prices, and take no change any more.
+      platformPrices: switchChoices.flatMap(({ listingSettingId, pagePrice: price }) =>
+        hasOwnPrice && price ? [{ listingSettingId, price }] : [],
+      ),
     },
   };
 }
@@ -96,13 +109,18 @@ export function addedVariationSwitchChoicesOf(
   >[],
   addableListingSettings: StockPriceSectionValues['addableListingSettings'],
   selectedPlatforms: readonly NamedPlatform[],
+  isPlatformPriceEnabled: boolean,
 ): readonly AddedVariationSwitchChoice[] {
   const choices = initialValues.flatMap(({ listingSettingId, platformCode, isOn }) => {
     const setting = addableListingSettings.find((one) => one.listingSettingId === listingSettingId);
     if (setting?.isPlatformAccountReleased) return [];
     const platformName = platformNameOf(platformCode, selectedPlatforms);
     const isAddedToUnendedPage = Boolean(setting?.platformHasVariants && setting.hasUnendedPage);
-    return [{ listingSettingId, platformCode, platformName, isOn, isAddedToUnendedPage }];
+    const hasPagePrice = isAddedToUnendedPage && isPlatformPriceEnabled;
+    const pagePrice = hasPagePrice ? (setting?.priceOfAll ?? null) : null;
+    return [
+      { listingSettingId, platformCode, platformName, isOn, isAddedToUnendedPage, pagePrice },
+    ];
   });
   return sortInSellerOrder(choices, selectedPlatforms);
 }
@@ -116,11 +134,20 @@ export function toggleAddedVariationSwitch(
   );
 }
 
-export function addedVariationSwitchNoteOf({
-  isOn,
-  isAddedToUnendedPage,
-}: Pick<AddedVariationSwitchChoice, 'isOn' | 'isAddedToUnendedPage'>): string | null {
-  return isOn && isAddedToUnendedPage ? ADDED_TO_UNENDED_PAGE_NOTE : null;
+export function addedVariationSwitchNoteOf(
+  { isOn, isAddedToUnendedPage, pagePrice }: AddedVariationSwitchChoice,
+  form: Pick<VariationAdditionFormTexts, 'variationPriceText'>,
+): string | null {
+  if (!isOn || !isAddedToUnendedPage) return null;
+  return hasOwnPriceText(form) && pagePrice
+    ? `${ADDED_TO_UNENDED_PAGE_NOTE}。価格はほかの種類と同じ ${formatYen(pagePrice)} です`
+    : ADDED_TO_UNENDED_PAGE_NOTE;
+}
+
+function hasOwnPriceText({
+  variationPriceText,
+}: Pick<VariationAdditionFormTexts, 'variationPriceText'>): boolean {
+  return variationPriceText.replace(/^\s*[¥￥]/, '').trim() !== '';
 }
 
 export function addedVariationPriceProblemsOf(
