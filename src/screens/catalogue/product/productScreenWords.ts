@@ -27,8 +27,8 @@ export const LISTING_SCREEN_PLATFORM_CODES: readonly string[] = [
   'MERCARI',
   'MERCARI_SHOPS',
   'RAKUMA',
-  'YAHOO_FURIMA',
   'YAHOO_AUCTION',
+  'YAHOO_FURIMA',
 ];
 
 /** In the order in which they are offered. */
