@@ -1,9 +1,13 @@
 import type { CSSProperties } from 'react';
 import { Toaster } from 'sonner';
 
-/** Where short notices appear, with the colours and the close mark's place of all others. */
+/**
+ * Where short notices appear, with the colours and the close mark's place of all others. They lie in
+ * the middle of the top bar, where nothing is pressed: the step to the next product, say, often
+ * follows the press that a notice answers.
+ */
 export function ToastHost() {
-  return <Toaster position="top-right" richColors closeButton style={LOOK} />;
+  return <Toaster position="top-center" offset={{ top: 8 }} richColors closeButton style={LOOK} />;
 }
 
 const LOOK = {
