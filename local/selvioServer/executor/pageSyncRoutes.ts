@@ -160,7 +160,7 @@ export const pageSyncRoutes: readonly Route[] = [
   ),
 ];
 
-/** Endings come first: each of them may be bought twice. */
+/** What has sold already may be bought once more at any moment. Endings come next, before changes. */
 function duePageSyncsOfAccount(
   seller: SellerState,
   platformAccountId: number,
@@ -170,7 +170,12 @@ function duePageSyncsOfAccount(
   return seller.products
     .flatMap((product) => duePageSyncsOf(product, settings, now))
     .filter((sync) => sync.platformAccountId === platformAccountId)
-    .sort((one, other) => Number(other.action === 'END') - Number(one.action === 'END'));
+    .sort((one, other) => urgencyOf(other) - urgencyOf(one));
+}
+
+function urgencyOf({ action, variations }: PageSync): number {
+  if (variations.some(({ isSellingWithoutStock }) => isSellingWithoutStock)) return 2;
+  return Number(action === 'END');
 }
 
 function pageSyncToSendOf(seller: SellerState, sync: PageSync, settings: SellerSettings) {

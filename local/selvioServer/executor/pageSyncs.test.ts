@@ -7,6 +7,7 @@ import { detectSale } from '../sales/saleIntakes.ts';
 import { newId, sellerOf } from '../sellerState.ts';
 import { changeStock } from '../stock/changeStock.ts';
 import {
+  type ClaimedSync,
   change,
   claimableCounts,
   claimPageSyncs,
@@ -70,6 +71,20 @@ test('a new price is awaited on each marketplace until that has taken it', async
   expect(await areAwaited()).toEqual([true, true]);
   await reportSync(sync, { is_content_sent: true });
   expect(await areAwaited()).toEqual([false, true]);
+});
+
+test('what has sold out leaves a marketplace before what the seller only withdraws there', async () => {
+  const [withdrawnId, soldId] = [
+    putCoat({ listedOn: ['RAKUMA'] }),
+    putCoat({ listedOn: ['RAKUMA'] }),
+  ];
+  change(withdrawnId, ({ listingSettings }) => {
+    for (const one of listingSettings.flatMap(({ switches }) => switches)) one.isOn = false;
+  });
+  setStock(soldId, 0);
+  const syncs = await claimPageSyncs('PROTECT', 'RAKUMA');
+  const ids = syncs.map((sync: ClaimedSync) => sync.listing_page.product_id);
+  expect(ids).toEqual([soldId, withdrawnId]);
 });
 
 test('a failed change of a page does not hold back its withdrawal', async () => {

@@ -40,6 +40,8 @@ type VariationSync = {
   /** Null where a page sells one piece only. */
   readonly quantity: number | null;
   readonly change: 'LOWER' | 'RAISE' | 'UNCHANGED' | null;
+  /** A buyer would get nothing. */
+  readonly isSellingWithoutStock: boolean;
 };
 
 /** Those that the executor may have. */
@@ -256,6 +258,7 @@ function variationsToSync(
         isListed,
         quantity: hasQuantity ? quantity : null,
         change: hasQuantity ? change : null,
+        isSellingWithoutStock: isTooMuch && variation?.stock === 0,
       },
     ];
   });

@@ -189,6 +189,7 @@ export type ClaimedSync = {
   readonly page_sync_task_id: number;
   readonly claim_id: string;
   readonly page_sync_to_send: { readonly content_to_send: object | null };
+  readonly listing_page: { readonly product_id: number };
 };
 
 export async function reportSync(sync: ClaimedSync, report: object): Promise<void> {
