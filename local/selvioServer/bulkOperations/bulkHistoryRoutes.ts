@@ -111,10 +111,13 @@ export const bulkHistoryRoutes: readonly Route[] = [
     ({ now, query, seller, slots }) => {
       const operation = operationOf(seller, slots.bulk_operation_id);
       const tasks = taskStandingsOf(seller, now);
-      const items = operation.items.map((item) => ({
-        item,
-        ...standingOf(operation, item, tasks),
-      }));
+      const items = operation.items
+        .map((item) => {
+          const standing = standingOf(operation, item, tasks);
+          return { item, ...standing, isExplained: STATES_WITH_REASON.includes(standing.state) };
+        })
+        // Among hundreds of others, nobody would find the few that were left out.
+        .sort((one, other) => Number(other.isExplained) - Number(one.isExplained));
       const failed = items.filter(({ state }) => state === 'FAILED');
       const failedProductIds = [...new Set(failed.flatMap(({ item }) => item.productId ?? []))];
       const shown = query.only_failed ? failed : items;
@@ -125,8 +128,7 @@ export const bulkHistoryRoutes: readonly Route[] = [
         created_at: operation.createdAt,
         bulk_operation_items: shown
           .slice(query.offset, query.offset + query.limit)
-          .map(({ errorNumber, item, reason, state }) => {
-            const isExplained = STATES_WITH_REASON.includes(state);
+          .map(({ errorNumber, isExplained, item, reason, state }) => {
             return {
               bulk_operation_item_id: item.bulkOperationItemId,
               product_id: item.productId,

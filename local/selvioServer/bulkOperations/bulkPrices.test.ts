@@ -108,7 +108,7 @@ test('a price that the seller types while a bulk price change runs is left as ty
 });
 
 test('a price that nobody can ask leaves its product as it is, and the other products go on', async () => {
-  const names = ['Cheap', 'Listed', 'Sold and deleted', 'Dear'] as const;
+  const names = ['Dear', 'Cheap', 'Listed', 'Sold and deleted'] as const;
   const ids = names.map((name) => put({ name, listedOn: name === 'Listed' ? ['MERCARI'] : [] }));
   server.change((state) => {
     sellerOf(state).parts.mainPc = {
@@ -126,11 +126,11 @@ test('a price that nobody can ask leaves its product as it is, and the other pro
     creating_request_id: 'prices',
   });
   server.change((state) => {
-    productOf(sellerOf(state), ids[2] ?? 0).isDeleted = true;
+    productOf(sellerOf(state), ids[3] ?? 0).isDeleted = true;
   });
   const path = `api/bulk-operations/${started.bulk_operation_id}`;
   const { pending_items } = (await get(`${path}/pending-items/`)).body;
-  const newPrices = [-400, 100, null, 100];
+  const newPrices = [100, -400, 100, null];
   for (const [place, { bulk_operation_item_id }] of pending_items.entries()) {
     const pricesOf = (base_price: number) => ({
       base_price,
@@ -150,6 +150,7 @@ test('a price that nobody can ask leaves its product as it is, and the other pro
   const { bulk_operation_items } = (await get(`${path}/items/?offset=0&limit=9&only_failed=false`))
     .body;
   const reason = 'FINAL_PRICE_OUTSIDE_PLATFORM_RANGE';
+  // What was left out stands first.
   expect(bulk_operation_items).toMatchObject([
     { state: 'DECLINED', worst_outcome_reason: reason },
     { state: 'DECLINED', worst_outcome_reason: reason },
@@ -157,7 +158,7 @@ test('a price that nobody can ask leaves its product as it is, and the other pro
     { state: 'SUCCEEDED' },
   ]);
   expect(sellerOf(server.state).products.map(({ basePrice }) => basePrice)).toEqual([
-    1000, 1000, 1000, 100,
+    100, 1000, 1000, 1000,
   ]);
 });
 
