@@ -18,7 +18,8 @@ import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
 import { productReadingAnswerOf, type ReadProduct } from './productReading.ts';
 import { productFieldFocusOf, productRecordIdOf } from './productSavingPlaces.ts';
 
-type ShowSavingFailure = (notice: SavingFailureAfterLeavingNotice) => void;
+/** Gives what takes the notice back. */
+type ShowSavingFailure = (notice: SavingFailureAfterLeavingNotice) => Removal;
 
 type OpenProduct = (productId: number) => void;
 
@@ -117,6 +118,7 @@ function useProductRecordMaking(serverPort: ProductReadingPort) {
     const recordId = productRecordIdOf(productId);
     const record = accounts.recordOf(recordId, () => {
       const reading = productRecordReadingOf(productId, serverPort);
+      const takeBacks: Removal[] = [];
       return {
         kept: reading,
         isRecordAs: async (isExpected) => {
@@ -125,11 +127,18 @@ function useProductRecordMaking(serverPort: ProductReadingPort) {
           // Whoever has this account expects something of its product.
           return notice === null && !!record?.product && isExpected(record.product as never);
         },
-        tellUnsaved: (_fieldId, notice) => {
+        tellUnsaved: (fieldId, notice) => {
           const { record } = reading.latest();
           const productName = record?.product?.name ?? '';
           const failureNotice = notice ?? (record && reasonAgainstSavingOf(record));
-          show(savingFailureAfterLeavingNoticeOf({ productId, productName, failureNotice }));
+          const takeBack = show(
+            savingFailureAfterLeavingNoticeOf({ productId, productName, failureNotice }),
+          );
+          // A change without a field isn't made by typing once more.
+          if (fieldId !== '') takeBacks.push(takeBack);
+        },
+        takeBackUnsaved: () => {
+          for (const takeBack of takeBacks.splice(0)) takeBack();
         },
       };
     });
@@ -195,12 +204,13 @@ function productRecordReadingOf(
 function showSavingFailure(
   { productId, title, description, openingLabel }: SavingFailureAfterLeavingNotice,
   openProduct?: () => void,
-): void {
-  toast.error(title, {
+): Removal {
+  const toastId = toast.error(title, {
     // Fields that were sent together fail together, and are told once.
     id: `${productId} ${description}`,
     description,
     duration: Number.POSITIVE_INFINITY,
     ...(openProduct && { action: { label: openingLabel, onClick: openProduct } }),
   });
+  return () => toast.dismiss(toastId);
 }

@@ -57,6 +57,8 @@ type SavedFieldInputs = {
   /** No view shows the field any more. */
   readonly isLeft: () => boolean;
   readonly tellUnsaved: (notice: CustomerNotice | null) => void;
+  /** Nothing is left to save, whatever was told before. */
+  readonly tellSaved: () => void;
   /** What was typed or chosen is dropped, and what was there before applies again. */
   readonly tellDeclined: () => void;
 };
@@ -245,6 +247,7 @@ export class SavedField<Value> {
     if (!isTextOf(text, this.valueOver(read))) return false;
     this.dropText();
     failure?.onFoundSaved?.();
+    this.#inputs.tellSaved();
     return failure !== undefined;
   }
 
@@ -256,6 +259,8 @@ export class SavedField<Value> {
       const isInLane = this.#waiting !== null;
       this.#waiting = save;
       if (!isInLane) void this.#inputs.enqueue(save.lane, () => this.#sendWaiting());
+    } else {
+      this.#inputs.tellSaved();
     }
     this.#tellChange();
   }
@@ -278,6 +283,7 @@ export class SavedField<Value> {
     if (end === SaveEnd.SAVED) {
       this.#firstTellingReadingNumber = 0;
       this.#sent = { value: save.value, firstReadingNumber };
+      this.#inputs.tellSaved();
     } else {
       this.#sent = sentBefore;
       const isReplaced = this.hasUnsavedText() || this.#waiting !== null;

@@ -8,6 +8,8 @@ import { SavedField } from './savedField.ts';
 export type SavingAccountInputs = {
   /** Something is not saved, and no view shows the field that could tell it. A change may have no field. */
   readonly tellUnsaved: (fieldId: string, notice: CustomerNotice | null) => void;
+  /** Every field that was told of is saved after all. */
+  readonly takeBackUnsaved?: () => void;
   /** Reads the record now. A change whose answer got lost may stand there. */
   readonly isRecordAs?: (isExpected: RecordTest) => Promise<boolean>;
   /** For fields whose owner counts the readings itself. */
@@ -50,6 +52,7 @@ export class SavingAccount {
   readonly #waitingByLane = new Map<string, (() => Promise<void>)[]>();
   readonly #openFields = new Set<OpenField>();
   readonly #fieldIdsWithButton = new Set<string>();
+  readonly #fieldIdsToldUnsaved = new Set<string>();
   /** The listings that still wait, in the order of the presses. */
   readonly #waitingListings: { readonly callingPlace: CallingPlace | null }[] = [];
   #changeCount = 0;
@@ -72,7 +75,13 @@ export class SavingAccount {
       tellChange: () => this.#tellChange(),
       isLeft,
       tellUnsaved: (notice) => {
-        if (isLeft()) this.#inputs.tellUnsaved(fieldId, notice);
+        if (!isLeft()) return;
+        this.#fieldIdsToldUnsaved.add(fieldId);
+        this.#inputs.tellUnsaved(fieldId, notice);
+      },
+      tellSaved: () => {
+        const wasTold = this.#fieldIdsToldUnsaved.delete(fieldId);
+        if (wasTold && this.#fieldIdsToldUnsaved.size === 0) this.#inputs.takeBackUnsaved?.();
       },
       tellDeclined: this.tellDeclined,
     });

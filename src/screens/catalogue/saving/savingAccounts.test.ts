@@ -54,6 +54,23 @@ test('what a closed page could not save stands there when it opens again', async
   expect(reopened.price.typedText()).toBe('2');
 });
 
+test('that something is not saved is taken back once all of it is', async () => {
+  const takeBackUnsaved = vi.fn();
+  const account = new SavingAccount({ tellUnsaved: () => {}, takeBackUnsaved });
+  const save = (fieldId: string, end: SaveEnd) => {
+    const read = { value: 1, readingNumber: 0 };
+    const request = new SaveRequest(() => end);
+    account.fieldOf<number>(fieldId).save({ value: 2, read, lane: '', textOf: String, request });
+    return account.flush();
+  };
+  await save('price', SaveEnd.REFUSED);
+  await save('name', SaveEnd.REFUSED);
+  await save('price', SaveEnd.SAVED);
+  expect(takeBackUnsaved).not.toHaveBeenCalled();
+  await save('name', SaveEnd.SAVED);
+  expect(takeBackUnsaved).toHaveBeenCalledOnce();
+});
+
 test('only a text that waits for its button goes with its page', async () => {
   const accounts = new SavingAccounts();
   const page = openPage(accounts, { isSavedByButton: true });
