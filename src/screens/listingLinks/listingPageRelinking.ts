@@ -7,7 +7,6 @@ import type {
 } from '#screens/catalogue/product/productDetail.ts';
 import {
   type CustomerNotice,
-  failureNoticeOf,
   noticeOfFailedAnswer,
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
@@ -238,7 +237,7 @@ export function relinkingAnswerOutcomeOf(
     return { kind: RelinkingAnswerOutcomeKind.ZERO_STOCK_CHOICES_NEEDED, zeroStockVariationIds };
   }
   if (currentLinkTargets.length === 0) {
-    return { kind: RelinkingAnswerOutcomeKind.FAILED, notice: failureNoticeOf(answer) };
+    return { kind: RelinkingAnswerOutcomeKind.FAILED, notice: noticeOfFailedAnswer(answer) };
   }
   const isLinkedAsSent = currentLinkTargets.every(({ listedVariationId, variationId }) =>
     sentTargets.some(
@@ -248,7 +247,10 @@ export function relinkingAnswerOutcomeOf(
   // An earlier sending arrived, and only its answer was lost.
   return isLinkedAsSent
     ? { kind: RelinkingAnswerOutcomeKind.DONE, isSourceProductTrashed: false }
-    : { kind: RelinkingAnswerOutcomeKind.LINK_TARGETS_CHANGED, notice: failureNoticeOf(answer) };
+    : {
+        kind: RelinkingAnswerOutcomeKind.LINK_TARGETS_CHANGED,
+        notice: noticeOfFailedAnswer(answer),
+      };
 }
 
 export function listedVariationLabelOf({

@@ -70,7 +70,10 @@ function noticeOf(entry: {
 }
 
 /** Nothing has gone wrong: a number would look like it. */
-const REASONS_WITHOUT_FAULT: ReadonlySet<string> = new Set(['OTHER_DEVICE_OPERATING']);
+const REASONS_WITHOUT_FAULT: ReadonlySet<string> = new Set([
+  'LINK_TARGET_CHANGED_SINCE_SEEN',
+  'OTHER_DEVICE_OPERATING',
+]);
 
 const TEXT_BY_REFUSAL_REASON: ReadonlyMap<string, string> = new Map([
   ['PRODUCT_ABSENT', '商品が見つかりません。'],
@@ -116,6 +119,12 @@ const TEXT_BY_REFUSAL_REASON: ReadonlyMap<string, string> = new Map([
   ['OTHER_DEVICE_OPERATING', 'メイン PC は別の PC です。'],
   ['PAGE_NOT_ENDED', 'フリマの出品の取り下げが終わってから削除してください。'],
   ['TASK_REMAINING', 'フリマの出品の取り下げが終わってから削除してください。'],
+  ['LINK_TARGET_CHANGED_SINCE_SEEN', 'この出品は、ほかの画面で先に紐付け直されています。'],
+  ['LINK_TARGET_PRODUCT_ABSENT', '紐付け先の商品が見つかりません。'],
+  [
+    'LINK_TARGET_PRODUCT_TRASHED',
+    '紐付け先の商品はゴミ箱にあります。元に戻してから、再度お試しください。',
+  ],
   ['LINK_REQUEST_PENDING', '紐付けの要求が終わってから操作してください。'],
   [
     'EXTERNAL_ACCOUNT_IN_USE_BY_ANOTHER_SELLER',

@@ -38,7 +38,6 @@ export function PlatformRelinkAction({
   const isShown = useIsShown();
   /** Null while the window is closed. */
   const [relinkedListing, setRelinkedListing] = useState<RelinkedListing | null>(null);
-  const [relinkedText, setRelinkedText] = useState<string | null>(null);
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
 
   const pages = choosePagesToShow(listingSetting.listingPages);
@@ -48,11 +47,6 @@ export function PlatformRelinkAction({
 
   const showEnd = (relinkEnd: RelinkEnd) => {
     setRelinkedListing(null);
-    if (relinkEnd.isRelinked && !relinkEnd.isSourceProductTrashed) {
-      setRelinkedText(RELINK_TEXTS.relinkedOf(displayName, relinkEnd.linkTargetProduct.name));
-      void onChanged();
-      return;
-    }
     showRelinkEnd(relinkEnd, {
       productName: product.name,
       platformName: displayName,
@@ -69,7 +63,6 @@ export function PlatformRelinkAction({
           key={page.listingPageId}
           type="button"
           onClick={() => {
-            setRelinkedText(null);
             setNotice(null);
             setRelinkedListing({
               listingPageId: page.listingPageId,
@@ -85,11 +78,6 @@ export function PlatformRelinkAction({
           {listingPlaceNameOf(RELINK_TEXTS.windowTitle, page, pages.length)}
         </button>
       ))}
-      {relinkedText !== null && (
-        <p role="status" className="text-xs text-success">
-          {relinkedText}
-        </p>
-      )}
       {notice && <ScreenNoticeLine notice={notice} tone="warning" />}
       {port && relinkedListing && (
         <ListingPageRelinkWindow
