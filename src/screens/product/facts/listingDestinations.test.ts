@@ -188,6 +188,17 @@ test.each<[string, Partial<ProductDetail>, string]>([
     { platformListingStates: [] },
     'このフリマは利用するフリマに選ばれていません。設定の「利用するフリマ」で選んでください。',
   ],
+  [
+    'of a listing that is being withdrawn',
+    {
+      listingSettings: [settingOf({ listingPages: [OPEN_PAGE] })],
+      platformListingStates: productOf([]).platformListingStates.map((one) => ({
+        ...one,
+        isWithdrawalAwaited: true,
+      })),
+    },
+    '取り下げています。終わると、もう一度選べます。',
+  ],
 ])('the check box %s says why it does nothing', (_, special, reason) => {
   const destination = firstDestinationOf({ ...productOf([settingOf({})]), ...special });
   expect(destination.toggleBlockedReason).toBe(reason);

@@ -200,21 +200,30 @@ function destinationOf(
   const hasAttention = (kind: AttentionKind) =>
     attentionOfListing(kind, listingSetting, product) !== null;
   const isAwaitingLogin = hasAttention(AttentionKind.WAITING_FOR_LOGIN);
+  const isSwitchedOn = listingSetting !== null && hasListingSwitchOn(listingSetting);
+  const isWithdrawalAwaited = platformListingState?.isWithdrawalAwaited === true;
   return {
     platformCode,
     platformName,
     listingSettingId: listingSetting?.listingSettingId ?? null,
     state,
     isChecked,
-    hasListingSwitchOn: listingSetting !== null && hasListingSwitchOn(listingSetting),
+    hasListingSwitchOn: isSwitchedOn,
     toggle,
-    toggleBlockedReason: toggle && blockedReasonOf(toggle, platformCode, isSelectedPlatform, input),
+    toggleBlockedReason:
+      toggle &&
+      blockedReasonOf(toggle, input, {
+        platformCode,
+        isSelectedPlatform,
+        // What has sold out is to end as well, and stays chosen.
+        isWithdrawing: isWithdrawalAwaited && !isSwitchedOn,
+      }),
     status: statusOf(state, listingSetting, platformListingState),
     needsSettingCount: items.length,
     platformNeedsSettingCount: platformItems.length,
     platformNeedsSettingItemNames: [...new Set(platformItems.map((item) => item.itemName))],
     isWithdrawalFailing: hasAttention(AttentionKind.WITHDRAWAL_FAILED),
-    isWithdrawalAwaited: platformListingState?.isWithdrawalAwaited === true,
+    isWithdrawalAwaited,
     isAwaitingLogin,
     awaitedLoginStanding: isAwaitingLogin
       ? awaitedLoginStandingOf(platformCode, input.reportedLoginByPlatformCode)
@@ -268,9 +277,16 @@ function toggleOf(
 
 function blockedReasonOf(
   toggle: ListingDestinationToggle,
-  platformCode: string,
-  isSelectedPlatform: boolean,
   { product, abilities }: Pick<ListingDestinationsInput, 'product' | 'abilities'>,
+  {
+    platformCode,
+    isSelectedPlatform,
+    isWithdrawing,
+  }: {
+    readonly platformCode: string;
+    readonly isSelectedPlatform: boolean;
+    readonly isWithdrawing: boolean;
+  },
 ): string | null {
   if (product.state === ProductState.TRASHED) {
     return 'ゴミ箱にある商品は、出品先を変更できません。';
@@ -288,6 +304,7 @@ function blockedReasonOf(
         ? null
         : 'この画面では、まだ出品先から外せません。';
     case ListingDestinationToggleKind.WITHDRAW:
+      if (isWithdrawing) return '取り下げています。終わると、もう一度選べます。';
       return abilities.canWithdraw ? null : 'この画面では、出品を取り下げられません。';
     case ListingDestinationToggleKind.CHOOSE_ON_SCREEN:
     case ListingDestinationToggleKind.UNCHOOSE_ON_SCREEN:
