@@ -347,6 +347,7 @@ test('a refusal shows what the server would do now, until the form changes', asy
   await button('1 件の在庫を変更する').click();
   await expect.element(page.getByText('在庫が足りないため、減らせません。')).toBeVisible();
   await expect.element(button('在庫を変更する')).toBeDisabled();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
   await quantity.fill('6');
   await quantity.fill('5');
   await expect.element(button('1 件の在庫を変更する')).toBeEnabled();

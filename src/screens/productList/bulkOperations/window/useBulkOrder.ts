@@ -88,7 +88,10 @@ export function useBulkOrder<Targets extends TargetProducts, Plan extends Produc
       }
       const notStarted = await start(targets, plan, uncheckedProductIds);
       if (notStarted) {
-        takeFailedStart(notStarted.notice, notStarted.refusal && planOf(notStarted.refusal));
+        const planNow = notStarted.refusal && planOf(notStarted.refusal);
+        // Why nothing is left to change stands in the plan itself.
+        const isToldByPlan = planNow && promisedProductIdsOf(planNow).length === 0;
+        takeFailedStart(isToldByPlan ? null : notStarted.notice, planNow);
       }
     },
   };
