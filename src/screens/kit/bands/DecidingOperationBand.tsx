@@ -33,8 +33,8 @@ export type DecidingOperation = {
   readonly onPress: () => unknown;
   /** Why the operation can't be carried out now. */
   readonly unavailableReason?: string;
-  /** A press waits for this before it counts. */
-  readonly review?: () => Promise<unknown>;
+  /** The reason may just have passed: `onPress` looks again, and tells what still stands in the way. */
+  readonly isReasonLookedInto?: boolean;
   readonly isSending?: boolean;
   readonly icon?: DecidingOperationIcon;
 };

@@ -4,7 +4,6 @@ import {
   eventOperationPressOf,
 } from '#screens/catalogue/lists/eventLinePolicy.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
-import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { showUnavailableReason, UnavailableReasonText } from './unavailableReason.tsx';
 
 export type OperationButtonInputs = Omit<ComponentProps<'button'>, 'onClick' | 'type'> & {
@@ -12,8 +11,8 @@ export type OperationButtonInputs = Omit<ComponentProps<'button'>, 'onClick' | '
   readonly onPress: () => unknown;
   /** Why the operation can't be carried out now. */
   readonly unavailableReason?: string;
-  /** What the operation depends on may have changed. A press waits for this, and then does what can be done. */
-  readonly review?: () => Promise<unknown>;
+  /** The reason may just have passed: `onPress` looks again, and tells what still stands in the way. */
+  readonly isReasonLookedInto?: boolean;
   readonly isSending?: boolean;
 };
 
@@ -21,7 +20,7 @@ export type OperationButtonInputs = Omit<ComponentProps<'button'>, 'onClick' | '
 export function OperationButton({
   onPress,
   unavailableReason = '',
-  review,
+  isReasonLookedInto = false,
   isSending = false,
   className,
   ...attributes
@@ -30,17 +29,11 @@ export function OperationButton({
   const [isRunning, setIsRunning] = useState(false);
   const isBusy = isSending || isRunning;
   const press = eventOperationPressOf({ isSending: isBusy, unavailableReason });
-  const latest = useLatestValue({ onPress, unavailableReason });
-  const waitFor = async (running: unknown) => {
+  const start = async () => {
+    const running = onPress();
     if (!(running instanceof Promise)) return;
     setIsRunning(true);
     await running.finally(() => setIsRunning(false));
-  };
-  const startOrTellReason = async () => {
-    if (review) await waitFor(review());
-    const { current } = latest;
-    if (current.unavailableReason) showUnavailableReason(current.unavailableReason);
-    else await waitFor(current.onPress());
   };
   return (
     <>
@@ -51,7 +44,9 @@ export function OperationButton({
         aria-describedby={unavailableReason ? reasonId : undefined}
         onClick={({ detail }) => {
           // A double click is one press, however soon the first click has ended its work.
-          if (detail <= 1 && !isBusy) void startOrTellReason();
+          if (detail > 1 || isBusy) return;
+          if (unavailableReason && !isReasonLookedInto) showUnavailableReason(unavailableReason);
+          else void start();
         }}
         className={cn(
           className,

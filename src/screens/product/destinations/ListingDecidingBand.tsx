@@ -24,12 +24,12 @@ type ListingDecidingBandInputs = {
   /** Also while a marketplace is being chosen or withdrawn. */
   readonly isBusy: boolean;
   readonly clock: { readonly now: () => Date } | undefined;
-  readonly onStart: (platformCodes: readonly string[], scheduledAt?: Date) => Promise<void>;
+  /** Lists the product wherever it can be listed once everything typed is saved. */
+  readonly onStart: () => Promise<void>;
+  readonly onScheduledStart: (platformCodes: readonly string[], scheduledAt: Date) => Promise<void>;
   readonly onStepToNextProduct: () => void;
   readonly onPlatformOpened: (platformCode: string) => void;
   readonly onNeedsSettingPressed: (destination: NeedsSettingDestination) => void;
-  /** For a start while something is missing: it may be what the seller has just entered. */
-  readonly onReview: (() => Promise<unknown>) | undefined;
 };
 
 /** Says what "出品する" would do or what it still needs, and does it. */
@@ -39,10 +39,10 @@ export function ListingDecidingBand({
   isBusy,
   clock = SYSTEM_CLOCK,
   onStart,
+  onScheduledStart,
   onStepToNextProduct,
   onPlatformOpened,
   onNeedsSettingPressed,
-  onReview,
 }: ListingDecidingBandInputs) {
   const slotElement = useListingDecidingBandSlotElement();
   const restoring = useProductRestoring();
@@ -80,9 +80,9 @@ export function ListingDecidingBand({
       primaryOperation={{
         label: operation.label,
         unavailableReason: operation.unavailableReason ?? undefined,
-        review: isStep ? undefined : onReview,
+        isReasonLookedInto: !isStep,
         isSending: isBusy,
-        onPress: () => (isStep ? onStepToNextProduct() : onStart(operation.targetPlatformCodes)),
+        onPress: () => (isStep ? onStepToNextProduct() : onStart()),
       }}
       secondaryOperations={
         scheduledStart
@@ -110,7 +110,7 @@ export function ListingDecidingBand({
           )}
           clock={clock}
           onSchedule={async (scheduledAt) => {
-            await onStart(scheduledPlatformCodes, scheduledAt);
+            await onScheduledStart(scheduledPlatformCodes, scheduledAt);
             setScheduledPlatformCodes(null);
           }}
           onClose={() => setScheduledPlatformCodes(null)}

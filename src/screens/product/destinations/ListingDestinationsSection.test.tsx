@@ -228,6 +228,20 @@ test.each([
   expect(startProductListing).toHaveBeenCalledWith(7, Object.keys(settings), undefined);
 });
 
+test('what the seller withdraws while a listing waits for a missing value stays off sale', async () => {
+  const startProductListing = startOf(ALL_STARTED);
+  const { account } = openSection(samplePlatformProductOf({ MERCARI: {}, RAKUMA: COMPLETE }), {
+    server: { startProductListing },
+  });
+  const saving = Promise.withResolvers<void>();
+  void account.enqueue('content', () => saving.promise);
+  await button('出品する').click();
+  account.tellWithdrawal();
+  saving.resolve();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/取り下げの操作をした/);
+  expect(startProductListing).not.toHaveBeenCalled();
+});
+
 test('a start whose answer was lost counts as failed only until the screen shows it', async () => {
   const opened = openSection(samplePlatformProductOf({ RAKUMA: WITHDRAWN }), {
     server: { startProductListing: startOf(NOT_REACHED) },

@@ -9,6 +9,7 @@ import {
   PLATFORM_FALLBACK_NAME,
   platformNameOf,
 } from '#screens/catalogue/platforms/platformNames.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { LISTING_SCREEN_PLATFORM_CODES } from '#screens/catalogue/product/productScreenWords.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import {
@@ -41,7 +42,6 @@ import {
 } from '../facts/destinationDisplay.ts';
 import { isDraftProduct } from '../facts/draftProduct.ts';
 import { type ListingDestination, listingDestinationsOf } from '../facts/listingDestinations.ts';
-import { needsSettingItemsOf } from '../facts/needsSettingItems.ts';
 import { PlatformSettingsSheet } from '../platformSheet/PlatformSettingsSheet.tsx';
 import { type ListingScreenPorts, nowOf } from '../ports/listingScreenPorts.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
@@ -52,6 +52,7 @@ import { nextCreatedProductIdOf, productIdAfterListingStartOf } from './listingS
 import { PlannedListingActions } from './PlannedListingActions.tsx';
 import {
   DestinationSendingKind,
+  type ListingStartTargetsOf,
   useListingDestinationActions,
 } from './useListingDestinationActions.ts';
 
@@ -76,7 +77,8 @@ export function ListingDestinationsSection(
   const detailOpeningWay = destinationDetailOpeningWayOf(isNarrowFrame);
   const actions = useListingDestinationActions(inputs);
   const { sendingKind, sectionNotice } = actions;
-  const destinations = useDestinations(inputs, actions.platformCodesChosenOnScreen);
+  const destinationsOf = useDestinations(inputs, actions.platformCodesChosenOnScreen);
+  const destinations = destinationsOf(product);
   const nextProduct = useNextCreatedProduct(inputs);
   const hasTextAwaitingButton = useSyncExternalStore(
     account.listenForChange,
@@ -88,13 +90,19 @@ export function ListingDestinationsSection(
       ? destinations.find((one) => one.platformCode === sheet.platformCode)
       : undefined;
 
-  const start = async (platformCodes: readonly string[], scheduledAt?: Date) => {
-    const noticeCount = await actions.startListing(platformCodes, scheduledAt);
+  const bandContentOf = (shownProduct: ProductDetail) =>
+    listingDecidingBandOf({
+      destinations: destinationsOf(shownProduct),
+      product: shownProduct,
+      canStartListing: ports.serverPort.startProductListing !== undefined,
+      hasTextAwaitingButton,
+      isSending: sendingKind === DestinationSendingKind.START,
+      nextCreatedProductId: nextProduct.productId,
+      hasStartedListing: actions.hasStartedListing,
+    });
+  const start = async (targetsOf: ListingStartTargetsOf, scheduledAt?: Date) => {
+    const noticeCount = await actions.startListing(targetsOf, scheduledAt);
     if (noticeCount !== null) nextProduct.openAfterStart(noticeCount);
-  };
-  const readWhatIsSet = async () => {
-    await account.flush();
-    await inputs.onProductReread();
   };
   const linesOf = (shownDestinations: readonly ListingDestination[], groupLabel: string) => (
     <PlatformChoiceLineList groupLabel={groupLabel} shape={PlatformChoiceListShape.LINED}>
@@ -149,19 +157,14 @@ export function ListingDestinationsSection(
         </div>
       )}
       <ListingDecidingBand
-        content={listingDecidingBandOf({
-          destinations,
-          product,
-          canStartListing: ports.serverPort.startProductListing !== undefined,
-          hasTextAwaitingButton,
-          isSending: sendingKind === DestinationSendingKind.START,
-          nextCreatedProductId: nextProduct.productId,
-          hasStartedListing: actions.hasStartedListing,
-        })}
+        content={bandContentOf(product)}
         destinations={destinations}
         isBusy={sendingKind !== null}
         clock={ports.clock}
-        onStart={start}
+        onStart={() => start((latest) => bandContentOf(latest).operation)}
+        onScheduledStart={(targetPlatformCodes, scheduledAt) =>
+          start(() => ({ targetPlatformCodes, unavailableReason: null }), scheduledAt)
+        }
         onStepToNextProduct={nextProduct.open}
         onPlatformOpened={(platformCode) =>
           onScrollToFocus({ kind: ProductScreenFocusKind.PLATFORM_SECTION, platformCode })
@@ -169,7 +172,6 @@ export function ListingDestinationsSection(
         onNeedsSettingPressed={(destination) =>
           onScrollToFocus(productScreenFocusOfNeedsSetting(destination))
         }
-        onReview={needsSettingItemsOf(destinations, product).length > 0 ? readWhatIsSet : undefined}
       />
       {sheetDestination && (
         <PlatformSettingsSheet
@@ -193,13 +195,12 @@ export function ListingDestinationsSection(
 }
 
 function useDestinations(
-  { ports, product }: Pick<ProductSectionProps, 'ports' | 'product'>,
+  { ports }: Pick<ProductSectionProps, 'ports'>,
   platformCodesChosenOnScreen: readonly string[],
-): readonly ListingDestination[] {
+): (product: ProductDetail) => readonly ListingDestination[] {
   const { serverPort, productDetailServerPort, loggedInAccountPort } = ports;
   const declaredPlatforms = useScreenDeclaredPlatforms();
-  return listingDestinationsOf({
-    product,
+  const circumstances = {
     platforms: LISTING_SCREEN_PLATFORM_CODES.map((platformCode) => ({
       platformCode,
       platformName: platformNameOf(platformCode, [], declaredPlatforms),
@@ -212,7 +213,8 @@ function useDestinations(
       canRemoveFromDestinations: serverPort.removeListingSetting !== undefined,
       canWithdraw: productDetailServerPort !== undefined,
     },
-  });
+  };
+  return (product) => listingDestinationsOf({ ...circumstances, product });
 }
 
 function usePlatformCodesWithAccountQuestion(

@@ -3,15 +3,23 @@ import { withBidLoss } from '#screens/catalogue/confirmations/bidLoss.ts';
 import { findListingSettingOf } from '#screens/catalogue/product/listingQueries.ts';
 import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
-import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import {
+  type CustomerNotice,
+  noticeOfFailedAnswer,
+} from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { answerPress } from '#screens/kit/notices/answerPress.ts';
+import { showUnavailableReason } from '#screens/kit/operations/unavailableReason.tsx';
+import { readProductNow } from '#screens/productFields/productReading.ts';
 import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import {
+  type ConfirmedSendingOutcome,
   outcomeOfAnswer,
   sendWithRequestedCountConfirmation,
 } from '#screens/server/product/requestedConfirmationSending.ts';
@@ -39,6 +47,7 @@ import {
 } from '../ports/destinationChoosing.ts';
 import { nowOf } from '../ports/listingScreenPorts.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
+import type { ListingDecidingOperation } from './listingDecidingBand.ts';
 import {
   type ListingStartNotice,
   listingStartedTextOf,
@@ -50,6 +59,11 @@ export enum DestinationSendingKind {
   TOGGLE = 'TOGGLE',
   START = 'START',
 }
+
+/** Where the product, as it is by then, would be listed, or why nowhere. */
+export type ListingStartTargetsOf = (
+  latest: ProductDetail,
+) => Pick<ListingDecidingOperation, 'targetPlatformCodes' | 'unavailableReason'>;
 
 type Operation = {
   readonly kind: DestinationSendingKind;
@@ -84,6 +98,7 @@ export function useListingDestinationActions({
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const [startNotices, setStartNotices] = useState<readonly ListingStartNotice[]>([]);
   const [hasStartedListing, setHasStartedListing] = useState(false);
+  const isShown = useIsShown();
   const { isBusy, run, runListing, runWithdrawal } = useListingOperation({
     ...record,
     product,
@@ -198,18 +213,30 @@ export function useListingDestinationActions({
       { platformName },
     );
 
-  /** Gives on how many marketplaces not everything was started; null when nothing was. */
+  /**
+   * Lists what the product has once everything typed is saved, the values that were missing until then, too.
+   * Gives on how many marketplaces not everything was started; null when nothing was.
+   */
   const startListing = async (
-    platformCodes: readonly string[],
+    targetsOf: ListingStartTargetsOf,
     scheduledAt?: Date,
   ): Promise<number | null> => {
     if (isBusy) return null;
     begin({ kind: DestinationSendingKind.START, platformCode: null });
+    let platformCodes: readonly string[] = [];
     const started = await runListing(
-      async () =>
-        outcomeOfAnswer(
+      async () => {
+        const latest = await readProductNow(serverPort, productId);
+        if (latest.kind !== ServerAnswerKind.DONE) {
+          return { end: SaveEnd.REFUSED, notice: noticeOfFailedAnswer(latest) };
+        }
+        const { targetPlatformCodes, unavailableReason } = targetsOf(latest.doneBody);
+        if (unavailableReason !== null) return tellNothingListed(unavailableReason);
+        platformCodes = targetPlatformCodes;
+        return outcomeOfAnswer(
           await serverPort.startProductListing(productId, platformCodes, scheduledAt),
-        ),
+        );
+      },
       {
         isDoneOn: (latest) => platformCodes.every((code) => isListedOrPlannedOn(code, latest)),
         onFoundDone: () => {
@@ -235,6 +262,15 @@ export function useListingDestinationActions({
     }));
     setHasStartedListing(true);
     return notices.length;
+  };
+
+  /** Beside what the seller looks at by then. */
+  const tellNothingListed = (reason: string): ConfirmedSendingOutcome<never> => {
+    if (!isShown.current) {
+      return { end: SaveEnd.REFUSED, notice: { text: reason, errorNumber: '' } };
+    }
+    showUnavailableReason(reason);
+    return { end: SaveEnd.DECLINED, notice: null };
   };
 
   return {
