@@ -139,7 +139,9 @@ export function ListingPageRelinkWindow({
       >
         <fieldset disabled={isSending} className="flex min-w-0 flex-col gap-5">
           {hasSaleOf(listedVariations) ? (
-            <AnswerSheetCallout text={RELINK_TEXTS.salesMoveOf(linkedProductName)} />
+            <AnswerSheetCallout
+              text={RELINK_TEXTS.salesMoveOf(linkedProductName, sourceStockOf(listedVariations))}
+            />
           ) : (
             <p className="text-sm leading-6 text-ink-soft">
               {RELINK_TEXTS.emptiedSourceTrashedOf(linkedProductName)}

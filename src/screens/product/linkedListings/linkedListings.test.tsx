@@ -177,7 +177,9 @@ test('of several listings on a marketplace, the seller moves the one of the size
   await chooseInMenu(/^別の商品に紐付け直す（L）/);
   await button('青いジャケット').click();
   await expect.element(page.getByText(/^メルカリ（L）の出品を/)).toBeVisible();
-  await expect.element(page.getByText(/紐付け先の商品の在庫は減り/)).toBeVisible();
+  await expect
+    .element(page.getByText(/紐付け先の商品の在庫は減り.*の在庫は今 1 です/))
+    .toBeVisible();
   await button('紐付け直す').click();
   await expect
     .poll(() => relinkListingPage.mock.calls)
