@@ -106,10 +106,10 @@ export const doubleSaleRoutes: readonly Route[] = [
       if (shortage !== body.unresolved_shortage_seen_by_seller) {
         throw refused('UNRESOLVED_SHORTAGE_CHANGED', 'E-NOTICE-524');
       }
-      for (const place of competingSalesOf(seller, variationId)) {
-        place.trade.shortages = place.trade.shortages.filter(
-          (one) => one.variationId !== variationId,
-        );
+      for (const { trade } of competingSalesOf(seller, variationId)) {
+        const isIt = (one: { readonly variationId: number }) => one.variationId === variationId;
+        trade.uncountedPieces.push(...trade.shortages.filter(isIt));
+        trade.shortages = trade.shortages.filter((one) => !isIt(one));
       }
       return {};
     },

@@ -24,6 +24,11 @@ export function moveSalesOfPage(
       ? [{ trade, variationId: variationIdOf(listed.listedVariationId) }]
       : [];
   });
+  // Where two buyers got one piece's worth of stock, the other piece was this page's: none comes back.
+  const uncounted = product.trades.filter(
+    ({ cancellation, uncountedPieces }) => cancellation === null && uncountedPieces.length > 0,
+  );
+  for (const trade of uncounted) trade.shortages.push(...trade.uncountedPieces.splice(0));
   const movedIds = toMove.map(({ trade }) => trade.saleId);
   product.trades = product.trades.filter(({ saleId }) => !movedIds.includes(saleId));
   for (const { trade, variationId } of toMove) {
@@ -53,6 +58,7 @@ export function moveSalesOfPage(
       variationId,
     });
   }
+  for (const trade of uncounted) trade.uncountedPieces = trade.shortages.splice(0);
   endIncompleteBundles(
     surroundings,
     toMove.map((one) => one.variationId),

@@ -3,6 +3,7 @@ import { takePageAsSold } from '../executor/pageObservation.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { sellerOf } from '../sellerState.ts';
+import { putProduct } from '../startContent/putProduct.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
 import { cancelSale } from './saleCancellations.ts';
 import { saleIntakesOf, settleSale } from './saleIntakes.ts';
@@ -11,6 +12,7 @@ import {
   coat,
   endTrade,
   itemOn,
+  movePageTo,
   notifiedKinds,
   openServerForEachTest,
   putCoat,
@@ -77,6 +79,23 @@ test('of two sales of one piece the seller cancels one, and no piece is sold or 
     total_count: 2,
     sales: [{ cancellation: null }, { cancellation: { cancellation_cause: 'CANCELLED' } }],
   });
+});
+
+test('of two valid sales of one piece, one that was another product brings no piece back', async () => {
+  putCoat(['RAKUMA', 'MERCARI']);
+  seeSold('RAKUMA');
+  seeSold('MERCARI');
+  const { get, post } = requestsTo(server);
+  const [{ notification_id }] = (await get('api/notifications/?offset=0&limit=9')).body
+    .notifications;
+  await post(`api/notifications/${notification_id}/acknowledge-double-sale/`, {
+    unresolved_shortage_seen_by_seller: 1,
+  });
+  await movePageTo(server.change((state) => putProduct(state, {}).productId));
+  expect(sellerOf(server.state).products).toMatchObject([
+    { variations: [{ stock: 0 }], trades: [{ shortages: [] }] },
+    { variations: [{ stock: 0 }], trades: [{ shortages: [] }] },
+  ]);
 });
 
 test.each([

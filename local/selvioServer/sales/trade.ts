@@ -11,6 +11,8 @@ const saleCancellationRecord = z.object({
   isRelistAsked: z.boolean().default(false),
 });
 
+const missingPieces = z.array(z.object({ variationId: z.int(), quantity: z.int().min(1) }));
+
 /** A sale on a marketplace. */
 export const tradeRecord = z.object({
   saleId: z.int(),
@@ -30,7 +32,9 @@ export const tradeRecord = z.object({
   /** Of the variation, before this sale. */
   stockBefore: z.int().nullable().default(null),
   /** Pieces that were sold though there were none left, until the seller has settled it. */
-  shortages: z.array(z.object({ variationId: z.int(), quantity: z.int().min(1) })).default([]),
+  shortages: missingPieces.default([]),
+  /** Pieces that the seller had all the same, though the stock never counted them. */
+  uncountedPieces: missingPieces.default([]),
   cancellation: saleCancellationRecord.nullable().default(null),
 });
 
