@@ -1,6 +1,7 @@
 import { windowBridge } from '#shared/windowBridge/windowBridge.ts';
 import { keepFocusOverDisabling } from '../screens/kit/basics/disabledFocus.ts';
 import { keepFocusOverRemoval } from '../screens/kit/basics/removedFocus.ts';
+import { countTapsAsClicks } from '../screens/kit/basics/tapCounts.ts';
 import { failureTextOf } from '../shared/errors/failureTexts.ts';
 import { preloadScreenTypeface } from './assets/fonts/preloadScreenTypeface.ts';
 
@@ -30,6 +31,7 @@ export async function renderMainWindow(): Promise<void> {
   preloadScreenTypeface();
   keepFocusOverDisabling();
   keepFocusOverRemoval();
+  countTapsAsClicks();
   const [
     { createRoot },
     { ErrorBoundary },

@@ -4,6 +4,7 @@ import { HashRouter, Navigate, Route, Routes } from 'react-router';
 import { preloadScreenTypeface } from '#renderer/assets/fonts/preloadScreenTypeface.ts';
 import { keepFocusOverDisabling } from '#screens/kit/basics/disabledFocus.ts';
 import { keepFocusOverRemoval } from '#screens/kit/basics/removedFocus.ts';
+import { countTapsAsClicks } from '#screens/kit/basics/tapCounts.ts';
 import { SCREEN_SAMPLE_ROOT_PATH } from '#screens/kit/samples/screenSamples.ts';
 import { ScreenSamplePages } from './ScreenSamplePages.tsx';
 
@@ -11,6 +12,7 @@ import { ScreenSamplePages } from './ScreenSamplePages.tsx';
 preloadScreenTypeface();
 keepFocusOverDisabling();
 keepFocusOverRemoval();
+countTapsAsClicks();
 const place = document.getElementById('samples');
 if (place) {
   createRoot(place).render(

@@ -7,6 +7,7 @@ import { onTestFinished } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { keepFocusOverDisabling } from '#screens/kit/basics/disabledFocus.ts';
 import { keepFocusOverRemoval } from '#screens/kit/basics/removedFocus.ts';
+import { countTapsAsClicks } from '#screens/kit/basics/tapCounts.ts';
 import { declineAllConfirmations } from '#screens/kit/confirmDialog/confirmDialog.ts';
 
 // Nothing moves in a test, so nothing has to be waited for.
@@ -16,6 +17,7 @@ await cdp().send('Emulation.setEmulatedMedia', {
 
 keepFocusOverDisabling();
 keepFocusOverRemoval();
+countTapsAsClicks();
 
 /** Draws elements for one test, in the looks of the application. Gives a function that draws anew. */
 export function draw(element: ReactNode): (element: ReactNode) => void {

@@ -7,6 +7,7 @@ import {
 import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { focusRingInsideClass } from '#screens/kit/basics/controlClasses.ts';
+import { onlyFirstPress } from '#screens/kit/basics/pressRules.ts';
 import {
   CLASSES_OF_SHAPE,
   PlatformLineActionButton,
@@ -92,10 +93,11 @@ export function PlatformChoiceLine({
       aria-describedby={describedBy}
       aria-disabled={Boolean(choice.unavailableReason)}
       checked={choice.isChosen}
-      onCheckedChange={() => {
+      // Chosen lines may stand apart from the others: another one has come to where the press was.
+      onClick={onlyFirstPress(() => {
         const isChosen = nextChosenOf(choice);
         if (isChosen !== null) onChosenChange(isChosen);
-      }}
+      })}
       className="aria-disabled:cursor-not-allowed aria-disabled:opacity-50"
     />
   );

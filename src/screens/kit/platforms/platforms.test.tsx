@@ -39,6 +39,20 @@ test('an unavailable marketplace stays as it is and tells why', async () => {
   expect(change.mock.calls).toEqual([[false], ['EBAY', false]]);
 });
 
+test.each([
+  ['its check box', { x: 20, y: 22 }],
+  ['its name', { x: 120, y: 22 }],
+])('a double click on %s chooses a marketplace once', async (_place, position) => {
+  const change = vi.fn();
+  draw(
+    <div data-testid="line">
+      <PlatformChoiceLine choice={{ platform, isChosen: false }} onChosenChange={change} />
+    </div>,
+  );
+  await page.getByTestId('line').dblClick({ position });
+  expect(change).toHaveBeenCalledOnce();
+});
+
 test('a letter stands in for a picture that cannot be loaded', async () => {
   draw(<PlatformLogo platform={platform} />);
   const logo = page.getByRole('img', { name: 'eBay' });
