@@ -12,12 +12,14 @@ import type {
   ProductRow,
 } from '#screens/catalogue/productList/productListPage.ts';
 import { INITIAL_PRODUCT_LIST_SCREEN_STATE } from '#screens/catalogue/productList/productListScreenState.ts';
+import { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
+import { SavingAccountsProvider } from '#screens/kit/saving/useSavingAccounts.ts';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
 import { sampleDuplicatePair } from './duplicatePairs/sampleDuplicatePair.ts';
 import { ProductListScreenPage } from './ProductListScreenPage.tsx';
@@ -144,17 +146,40 @@ test('the list that got shorter moves to its last page, and a failed reading kee
   await expect.element(linkOf('商品 51')).toBeVisible();
 });
 
-test('what could not be read before the network was there comes with the return to the window', async () => {
-  const ports = sampleProductListPorts(PRODUCTS);
-  const readSellerSettings = vi
-    .spyOn(ports.sellerSettingsPort, 'readSellerSettings')
-    .mockReturnValueOnce(NOT_REACHED);
-  drawList(ports);
-  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+test.each([
+  ['return to the window', 'focus'],
+  ['network', 'online'],
+])(
+  'what could not be read before the network was there comes with the %s',
+  async (_what, event) => {
+    const ports = sampleProductListPorts(PRODUCTS);
+    const readSellerSettings = vi
+      .spyOn(ports.sellerSettingsPort, 'readSellerSettings')
+      .mockReturnValueOnce(NOT_REACHED);
+    drawList(ports);
+    await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
+    await expect.element(linkOf('商品 1')).toBeVisible();
+    window.dispatchEvent(new Event(event));
+    await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+    expect(readSellerSettings).toHaveBeenCalledTimes(2);
+  },
+);
+
+test('what is still being saved when the list opens stands there once it is saved', async () => {
+  const list = listOf();
+  const accounts = new SavingAccounts();
+  const { account } = accounts.recordOf('product:1', () => ({ kept: null, tellUnsaved: vi.fn() }));
+  const save = Promise.withResolvers<void>();
+  void account.enqueue('name', () => save.promise);
+  draw(
+    <SavingAccountsProvider value={accounts}>
+      <ProductListScreenPage ports={sampleProductListPorts(PRODUCTS, { productListPort: list })} />
+    </SavingAccountsProvider>,
+  );
   await expect.element(linkOf('商品 1')).toBeVisible();
-  window.dispatchEvent(new Event('focus'));
-  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
-  expect(readSellerSettings).toHaveBeenCalledTimes(2);
+  list.answerWith([{ ...sampleProduct(1), name: '直した名前' }]);
+  save.resolve();
+  await expect.element(linkOf('直した名前')).toBeVisible();
 });
 
 test('who waits in front of the list sees it once the server is back', async () => {

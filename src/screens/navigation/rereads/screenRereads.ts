@@ -51,7 +51,7 @@ export function usePacedListingStatesReread(
   }, [triggers, intervalMilliseconds, reread]);
 }
 
-/** The seller comes back to the window. */
+/** The seller comes back to the window, or a phone out of the tunnel. */
 export function useRereadOnScreenReturn(reread: () => void, isPaused = false): void {
   useEffect(() => {
     if (isPaused) return;
@@ -59,9 +59,11 @@ export function useRereadOnScreenReturn(reread: () => void, isPaused = false): v
       if (document.visibilityState === 'visible') reread();
     };
     window.addEventListener('focus', reread);
+    window.addEventListener('online', reread);
     document.addEventListener('visibilitychange', rereadWhenVisible);
     return () => {
       window.removeEventListener('focus', reread);
+      window.removeEventListener('online', reread);
       document.removeEventListener('visibilitychange', rereadWhenVisible);
     };
   }, [reread, isPaused]);

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useState } from 'react';
 import type { ProductRow } from '#screens/catalogue/productList/productListPage.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
+import { useSavingAccounts } from '#screens/kit/saving/useSavingAccounts.ts';
 import { useScreenRereadTrigger } from '#screens/navigation/rereads/screenRereads.ts';
 import type { ScreenRereadTriggers } from '#screens/navigation/rereads/screenRereadTriggers.ts';
 import { REREADING_AFTER_FAILURE_MILLISECONDS } from '#screens/navigation/rereads/useRepeatedReread.ts';
@@ -37,6 +38,14 @@ export function useRereadAfterFailure(
     const timer = setTimeout(reread, REREADING_AFTER_FAILURE_MILLISECONDS);
     return () => clearTimeout(timer);
   }, [hasFailed, isAnswerAwaited, reread]);
+}
+
+/** What the seller left to come here may be saved only after the list was read. */
+export function useRereadAfterSaving(reread: () => void): void {
+  const accounts = useSavingAccounts();
+  useEffect(() => {
+    if (accounts.isSaving()) void accounts.flush().then(reread);
+  }, [accounts, reread]);
 }
 
 /** Tells the executor when the list could not be read, so that it triggers once more. */
