@@ -41,6 +41,7 @@ import { type ProductListReading, useProductListReading } from './reading/usePro
 import {
   useRereadAfterAnswer,
   useRereadAfterFailure,
+  useRereadAfterSaving,
   useRereadOnProductListTrigger,
   useRereadWhileAiGenerating,
 } from './reading/useProductListRereads.ts';
@@ -107,6 +108,7 @@ function useRereads(
 ): void {
   const rereadAfterAnswer = useRereadAfterAnswer(rereadAll, reading);
   useRereadAfterFailure(reading, rereadAll);
+  useRereadAfterSaving(rereadAfterAnswer);
   useRereadOnScreenReturn(rereadAll, reading.isReading);
   useRereadOnBulkOperationEnd(rereadAfterAnswer);
   useRereadOnProductListTrigger(rereadTriggers, reading, rereadAll);

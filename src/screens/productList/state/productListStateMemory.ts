@@ -4,10 +4,12 @@ import {
   INITIAL_PRODUCT_LIST_SCREEN_STATE,
   type ProductListScreenState,
 } from '#screens/catalogue/productList/productListScreenState.ts';
+import type { TextStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
 import { type BulkSelection, emptyBulkSelectionFor } from './bulkSelection.ts';
-import type { ViewedListPlace, ViewedPlaceMemory } from './viewedListPlace.ts';
+import { keepList, keptListIn } from './keptList.ts';
+import type { ViewedPlaceMemory } from './viewedListPlace.ts';
 
-/** Keeps the list as the seller left it, for as long as the window lives. */
+/** Keeps the list as the seller left it, for as long as the window lives, also over a page that is dropped. */
 export type ProductListStateMemory = ViewedPlaceMemory & {
   readonly remember: (state: ProductListScreenState) => void;
   readonly recall: () => ProductListScreenState;
@@ -20,14 +22,19 @@ export type ProductListStateMemory = ViewedPlaceMemory & {
   readonly openWith: (opening: ProductListOpening, listVisitIdentity: string) => void;
 };
 
-export function createProductListStateMemory(): ProductListStateMemory {
-  let rememberedState = INITIAL_PRODUCT_LIST_SCREEN_STATE;
+export function createProductListStateMemory(storage?: TextStorage): ProductListStateMemory {
+  const kept = storage ? keptListIn(storage) : null;
+  let rememberedState = kept?.state ?? INITIAL_PRODUCT_LIST_SCREEN_STATE;
   let rememberedSelection = NOTHING_SELECTED;
   let openedVisitIdentity: string | null = null;
-  let viewedPlace: ViewedListPlace | null = null;
+  let viewedPlace = kept?.viewedPlace ?? null;
+  const keep = () => {
+    if (storage) keepList({ state: rememberedState, viewedPlace }, storage);
+  };
   return {
     remember: (state) => {
       rememberedState = state;
+      keep();
     },
     recall: () => rememberedState,
     rememberSelection: (selection) => {
@@ -42,6 +49,7 @@ export function createProductListStateMemory(): ProductListStateMemory {
     },
     rememberViewedPlace: (place) => {
       viewedPlace = place;
+      keep();
     },
     takeViewedPlace: () => {
       const place = viewedPlace;
