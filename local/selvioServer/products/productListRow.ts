@@ -124,7 +124,7 @@ export function productListRowOf(
       !isDraft(product) &&
       listingSettings.some(
         ({ tasks }, index) =>
-          states[index] === 'LISTING_CANDIDATE' && !tasks.some(({ state }) => state === 'WAITING'),
+          states[index] === 'LISTING_CANDIDATE' && tasks.every(({ state }) => state === 'FAILED'),
       ),
     has_reservation: tabs.includes('RESERVED'),
     reaction_total: reactionTotalOf(listingSettings),
