@@ -311,19 +311,34 @@ test('a page that was to be listed anew sells on for the product to which it mov
   expect(settingsOf(targetId)).toMatchObject([{ tasks: [], pages: [{ endingCause: null }] }]);
 });
 
-test('a page that moves to a product of another price asks which one holds, and brings its category', async () => {
-  const [sourceId = 0, targetId = 0] = server.change((state) =>
-    [
-      putProduct(state, { basePrice: 2400, listedOn: ['MERCARI'] }),
-      putProduct(state, { basePrice: 2000 }),
-    ].map(({ productId }) => productId),
-  );
-  const fields = settingsOf(sourceId)[0]?.listingFields;
-  expect((await relinkTo(targetId, pagesOf(sourceId)[0])).httpStatus).toBe(200);
-  expect(settingsOf(targetId)).toMatchObject([
-    { listingFields: fields, pages: [{ observed: { prices: [{ price: 2400 }] } }] },
-  ]);
-});
+test.each([
+  { shown: 'the price that was sent', changedPrice: null, asked: [{ price: 2400 }] },
+  { shown: 'one changed there since', changedPrice: 2300, asked: [{ price: 2300 }] },
+  { shown: 'the price of that product', changedPrice: 2000, asked: [] },
+  { shown: 'bids alone', changedPrice: null, asked: [] },
+])(
+  'a page that shows $shown brings its category to a product of another price, and asks which price holds',
+  async ({ asked, changedPrice, shown }) => {
+    const [sourceId = 0, targetId = 0] = server.change((state) => {
+      const source = putProduct(state, { basePrice: 2400, listedOn: ['YAHOO_AUCTION'] });
+      const [page] = source.listingSettings.flatMap(({ pages }) => pages);
+      const [listed] = page?.listedVariations ?? [];
+      if (!page || !listed) throw new Error('no page');
+      page.isForBidsAlone = shown === 'bids alone';
+      if (changedPrice !== null) {
+        const { variationId } = listed;
+        const changedAt = new Date().toISOString();
+        page.observed.prices = [{ variationId, price: changedPrice, changedAt }];
+      }
+      return [source.productId, putProduct(state, { basePrice: 2000 }).productId];
+    });
+    const fields = settingsOf(sourceId)[0]?.listingFields;
+    expect((await relinkTo(targetId, pagesOf(sourceId)[0])).httpStatus).toBe(200);
+    expect(settingsOf(targetId)).toMatchObject([
+      { listingFields: fields, pages: [{ observed: { prices: asked } }] },
+    ]);
+  },
+);
 
 test('a page that was withdrawn does not come back with the product to which it moves', async () => {
   const [sourceId = 0, targetId = 0] = server.change((state) =>

@@ -47,11 +47,15 @@ export function askAboutPrice(
   page: ListingPage,
   now: Date,
 ): void {
-  if (page.state === 'ENDED' || !page.lastSent) return;
+  const hasPrice = page.state !== 'ENDED' && !page.isForBidsAlone;
+  if (!hasPrice || !page.lastSent) return;
   const settings = sellerSettingsOf(seller);
-  const shown = page.lastSent.variations.flatMap(({ price, variationId }) =>
-    price === null ? [] : [{ price, variationId }],
-  );
+  // What somebody has changed there since the last sending is what buyers pay.
+  const shown = page.lastSent.variations.flatMap(({ price: sentPrice, variationId }) => {
+    const seen = page.observed.prices.find((one) => one.variationId === variationId);
+    const price = seen?.price ?? sentPrice;
+    return price === null ? [] : [{ price, variationId }];
+  });
   page.pricesGivenOut = [];
   page.lastSent.variations = page.lastSent.variations.map((one) => ({
     ...one,
