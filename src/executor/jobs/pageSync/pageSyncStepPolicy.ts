@@ -121,8 +121,6 @@ export function decideStepAfterReadingFailure(
   pageSyncToSend: PageSyncToSend,
   triage: PlatformTriage,
 ): StepAfterReadingFailure {
-  // Held back while the seller logs in, for example: no failure, and nothing to rest after.
-  if (isTriageOfUnsentRequest(triage)) return report(reportToSendAgain());
   // Buyers go on buying a page that only Selvio can't read, and an ending needs nothing of it.
   return pageSyncToSend.desiredPageAction === DesiredPageAction.END &&
     handlingAfterReading(triage) === PageSyncFailureHandling.RETRY_LATER &&
@@ -184,7 +182,7 @@ export function decideStepAfterSendingFailure(
       return meaning !== PlatformResponseMeaning.RATE_LIMITED &&
         hasFailedOnSellingSide(sendingPlan, failure)
         ? leaveSellingSideAfter(triage)
-        : report(transientReleaseOf(triage));
+        : report(reportOfDelayBy(triage));
     default:
       return stepOf(reportAfterReadingFailure(pageSyncToSend, triage));
   }
@@ -234,7 +232,7 @@ export function decideReportAfterPageCheck(
       earlierTriage !== null &&
       isUnclear(earlierTriage) &&
       handlingAfterReading(check.triage) === PageSyncFailureHandling.RETRY_LATER;
-    return isEarlierOneTelling ? transientReleaseOf(earlierTriage) : reported;
+    return isEarlierOneTelling ? reportOfDelayBy(earlierTriage) : reported;
   }
   switch (check.observationKind) {
     case PageObservationKind.SOLD:
@@ -248,9 +246,7 @@ export function decideReportAfterPageCheck(
         bundleHold: check.bundleHold,
       };
     default:
-      return earlierTriage
-        ? transientReleaseOf(earlierTriage)
-        : reportWhenPageStillOpenAfterEnding();
+      return earlierTriage ? reportOfDelayBy(earlierTriage) : reportWhenPageStillOpenAfterEnding();
   }
 }
 
@@ -338,7 +334,7 @@ function reportAfterReadingFailure(
             sentPageOperation: null,
           };
     default:
-      return transientReleaseOf(triage);
+      return reportOfDelayBy(triage);
   }
 }
 
@@ -362,7 +358,7 @@ function hasFailedOnSellingSide(
 function leaveSellingSideAfter(triage: PlatformTriage): StepAfterSendingFailure {
   return {
     kind: PageSyncNextStepKind.LEAVE_SELLING_SIDE_FOR_NEXT_ATTEMPT,
-    reportWhenNothingProtects: transientReleaseOf(triage),
+    reportWhenNothingProtects: reportOfDelayBy(triage),
   };
 }
 
@@ -384,7 +380,7 @@ function stepAfterRefusal(
       ),
     };
   }
-  return isUnclear(triage) ? stepOf(null) : report(transientReleaseOf(triage));
+  return isUnclear(triage) ? stepOf(null) : report(reportOfDelayBy(triage));
 }
 
 function isWarningAcceptable(
@@ -485,7 +481,9 @@ function contentIssueOf(triage: PlatformTriage, state: ContentIssueState): Conte
   };
 }
 
-function transientReleaseOf(triage: PlatformTriage): PageSyncReport {
+function reportOfDelayBy(triage: PlatformTriage): PageSyncReport {
+  // Held back while the seller logs in, for example: no failure, and nothing to rest after.
+  if (isTriageOfUnsentRequest(triage)) return reportToSendAgain();
   return releasedFor(triage.errorNumber, platformMessageWithExchangeClueOf(triage));
 }
 

@@ -571,19 +571,28 @@ test('a job that meets a hold ends, and the next one withdraws', async () => {
   expect(sentSides).toEqual(['PROTECTING']);
 });
 
-test('a withdrawal that is held back on its way is given back, and has not failed', async () => {
-  const { pageSync, reports, run } = startSending([ENDING], () => null);
-  const { HELD_FOR_RATE_LIMIT } = PlatformErrorNumber;
-  vi.spyOn(pageSync, 'readPageBeforeSending').mockResolvedValue({
-    isSucceeded: false,
-    triage: {
+test.each(['read', 'ended', 'read after its end'])(
+  'a withdrawal whose page is held back when it is to be %s is given back, and has not failed',
+  async (heldStep) => {
+    const heldBack = {
       ...triageOf(PlatformResponseMeaning.RATE_LIMITED),
-      errorNumber: HELD_FOR_RATE_LIMIT.number,
-    },
-  });
-  await run();
-  expect(reports).toMatchObject([{ kind: 'FINISHED', shouldSendAgain: true }]);
-});
+      errorNumber: PlatformErrorNumber.HELD_FOR_RATE_LIMIT.number,
+    };
+    const refused = refusedFor(PlatformResponseMeaning.RATE_LIMITED)();
+    const { pageSync, reports, run } = startSending([ENDING], () =>
+      heldStep === 'ended' ? { ...refused, triage: heldBack } : null,
+    );
+    if (heldStep === 'read') {
+      const reading = { isSucceeded: false, triage: heldBack } as const;
+      vi.spyOn(pageSync, 'readPageBeforeSending').mockResolvedValue(reading);
+    }
+    if (heldStep === 'read after its end') {
+      vi.spyOn(pageSync, 'rereadPage').mockResolvedValue({ isRead: false, triage: heldBack });
+    }
+    await run();
+    expect(reports).toMatchObject([{ kind: 'FINISHED', shouldSendAgain: true }]);
+  },
+);
 
 test('a marketplace that asks for silence has ended no page', async () => {
   const { reports, run } = startSending(
