@@ -230,7 +230,8 @@ function platformPriceAfter(
     case PlatformPriceChangeKind.KEEP_CURRENT_PRICE:
       return platformPrice ?? originPrice;
     case PlatformPriceChangeKind.CLEAR:
-      return null;
+      // Where all variations have one price, the one that holds then isn't each one's own.
+      return newOriginPrice || null;
   }
 }
 
