@@ -110,7 +110,7 @@ export function PriceChangeConfirmationLineFields({
           )}
         </div>
       </div>
-      {line.hasOnePriceForAll && (
+      {line.listingSwitchIdsOfPrice.length > 1 && (
         <p className="text-xs text-warning">
           {platformName}では、すべての種類が同じ価格になります。種類ごとの価格は付けられません。
         </p>

@@ -152,9 +152,11 @@ test.each([
     isWindowOpenable: true,
   });
   const { lines } = windowContentsOf(step).confirmation;
-  expect(lines.map((line) => [line.platformName, line.firstPrice])).toEqual([
-    ['ラクマ', 1000],
-    ['メルカリ', 1300],
+  expect(
+    lines.map((line) => [line.platformName, line.firstPrice, line.listingSwitchIdsOfPrice]),
+  ).toEqual([
+    ['ラクマ', 1000, [31, 32]],
+    ['メルカリ', 1300, [22]],
   ]);
 });
 
@@ -216,6 +218,7 @@ const LINE = { newOriginPrice: 1000, firstPrice: 1000 } as PriceChangeLine; // n
 const LINE_WITH_PROPOSAL: PriceChangeLine = {
   ...LINE,
   listingSwitchId: 1,
+  listingSwitchIdsOfPrice: [1],
   firstAdjustment: { kind: YEN, adjustmentValue: { coefficient: 0n, scale: 0 } },
 };
 const FIRST_INPUT = firstLineInputOf(LINE_WITH_PROPOSAL);
@@ -323,14 +326,24 @@ test('what a marketplace refuses stands at its line until that changes', () => {
   expect(changed.lineRangeProblems.size).toBe(0);
 });
 
-test('one price for all variations is typed once', () => {
-  const ofShop = { ...LINE_WITH_PROPOSAL, hasOnePriceForAll: true };
+test('one price for all variations is typed once, also for those that the change leaves alone', () => {
+  const ofShop = { ...LINE_WITH_PROPOSAL, listingSwitchIdsOfPrice: [1, 2, 4] };
   const lines = [
     ofShop,
     { ...ofShop, listingSwitchId: 2 },
-    { ...LINE_WITH_PROPOSAL, listingSwitchId: 3, platformCode: 'MERCARI' },
+    { ...LINE_WITH_PROPOSAL, listingSwitchId: 3, listingSwitchIdsOfPrice: [3] },
   ];
-  const first = firstWindowStateOf({ isWindowNeeded: true, lines });
-  const { lineInputs } = windowStateAfterInput(first, lines, ofShop, FIRST_INPUT);
+  const confirmation = { isWindowNeeded: true, lines };
+  const first = firstWindowStateOf(confirmation);
+  const typed = { ...FIRST_INPUT, priceText: '1500' };
+  const { lineInputs } = windowStateAfterInput(first, lines, ofShop, typed);
   expect([...lineInputs.keys()]).toEqual([1, 2]);
+  const edit = priceEditOfConfirmation(NEW_BLUE_PRICE, confirmation, lineInputs);
+  const prices = edit.isReadable ? edit.priceEdit.platformPrices : [];
+  expect(prices?.map((one) => [one.listingSwitchId, one.price])).toEqual([
+    [1, 1500],
+    [2, 1500],
+    [4, 1500],
+    [3, 1000],
+  ]);
 });

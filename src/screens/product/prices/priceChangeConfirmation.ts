@@ -54,8 +54,8 @@ export type PriceChangeLine = {
   readonly platformPrice: number | null;
   readonly newOriginPrice: number;
   readonly originPriceSource: OriginPriceSource;
-  /** The marketplace takes one price for all variations of the product. */
-  readonly hasOnePriceForAll: boolean;
+  /** Itself, and all others where the marketplace takes one price for all variations of the product. */
+  readonly listingSwitchIdsOfPrice: readonly number[];
   /** What is proposed while the marketplace has no price of its own. */
   readonly adjustmentOfOriginPrice: PriceAdjustment;
   readonly firstAdjustment: PriceAdjustment;
@@ -160,7 +160,9 @@ export function priceChangeConfirmationOf({
       originPriceSource: isNewOriginVariationPrice
         ? OriginPriceSource.VARIATION_PRICE
         : OriginPriceSource.BASE_PRICE,
-      hasOnePriceForAll: hasSamePriceForAll(touched),
+      listingSwitchIdsOfPrice: hasSamePriceForAll(touched)
+        ? switchIdsInUseOn(platformCode, product)
+        : [listingSwitchId],
       adjustmentOfOriginPrice: adjustmentOfOriginPriceOf(touched),
     };
     return lineWithPlatformPrice(line, platformPrice, priceRoundingUnitYen);
@@ -254,6 +256,16 @@ function readInitialPriceAdjustment({
   if (!value || !Object.values(PriceAdjustmentKind).includes(kind)) return null;
   if (kind === PriceAdjustmentKind.YEN && !isWholeNumber(value)) return null;
   return { kind, adjustmentValue: value };
+}
+
+function switchIdsInUseOn(
+  platformCode: string,
+  { listingSwitches, variations }: ProductPriceFacts,
+): readonly number[] {
+  const usedIds = variations.flatMap((one) => (one.isDeleted ? [] : [one.variationId]));
+  return listingSwitches
+    .filter((one) => one.platformCode === platformCode && !one.isAccountReleased)
+    .flatMap((one) => (usedIds.includes(one.variationId) ? [one.listingSwitchId] : []));
 }
 
 function yenAdjustmentOf(yen: number): PriceAdjustment {

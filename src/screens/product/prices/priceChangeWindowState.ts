@@ -60,15 +60,11 @@ export function linesOnProduct(
 export function windowStateAfterInput(
   state: PriceChangeWindowState,
   lines: readonly PriceChangeLine[],
-  { hasOnePriceForAll, listingSwitchId, platformCode }: PriceChangeLine,
+  { listingSwitchIdsOfPrice }: PriceChangeLine,
   input: LineInput,
 ): PriceChangeWindowState {
   return lines
-    .filter(
-      (one) =>
-        one.listingSwitchId === listingSwitchId ||
-        (hasOnePriceForAll && one.platformCode === platformCode),
-    )
+    .filter((one) => listingSwitchIdsOfPrice.includes(one.listingSwitchId))
     .reduce((latest, one) => windowStateAfterLineInput(latest, one.listingSwitchId, input), state);
 }
 
@@ -116,7 +112,10 @@ export function windowStateAfterSavingAnswer(
   };
 }
 
-/** The entered price together with the price of every line, whether it changes or not. */
+/**
+ * The entered price together with the price of every line, whether it changes or not. Where all variations have
+ * one price, what was typed is also that of those without a line.
+ */
 export function priceEditOfConfirmation(
   committedPrice: CommittedPrice,
   { isWindowNeeded, lines }: PriceChangeConfirmation,
@@ -128,17 +127,20 @@ export function priceEditOfConfirmation(
   if (!isWindowNeeded) return { isReadable: true, priceEdit };
   const lineNotices = noticesOfUnreadableLines(lines, lineInputs);
   if (lineNotices.size > 0) return { isReadable: false, lineNotices };
-  return {
-    isReadable: true,
-    priceEdit: {
-      ...priceEdit,
-      platformPrices: lines.flatMap((line) => {
-        const reading = readLinePrice(inputOfLine(line, lineInputs));
-        const { listingSwitchId } = line;
-        return reading.isReadable ? [{ listingSwitchId, price: reading.price }] : [];
-      }),
-    },
-  };
+  const prices = new Map(
+    lines.flatMap((line) => {
+      const reading = readLinePrice(inputOfLine(line, lineInputs));
+      if (!reading.isReadable) return [];
+      const { listingSwitchId, listingSwitchIdsOfPrice } = line;
+      const ids = lineInputs.has(listingSwitchId) ? listingSwitchIdsOfPrice : [listingSwitchId];
+      return ids.map((id) => [id, reading.price] as const);
+    }),
+  );
+  const platformPrices = [...prices].map(([listingSwitchId, price]) => ({
+    listingSwitchId,
+    price,
+  }));
+  return { isReadable: true, priceEdit: { ...priceEdit, platformPrices } };
 }
 
 function noticesOfUnreadableLines(
