@@ -15,6 +15,7 @@ import {
   sellOn,
   USUAL_LISTING_FIELDS,
 } from '#local/selvioServer/startContent/putProduct.ts';
+import { windowlessChromiumProgramPath } from '../../scripts/chromiumProgram.ts';
 import { mercariChromeEnvironment } from './marketplaceLogins.ts';
 import { QuickTime } from './quickTime.ts';
 import {
@@ -28,6 +29,9 @@ import {
 export const PHOTO = readFileSync(
   new URL('../../local/selvioServer/startContent/photos/mug.jpg', import.meta.url),
 );
+
+/** Starts faster. Not for tests that crash or block a page, since the others would go with it. */
+const ONE_PROCESS_FOR_ALL_PAGES = ['--disable-site-isolation-trials', '--renderer-process-limit=1'];
 
 type ShopStart = {
   /** One that the seller has asked to list. */
@@ -103,8 +107,13 @@ export class ShopAtWork implements AsyncDisposable {
       userDataFolder: this.#userDataFolder.path,
       apiBaseUrl: this.server.address,
       marketplaceOrigins: origins,
-      environment: { ...mercariChromeEnvironment(), NODE_EXTRA_CA_CERTS: CERTIFICATE_FILE },
-      switches: [certificateSwitch()],
+      environment: {
+        ...mercariChromeEnvironment(),
+        // Nobody sees Mercari's pages here. Other tests have the Chrome that sellers have.
+        CHROME_EXECUTABLE: windowlessChromiumProgramPath(),
+        NODE_EXTRA_CA_CERTS: CERTIFICATE_FILE,
+      },
+      switches: [certificateSwitch(), ...ONE_PROCESS_FOR_ALL_PAGES],
     });
     this.#selvio = selvio;
     if (canLeap) await this.time.rule(await selvio.executorPage());

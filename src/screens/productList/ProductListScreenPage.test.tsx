@@ -31,7 +31,8 @@ import type {
 import type { ProductListScreenPorts } from './reading/productListScreenPorts.ts';
 import { done, NOT_REACHED, sampleProduct, sampleProductListPorts } from './sampleProductList.ts';
 
-const PRODUCTS = Array.from({ length: 120 }, (_, index) => sampleProduct(index + 1));
+const PRODUCTS_OF_THREE_PAGES = Array.from({ length: 120 }, (_, index) => sampleProduct(index + 1));
+const PRODUCTS = PRODUCTS_OF_THREE_PAGES.slice(0, 5);
 
 beforeEach(async () => {
   await page.viewport(1280, 800);
@@ -129,12 +130,12 @@ test('a price that can’t be right leaves the filter as it was, and says why', 
 });
 
 test('the list that got shorter moves to its last page, and a failed reading keeps what is shown', async () => {
-  const list = listOf();
-  const ports = sampleProductListPorts(PRODUCTS, { productListPort: list });
+  const list = listOf(PRODUCTS_OF_THREE_PAGES);
+  const ports = sampleProductListPorts(PRODUCTS_OF_THREE_PAGES, { productListPort: list });
   ports.stateMemory.remember({ ...INITIAL_PRODUCT_LIST_SCREEN_STATE, offset: 100 });
   drawList(ports);
   await expect.element(linkOf('商品 101')).toBeVisible();
-  list.answerWith(PRODUCTS.slice(0, 60));
+  list.answerWith(PRODUCTS_OF_THREE_PAGES.slice(0, 60));
   const rereading = page.getByRole('button', { name: '再読み込み' });
   await rereading.click();
   await expect.element(linkOf('商品 51')).toBeVisible();
@@ -313,7 +314,10 @@ test('a product leaves the trash for good only after the seller agreed to what g
 });
 
 test('a failure in the trash is told on another page, too', async () => {
-  const trashed = PRODUCTS.map((product) => ({ ...product, tabs: [ProductListTab.TRASH] }));
+  const trashed = PRODUCTS_OF_THREE_PAGES.map((product) => ({
+    ...product,
+    tabs: [ProductListTab.TRASH],
+  }));
   const restored = Promise.withResolvers<Awaited<typeof NOT_REACHED>>();
   const productListPort = { restoreProduct: () => restored.promise };
   const ports = sampleProductListPorts(trashed, { productListPort });
@@ -336,7 +340,7 @@ function OpenedProduct() {
 }
 
 test('the list opens where the seller left it for a product, and the next page at its top', async () => {
-  const ports = sampleProductListPorts(PRODUCTS);
+  const ports = sampleProductListPorts(PRODUCTS_OF_THREE_PAGES);
   draw(
     <Routes>
       <Route index element={<ProductListScreenPage ports={ports} />} />

@@ -7,6 +7,7 @@ import { BulkTargetDeclineReason } from '#screens/catalogue/bulkOperations/bulkD
 import { RelistExclusionReason } from '#screens/catalogue/bulkOperations/relisting.ts';
 import { ProductListTab } from '#screens/catalogue/productList/productListConditions.ts';
 import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productListEnums.ts';
+import type { ProductRow } from '#screens/catalogue/productList/productListPage.ts';
 import { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ToastHost } from '#screens/kit/notices/ToastHost.tsx';
@@ -22,15 +23,23 @@ import type { BulkOperationServerPort } from '../reading/bulkOperationPorts.ts';
 import { SAMPLE_START, sampleBulkPorts, samplePlanOf } from '../sampleBulkPorts.ts';
 import { done, NOT_REACHED, sampleProduct, sampleProductListPorts } from '../sampleProductList.ts';
 
-const PRODUCTS = Array.from({ length: 60 }, (_, index) => sampleProduct(index + 1));
+const PRODUCTS_OF_TWO_PAGES = Array.from({ length: 60 }, (_, index) => sampleProduct(index + 1));
+const PRODUCTS = PRODUCTS_OF_TWO_PAGES.slice(0, 5);
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const checkOf = (name: string) =>
   page.getByRole('checkbox', { name: `${name}を選ぶ`, exact: true });
 
 function drawList(...answers: Parameters<typeof sampleBulkPorts>) {
+  return drawListOf(PRODUCTS, ...answers);
+}
+
+function drawListOf(
+  products: readonly ProductRow[],
+  ...answers: Parameters<typeof sampleBulkPorts>
+) {
   const bulkOperationPorts = sampleBulkPorts(...answers);
-  const ports = sampleProductListPorts(PRODUCTS, { bulkOperationPorts });
+  const ports = sampleProductListPorts(products, { bulkOperationPorts });
   const readProductList = vi.spyOn(ports.productListPort, 'readProductList');
   const savingAccounts = new SavingAccounts();
   draw(
@@ -149,7 +158,7 @@ test('all that match are those that the preview promised, and what the start lea
     },
     startBulkOperation,
   });
-  await button('全件選択 (60)').click();
+  await button('全件選択 (5)').click();
   await button('その他').click();
   await button('ゴミ箱').click();
   await button('2 件をゴミ箱に入れる').click();
@@ -160,7 +169,7 @@ test('all that match are those that the preview promised, and what the start lea
 });
 
 test('a selection outlives paging, shows what is out of sight, and ends with other conditions', async () => {
-  drawList();
+  drawListOf(PRODUCTS_OF_TWO_PAGES);
   await checkOf('商品 2').click();
   await userEvent.keyboard('{Shift>}');
   await checkOf('商品 5').click();
@@ -248,7 +257,7 @@ test('nothing is chosen from a list that still shows other products', async () =
   readProductList.mockReturnValueOnce(answer.promise);
   await page.getByRole('tab', { name: /ゴミ箱/ }).click();
   await expect.element(checkOf('商品 1')).toBeDisabled();
-  await expect.element(button('全件選択 (60)')).toBeDisabled();
+  await expect.element(button('全件選択 (5)')).toBeDisabled();
   await expect.element(button('商品 1を削除する')).toBeDisabled();
   answer.resolve({
     kind: ServerAnswerKind.DONE,
@@ -424,7 +433,7 @@ test('a comment is sent only after the seller has seen where it goes and that it
     startCommentSending,
   });
   await page.getByRole('tab', { name: /販売中/ }).click();
-  await button('全件選択 (60)').click();
+  await button('全件選択 (5)').click();
   await button('コメント送信').click();
   await page.getByRole('textbox', { name: 'コメントの本文' }).fill('値下げしました。');
   await button('内容を確認する').click();
