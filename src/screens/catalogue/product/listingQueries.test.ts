@@ -81,6 +81,18 @@ test.each<[string, Partial<ListingSetting>, boolean]>([
   expect(canTurnOnListing(settingOf(setting), switchOf({}))).toBe(canBeTurnedOn);
 });
 
+test.each([
+  ['can be listed beside the others when nothing else lists it', true],
+  ['joins a page of all variations by itself', false],
+])('a variation that is on but not on sale %s', (_, isListingCandidate) => {
+  const listedVariations = [{ variationId: 2, isRemoved: false }];
+  const setting = settingOf({ listingPages: [{ ...pageOf(OPEN), listedVariations }] as never }); // no more is read
+  const switchListingState = { isListingCandidate, isAwaitingStock: false, isNeverListed: false };
+  expect(canTurnOnListing(setting, switchOf({ isOn: true, switchListingState }))).toBe(
+    isListingCandidate,
+  );
+});
+
 test('a confirmed cross-listing tells more than one that is being confirmed', () => {
   const [unconfirmed, confirmed] = [
     CrossListingDisplayState.CROSS_LISTING_UNCONFIRMED,

@@ -16,6 +16,8 @@ import type {
 type CrossListingDisplay = NonNullable<ListingSwitch['crossListingDisplay']>;
 type ListingTaskDisplay = NonNullable<ListingSwitch['listingTaskDisplay']>;
 
+type TurnedOnSwitch = Pick<ListingSwitch, 'variationId' | 'isOn' | 'switchListingState'>;
+
 /** A listing that waits until another marketplace, if known which, has listed the item. */
 export type CrossListingSourceWait = { readonly sourcePlatformCode: string | null };
 
@@ -61,18 +63,21 @@ export function findListingTaskOf({
   return listingSwitches.find((one) => one.listingTask !== null)?.listingTask ?? null;
 }
 
-/** Whether a variation can be listed by itself: also one that was taken off sale while others go on. */
+/** Whether a variation can be listed by itself: also one that is off sale while others go on. */
 export function canTurnOnListing(
   { listingSwitches, listingPages }: Pick<ListingSetting, 'listingSwitches' | 'listingPages'>,
-  { variationId, isOn }: Pick<ListingSwitch, 'variationId' | 'isOn'>,
+  { variationId, isOn, switchListingState }: TurnedOnSwitch,
 ): boolean {
   const unendedPages = listingPages.filter(isUnended);
   const isOnPage = ({ listedVariations }: ListingPage) =>
     !listedVariations ||
     listedVariations.some((one) => one.variationId === variationId && !one.isRemoved);
+  // One that is on joins by itself where a page holds all variations, but not where each has its own.
+  const isLeftOut = isOn
+    ? switchListingState?.isListingCandidate === true
+    : !unendedPages.some(isOnPage);
   return (
-    findListingTaskOf({ listingSwitches }) === null &&
-    (unendedPages.length === 0 || (!isOn && !unendedPages.some(isOnPage)))
+    findListingTaskOf({ listingSwitches }) === null && (unendedPages.length === 0 || isLeftOut)
   );
 }
 

@@ -186,7 +186,12 @@ const listingSwitch = z.intersection(
           switchListingState: z.optional(
             unless(
               (view) => view.is_listing_candidate === null,
-              record({ isAwaitingStock: z.boolean(), isNeverListed: z.boolean() }),
+              record({
+                /** In stock, on no page, and nothing is about to list it. */
+                isListingCandidate: z.boolean(),
+                isAwaitingStock: z.boolean(),
+                isNeverListed: z.boolean(),
+              }),
             ),
           ),
           platformPrice: z.nullish(z.int()),

@@ -120,12 +120,28 @@ export function pageCountNoteOf(
   const onSaleIds = variationIdsOnSaleOf(product, platformCode);
   const variationsOnSale = variationsToList.filter((one) => onSaleIds.has(one.variationId));
   const count = variationsOnSale.length || variationsToList.length;
-  const waitingCount = variationsToList.length - count;
+  const leftOutCount =
+    variationsOnSale.length && leftOutVariationsOf(variationsToList, product, platformCode).length;
+  const waitingCount = variationsToList.length - count - leftOutCount;
   const [countText, unit] =
     pageUnit === PageUnit.VARIATION
       ? [`種類ごとに ${count} 件`, '件']
       : [`1 件に ${count} 種類`, '種類'];
   return waitingCount > 0 ? `${countText}・出品待ち ${waitingCount} ${unit}` : countText;
+}
+
+/** Nothing lists them until the seller does. */
+function leftOutVariationsOf(
+  variations: readonly ProductVariation[],
+  { listingSettings }: ProductDetail,
+  platformCode: string,
+): readonly ProductVariation[] {
+  const switches = findListingSettingOf(listingSettings, platformCode)?.listingSwitches ?? [];
+  return variations.filter(({ variationId }) =>
+    switches.some(
+      (one) => one.variationId === variationId && one.switchListingState?.isListingCandidate,
+    ),
+  );
 }
 
 function variationIdsOnSaleOf(

@@ -61,7 +61,7 @@ function withSwitch(product: ProductDetail, change: Partial<ListingSwitch>): Pro
   });
 }
 
-const awaitingStock = { isAwaitingStock: true, isNeverListed: false };
+const awaitingStock = { isListingCandidate: false, isAwaitingStock: true, isNeverListed: false };
 const allOff = withSetting(twoVariations, 'MERCARI', { listingSwitches: [] });
 const allocatedTo = (priorityOrder: { listingSwitchId: number; enteredQuantity: number }[]) =>
   sampleVariedProductOf([{ detailedAllocation: { isEnabled: true, priorityOrder } }, {}]);
@@ -100,10 +100,23 @@ test('what waits to be listed is not told as on sale', () => {
   const pageOf = (variationId: number, state = PageState.OPEN) =>
     ({ state, listedVariations: [{ variationId, isRemoved: false }] }) as unknown as ListingPage; // no more is read
   const listingPages = [pageOf(1), pageOf(2), pageOf(3, PageState.ENDED)];
-  const listed = withSetting(product, 'RAKUMA', { listingPages });
-  expect(pageCountNoteOf(PageUnit.VARIATION, listed, 'RAKUMA')).toBe(
+  const listed = withSetting(product, 'MERCARI', { listingPages });
+  expect(pageCountNoteOf(PageUnit.VARIATION, listed, 'MERCARI')).toBe(
     '種類ごとに 2 件・出品待ち 2 件',
   );
+  const leftOut = { isListingCandidate: true, isAwaitingStock: false, isNeverListed: false };
+  const switches = listed.listingSettings[0]?.listingSwitches ?? [];
+  const listingSwitches = switches.map((one) => ({
+    ...one,
+    ...(one.variationId === 3 && { switchListingState: leftOut }),
+  }));
+  expect(
+    pageCountNoteOf(
+      PageUnit.VARIATION,
+      withSetting(listed, 'MERCARI', { listingSwitches }),
+      'MERCARI',
+    ),
+  ).toBe('種類ごとに 2 件・出品待ち 1 件');
 });
 
 test('only marketplaces with an account are named', () => {
