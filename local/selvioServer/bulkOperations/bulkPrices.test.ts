@@ -257,6 +257,34 @@ test('where the seller does not sell now, a price of its own goes along with a b
   ]);
 });
 
+test('a bulk price change clears a price of a marketplace’s own that comes to the base price', async () => {
+  const id = put({ name: 'Mug', listedOn: ['MERCARI_SHOPS'] });
+  const switchId = server.change((state) => {
+    const seller = sellerOf(state);
+    seller.parts.mainPc = {
+      device: { deviceId: 'pc', deviceName: 'PC', lastContactedAt: time.toISOString() },
+    };
+    const own = productOf(seller, id).listingSettings[0]?.switches[0];
+    if (own) own.platformPrice = 1200;
+    return own?.listingSwitchId ?? 0;
+  });
+  const base_price_change = { kind: 'SET_TO', amount: 2500, adjustment: null };
+  const order = orderOf('SET_PRICE', { base_price_change, platform_price_changes: {} }, [id]);
+  const { body } = await post('api/bulk-operations/', { ...order, creating_request_id: 'prices' });
+  const path = `api/bulk-operations/${body.bulk_operation_id}/pending-items/`;
+  const [item] = (await get(path)).body.pending_items;
+  const pricesOf = (base_price: number, platformPrice: number | null) => ({
+    base_price,
+    variation_prices: {},
+    platform_prices: { [switchId]: platformPrice },
+  });
+  await post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {
+    device_id: 'pc',
+    price_change: { read_prices: pricesOf(1000, 1200), new_prices: pricesOf(2500, null) },
+  });
+  expect(productIn(id).listingSettings[0]?.switches[0]?.platformPrice).toBeNull();
+});
+
 test('a price change is held where the page shows a price that somebody else has set, also if the new one was sent before', async () => {
   const id = put({ name: 'Shoes', listedOn: ['RAKUMA'] });
   server.change((state) => {

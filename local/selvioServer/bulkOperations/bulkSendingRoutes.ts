@@ -186,18 +186,23 @@ export const bulkSendingRoutes: readonly Route[] = [
   ),
 ];
 
-/** The main PC names each marketplace, also one of which the seller has said nothing. */
+/**
+ * The main PC names each marketplace, also one of which the seller has said nothing. Without a price before and
+ * after, it is left to begin with what the settings say.
+ */
 function withoutUnnamedPlatforms(
   { parameters }: BulkOperation,
   { listingSettings }: Product,
   prices: ProductPricesBody,
 ): ProductPricesBody {
   const namedCodes = Object.keys(parameters.platform_price_changes ?? {});
-  const namedIds = listingSettings
-    .filter(({ platformCode }) => namedCodes.includes(platformCode))
-    .flatMap(({ switches }) => switches.map(({ listingSwitchId }) => String(listingSwitchId)));
+  const namedOrPricedIds = listingSettings.flatMap(({ platformCode, switches }) =>
+    switches
+      .filter((one) => namedCodes.includes(platformCode) || one.platformPrice !== null)
+      .map(({ listingSwitchId }) => String(listingSwitchId)),
+  );
   const entered = Object.entries(prices.platform_prices).filter(
-    ([id, price]) => price !== null || namedIds.includes(id),
+    ([id, price]) => price !== null || namedOrPricedIds.includes(id),
   );
   return { ...prices, platform_prices: Object.fromEntries(entered) };
 }

@@ -77,6 +77,9 @@ export function PriceFields(inputs: BulkFieldsInputs<PriceForm>) {
           />
         )}
       </div>
+      {form.baseKind === BasePriceChangeKind.SET_TO && (
+        <p className="text-xs text-ink-soft">種類ごとの価格も、すべてこの金額になります。</p>
+      )}
       {firstPricesText && <p className="text-xs text-ink-soft">{firstPricesText}</p>}
       {context.isPlatformPriceEnabled && <PlatformPriceFields {...inputs} />}
     </div>
