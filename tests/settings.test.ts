@@ -60,8 +60,8 @@ test('a seller brings the main PC here, logs out and in, and sets a default that
     [...readFileSync(PHOTO_PATH)],
   );
   await page.locator('::-p-aria(1 件の商品を作る)').click();
-  // The shipping method isn't missing.
-  await page.locator('::-p-text(要設定 3 件・カテゴリ、サイズ、価格)').wait();
+  // The shipping method isn't missing, and the price is the product's own.
+  await page.locator('::-p-text(要設定 2 件・カテゴリ、サイズ)').wait();
 });
 
 /** By a text of its line in the list. */
