@@ -218,7 +218,25 @@ function OpenedWithSelection({ children }: { readonly children: ReactNode }) {
   return state ? children : <Navigate to="/" state={{ selectedProductIds: [2, 3] }} />;
 }
 
-test('a window counts again when the operation has ended for which a product waits', async () => {
+test.each([
+  {
+    name: 'a window takes in a product that has waited once the other operation has ended',
+    open: async () => {
+      await button('その他').click();
+      await button('ゴミ箱').click();
+    },
+    isTakenIn: true,
+  },
+  {
+    name: 'ten percent off does not come on top of what another device has just changed',
+    open: async () => {
+      await button('価格変更').click();
+      await page.getByRole('combobox', { name: '基準価格' }).selectOptions('増減');
+      await page.getByRole('textbox', { name: '増減の値' }).fill('-10');
+    },
+    isTakenIn: false,
+  },
+])('$name', async ({ open, isTakenIn }) => {
   let isWaiting = true;
   const ports = sampleProductListPorts(PRODUCTS, {
     bulkOperationPorts: sampleBulkPorts({
@@ -242,12 +260,14 @@ test('a window counts again when the operation has ended for which a product wai
   );
   const drawAnew = draw(listAfterEndOf(null));
   await checkOf('商品 1').click();
-  await button('その他').click();
-  await button('ゴミ箱').click();
+  await open();
   await expect.element(page.getByText(/ほかの一括操作が終わっていない/)).toBeVisible();
   isWaiting = false;
   drawAnew(listAfterEndOf('7'));
-  await expect.element(page.getByText(/ほかの一括操作が終わっていない/)).not.toBeInTheDocument();
+  // The page has long counted again by the time it has taken a key.
+  await userEvent.keyboard('{Shift}');
+  const waitingText = expect.element(page.getByText(/ほかの一括操作が終わっていない/));
+  await (isTakenIn ? waitingText.not.toBeInTheDocument() : waitingText.toBeVisible());
 });
 
 test('nothing is chosen from a list that still shows other products', async () => {

@@ -15,7 +15,7 @@ import { useInputSavingBeforeBulkListing } from '#screens/productFields/savingBe
 import { promisedTargetsOf } from '../bulkOperationRequests.ts';
 import type { BulkPlanStarting } from './BulkPlanWindow.tsx';
 import { BulkPlanReadingKind, useBulkPlanPreview } from './useBulkPlanPreview.ts';
-import { type BulkStartInputs, useBulkStart } from './useBulkStart.ts';
+import { type BulkStartInputs, isCountedEachTime, useBulkStart } from './useBulkStart.ts';
 
 /** The way from what the seller has filled in over the server's preview to the start. */
 export function useBulkOrder<Targets extends TargetProducts, Plan extends ProductsPlan, Told>({
@@ -50,7 +50,11 @@ export function useBulkOrder<Targets extends TargetProducts, Plan extends Produc
   const { isSending: isStarting, start } = useBulkStart(startInputs);
   const isSending = isChecking || isStarting;
   const targets = chosenPlatformCodes?.length === 0 ? null : filledInTargets;
-  const { reading, startNotice, takeFailedStart } = useBulkPlanPreview(targets, readPlan);
+  const { reading, startNotice, takeFailedStart } = useBulkPlanPreview(
+    targets,
+    readPlan,
+    !isCountedEachTime(choice),
+  );
   const plan = targets && reading.kind === BulkPlanReadingKind.READ ? reading.plan : null;
   const applicableCount = plan && promisedProductIdsOf(plan, uncheckedProductIds).length;
   const { canStart, notice } = canStartBulkOperation({

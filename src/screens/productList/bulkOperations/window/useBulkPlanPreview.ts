@@ -34,6 +34,8 @@ export function useBulkPlanPreview<Targets, Plan extends ProductsPlan>(
   /** Null while there is nothing to ask about. */
   targets: Targets | null,
   readPlan: (targets: Targets) => Promise<ServerAnswer<Plan | null>>,
+  /** Not where a second change adds to the first: the seller hasn't seen yet what that one has changed. */
+  takesInWhatHasWaited: boolean,
 ): {
   readonly reading: BulkPlanPreviewReading<Plan>;
   readonly startNotice: CustomerNotice | null;
@@ -46,14 +48,15 @@ export function useBulkPlanPreview<Targets, Plan extends ProductsPlan>(
 
   const [countingNumber, setCountingNumber] = useState(0);
   const { reading } = said;
-  const isAnyWaiting = useLatestValue(
-    reading.kind === BulkPlanReadingKind.READ &&
+  const isAnyAwaited = useLatestValue(
+    takesInWhatHasWaited &&
+      reading.kind === BulkPlanReadingKind.READ &&
       (reading.plan?.productsWaitingInOtherBulkOperation.length ?? 0) > 0,
   );
-  const countAgainWhereAnyWaits = useCallback(() => {
-    if (isAnyWaiting.current) setCountingNumber((before) => before + 1);
-  }, [isAnyWaiting]);
-  useRereadOnBulkOperationEnd(countAgainWhereAnyWaits);
+  const countAgainWhereAnyIsAwaited = useCallback(() => {
+    if (isAnyAwaited.current) setCountingNumber((before) => before + 1);
+  }, [isAnyAwaited]);
+  useRereadOnBulkOperationEnd(countAgainWhereAnyIsAwaited);
 
   const latest = useLatestValue({ readPlan, targets });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the text stands for the targets, and another number counts them anew

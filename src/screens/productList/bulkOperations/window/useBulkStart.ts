@@ -73,7 +73,7 @@ export function useBulkStart<Targets extends TargetProducts, Plan extends Produc
     isSending,
     start: async (targets, shownPlan, uncheckedProductIds) => {
       const order = promisedTargetsOf(targets, shownPlan, uncheckedProductIds);
-      if (COUNTED_EACH_TIME.includes(choice) && mayHaveStartedInPart(order)) return PERHAPS_IN_PART;
+      if (isCountedEachTime(choice) && mayHaveStartedInPart(order)) return PERHAPS_IN_PART;
       setIsSending(true);
       const { answer, isFromEarlierWindow } = await orderOnce(order, (requestId) =>
         send(order, requestId),
@@ -115,6 +115,10 @@ const PERHAPS_IN_PART = {
  * Five more pieces in stock would be ten, and a new listing would make way for another one. All else comes
  * to the same when it is done twice.
  */
+export function isCountedEachTime(choice: BulkOperationChoice): boolean {
+  return COUNTED_EACH_TIME.includes(choice);
+}
+
 const COUNTED_EACH_TIME: readonly BulkOperationChoice[] = [
   BulkOperationChoice.COPY_LISTING,
   BulkOperationChoice.RELIST,
