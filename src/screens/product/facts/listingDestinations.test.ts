@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
+import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { AttentionKind } from '#screens/catalogue/attentions/attentionKinds.ts';
 import {
   CrossListingDisplayState,
@@ -372,6 +373,20 @@ test.each<[string, ProductDetail, string | undefined]>([
 ])('what a product %s needs next, as long as it is a draft', (_, product, phase) => {
   const view = draftProductBandViewOf({ product, isContentAutoSavedWhileDraft: true });
   expect(view?.phase).toBe(phase);
+});
+
+test('a login that is gone on this PC holds back what is to be listed before the server misses it', () => {
+  const loggedOut = {
+    loginStatus: LoginStatus.LOGGED_OUT,
+    accountQuestion: null,
+    reloginRequest: null,
+  };
+  const isHeldBack = (special: Partial<ListingSetting>) =>
+    destinationsOf(productOf([settingOf({ listingSwitches: [SWITCH_ON], ...special })]), {
+      reportedLoginByPlatformCode: new Map([['MERCARI', loggedOut]]),
+    }).find(({ platformCode }) => platformCode === 'MERCARI')?.isAwaitingLogin;
+  expect(isHeldBack({})).toBe(true);
+  expect(isHeldBack({ listingPages: [pageOf(PageState.OPEN)] })).toBe(false);
 });
 
 function destinationsOf(

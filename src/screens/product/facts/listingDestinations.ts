@@ -1,3 +1,4 @@
+import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { AttentionKind } from '#screens/catalogue/attentions/attentionKinds.ts';
 import {
   loginWaitingPlatformStandingsOf,
@@ -28,6 +29,7 @@ import {
   hasListingSwitchOn,
   isCheckedListingDestinationState,
   isListedOnReleasedAccountOf,
+  isStartCandidate,
   ListingDestinationState,
   listingDestinationStateOf,
 } from './listingDestinationState.ts';
@@ -199,7 +201,13 @@ function destinationOf(
   const platformItems = items.filter((item) => !isProductLevelNeedsSetting(item));
   const hasAttention = (kind: AttentionKind) =>
     attentionOfListing(kind, listingSetting, product) !== null;
-  const isAwaitingLogin = hasAttention(AttentionKind.WAITING_FOR_LOGIN);
+  // The server takes minutes to miss a login that this PC knows to be gone.
+  const isLoggedOutHere =
+    input.reportedLoginByPlatformCode?.get(platformCode)?.loginStatus === LoginStatus.LOGGED_OUT;
+  const isToBeListed =
+    isStartCandidate({ isChecked, state }) || state === ListingDestinationState.SCHEDULED;
+  const isAwaitingLogin =
+    hasAttention(AttentionKind.WAITING_FOR_LOGIN) || (isLoggedOutHere && isToBeListed);
   const isSwitchedOn = listingSetting !== null && hasListingSwitchOn(listingSetting);
   const isWithdrawalAwaited = platformListingState?.isWithdrawalAwaited === true;
   return {
