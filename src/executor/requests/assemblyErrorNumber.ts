@@ -32,7 +32,7 @@ export const AssemblyErrorNumber = {
     whatHappened: '実行器が動いていないときに、画面の頼みが来た',
     howToFix: 'この PC をメイン PC にしてから、もう一度頼む',
     customerGuide:
-      'この PC はまだメイン PC として動いていません（起動の途中か、メイン PC が別の PC です）。時間をおいてから、画面を開き直してください。',
+      'この PC はメイン PC として動いていません。メイン PC の Selvio で開いてください。メイン PC なら起動の途中なので、少し待ってから開き直してください。',
   },
   EXECUTOR_REQUEST_NOT_UNDERSTOOD: {
     number: 'E-ASSEMBLY-103',
