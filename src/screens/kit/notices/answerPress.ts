@@ -8,9 +8,15 @@ export type PressAnswer = { readonly doneText: string } | { readonly orderedText
  * one takes its place.
  */
 export function answerPress(answer: PressAnswer): void {
-  const settings = { id: 'press-answer', duration: SHOWN_MILLISECONDS };
-  if ('doneText' in answer) toast.success(answer.doneText, settings);
-  else toast.info(answer.orderedText, settings);
+  // One that is just leaving would take its successor along, were they the same.
+  if (latestId !== null) toast.dismiss(latestId);
+  const settings = { duration: SHOWN_MILLISECONDS };
+  latestId =
+    'doneText' in answer
+      ? toast.success(answer.doneText, settings)
+      : toast.info(answer.orderedText, settings);
 }
+
+let latestId: ReturnType<typeof toast> | null = null;
 
 const SHOWN_MILLISECONDS = 3000;
