@@ -123,13 +123,6 @@ export function startingOutcomeOf(answer: ServerAnswer): StartingOutcome {
 }
 
 export function noticeOfFailedStart(answer: FailedServerAnswer): CustomerNotice {
-  // The plan beside it says why. Pressing again later could repeat what another device has just done.
-  if (
-    answer.kind === ServerAnswerKind.REFUSED &&
-    answer.refusalReason === 'NO_APPLICABLE_PRODUCTS'
-  ) {
-    return { text: '今は対象になる商品がないため、始めていません。', errorNumber: '' };
-  }
   return answer.kind === ServerAnswerKind.REFUSED
     ? failureNoticeOf(answer)
     : noticeOfFailedAnswer(answer);

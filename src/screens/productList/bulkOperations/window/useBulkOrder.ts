@@ -93,7 +93,7 @@ export function useBulkOrder<Targets extends TargetProducts, Plan extends Produc
       const notStarted = await start(targets, plan, uncheckedProductIds);
       if (notStarted) {
         const planNow = notStarted.refusal && planOf(notStarted.refusal);
-        // Why nothing is left to change stands in the plan itself.
+        // Why nothing is left to change stands in the plan itself, and "later" it could be changed twice.
         const isToldByPlan = planNow && promisedProductIdsOf(planNow).length === 0;
         takeFailedStart(isToldByPlan ? null : notStarted.notice, planNow);
       }
