@@ -89,20 +89,23 @@ test('several operations open as a list, where a stopped one is answered', async
   await expect.element(workLine).not.toMatchTextContent(/止まっています/);
 });
 
-test('an operation that ended within its start is told, with what nobody had foreseen', async () => {
+async function endWithdrawalAtOnce(
+  counts: Pick<FinishedItemCounts, 'itemCountByState' | 'declinedReasonCounts'>,
+): Promise<void> {
   const { port } = serverWith([]);
   port.readFinishedBulkOperationOutcome.mockResolvedValue(
     done({ failedItemCount: 0, wasAborted: false }),
   );
-  port.readFinishedItemCounts.mockResolvedValue(
-    done({
-      itemCountByState: sampleItemCountsOf({ DECLINED: 2 }),
-      declinedReasonCounts: [{ reason: 'PRODUCT_DELETION_NOT_CONFIRMED', itemCount: 2 }],
-      excludedPlatformCounts: [],
-    }),
-  );
+  port.readFinishedItemCounts.mockResolvedValue(done({ ...counts, excludedPlatformCounts: [] }));
   drawBands(port);
   await page.getByRole('button', { name: '取り下げる' }).click();
+}
+
+test('an operation that ended within its start is told, with what nobody had foreseen', async () => {
+  await endWithdrawalAtOnce({
+    itemCountByState: sampleItemCountsOf({ DECLINED: 2 }),
+    declinedReasonCounts: [{ reason: 'PRODUCT_DELETION_NOT_CONFIRMED', itemCount: 2 }],
+  });
   await expect
     .element(workLine)
     .toMatchTextContent(/終わりました.*見送りました.*商品ごと削除になる/);
@@ -112,19 +115,10 @@ test('an operation that ended within its start is told, with what nobody had for
 });
 
 test('a success leaves by itself, but not while the pointer moves: what stands below moves up', async () => {
-  const { port } = serverWith([]);
-  port.readFinishedBulkOperationOutcome.mockResolvedValue(
-    done({ failedItemCount: 0, wasAborted: false }),
-  );
-  port.readFinishedItemCounts.mockResolvedValue(
-    done({
-      itemCountByState: sampleItemCountsOf({ SUCCEEDED: 2 }),
-      declinedReasonCounts: [],
-      excludedPlatformCounts: [],
-    }),
-  );
-  drawBands(port);
-  await page.getByRole('button', { name: '取り下げる' }).click();
+  await endWithdrawalAtOnce({
+    itemCountByState: sampleItemCountsOf({ SUCCEEDED: 2 }),
+    declinedReasonCounts: [],
+  });
   await expect.element(workLine).toMatchTextContent(/すべてできました/);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
