@@ -151,6 +151,33 @@ test.each([
   expect([...newPrices.platformPrices.values()]).toEqual([5000, null]);
 });
 
+test.each(['ADJUST_FROM_BASE', 'ADJUST_FROM_CURRENT', 'KEEP_CURRENT_PRICE'])(
+  'without a base price nothing is worked out where all variations have one price, also by %s',
+  (kind) => {
+    const reading = readBulkPriceChangeParameters({
+      base_price_change: { kind: 'ADJUST', adjustment: UP_10_PERCENT },
+      platform_price_changes: {
+        MERCARI_SHOPS: { kind, adjustment: kind.startsWith('ADJUST') ? UP_10_PERCENT : null },
+      },
+      price_rounding_unit_yen: 1,
+    });
+    if (!reading.isRead) throw new Error(reading.fieldName);
+    const shop = { ...SWITCH, platformCode: 'MERCARI_SHOPS', hasOnePriceForAll: true };
+    const product = {
+      basePrice: 0,
+      variations: [
+        { variationId: 1, price: 1000, isDeleted: false },
+        { variationId: 2, price: 2000, isDeleted: false },
+      ],
+      listingSwitches: [{ ...shop, listingSwitchId: 11 }],
+    };
+    const { newPrices } = decidePriceChangeToSend(product, reading.bulkPriceChange);
+    expect([...newPrices.variationPrices.values()]).toEqual([1100, 2200]);
+    // 0 would be refused, and the prices of the variations with it.
+    expect([...newPrices.platformPrices.values()]).toEqual([null]);
+  },
+);
+
 test.each<[string, string, object]>([
   ['price_rounding_unit_yen', '5', { price_rounding_unit_yen: 5 }],
   ['price_rounding_unit_yen', 'undefined', { price_rounding_unit_yen: undefined }],

@@ -204,6 +204,7 @@ function priceAfter(change: BasePriceChange, price: number, unit: number): numbe
   }
 }
 
+/** Where there is no price to start from, the marketplace's own is all that the seller has entered, and stays. */
 function platformPriceAfter(
   change: PlatformPriceChange,
   {
@@ -217,18 +218,20 @@ function platformPriceAfter(
   },
   unit: number,
 ): number | null {
+  const currentPrice = platformPrice ?? (originPrice || null);
   switch (change.kind) {
     case PlatformPriceChangeKind.KEEP_CURRENT_DIFFERENCE:
-      // Without a price to differ from, the marketplace's own is all that the seller has entered.
       return platformPrice === null || originPrice === 0
         ? platformPrice
         : newOriginPrice + platformPrice - originPrice;
     case PlatformPriceChangeKind.ADJUST_FROM_BASE:
-      return adjustPriceIfAny(newOriginPrice, change.adjustment, unit);
+      return newOriginPrice === 0
+        ? platformPrice
+        : adjustPrice(newOriginPrice, change.adjustment, unit);
     case PlatformPriceChangeKind.ADJUST_FROM_CURRENT:
-      return adjustPriceIfAny(platformPrice ?? originPrice, change.adjustment, unit);
+      return currentPrice && adjustPrice(currentPrice, change.adjustment, unit);
     case PlatformPriceChangeKind.KEEP_CURRENT_PRICE:
-      return platformPrice ?? originPrice;
+      return currentPrice;
     case PlatformPriceChangeKind.CLEAR:
       // Where all variations have one price, the one that holds then isn't each one's own.
       return newOriginPrice || null;
