@@ -1,5 +1,4 @@
 import { BulkOperationScreenErrorNumber } from '../errors/bulkOperationScreenErrorNumber.ts';
-import { isErrorNumberAppended } from '../notices/noticeTextPolicy.ts';
 import {
   type CustomerNotice,
   failureNoticeOf,
@@ -49,7 +48,7 @@ export type StartGuard = {
   readonly warningNotice: CustomerNotice | null;
 };
 
-/** A window that has only just opened warns of nothing. */
+/** A window that has only just opened warns of nothing, and an error number would look like it. */
 export function startGuardOf({
   choice,
   inputNotice,
@@ -66,7 +65,7 @@ export function startGuardOf({
   if (inputNotice) {
     return isInputStarted
       ? { quietReason: null, warningNotice: inputNotice }
-      : { quietReason: textWithNumberOf(inputNotice), warningNotice: null };
+      : { quietReason: inputNotice.text, warningNotice: null };
   }
   const hasNoProducts = !isPreviewReading && applicableCount === 0;
   return {
@@ -130,10 +129,4 @@ export function noticeOfFailedStart(answer: FailedServerAnswer): CustomerNotice 
 
 export function canSendAgainAfter({ kind }: Pick<ServerAnswer, 'kind'>): boolean {
   return kind === ServerAnswerKind.NOT_REACHED || kind === ServerAnswerKind.TOO_MANY_REQUESTS;
-}
-
-function textWithNumberOf(notice: CustomerNotice): string {
-  return isErrorNumberAppended(notice)
-    ? `${notice.text} エラー番号 ${notice.errorNumber}`
-    : notice.text;
 }

@@ -154,7 +154,7 @@ test('warns of a missing marketplace only once the seller has changed something'
     });
   expect(guardOf(true)).toEqual({ quietReason: null, warningNotice: notice });
   expect(guardOf(false)).toEqual({
-    quietReason: 'フリマを 1 つ以上選んでください。 エラー番号 E-SCREEN-357',
+    quietReason: 'フリマを 1 つ以上選んでください。',
     warningNotice: null,
   });
 });
