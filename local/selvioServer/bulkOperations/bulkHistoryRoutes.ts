@@ -66,7 +66,10 @@ export const bulkHistoryRoutes: readonly Route[] = [
               decided_item_count: items.length - undecidedCount,
               is_awaiting_resume_answer: isHeld(operation, now),
               excluded_platform_counts: excludedPlatformCountsOf(operation),
-              declined_reason_counts: declinedReasonCountsOf(operation),
+              declined_reason_counts: declinedReasonCountsOf(
+                // One that a marketplace could not do either has failed, and counts once.
+                items.filter((_, place) => states[place] === 'DECLINED'),
+              ),
               item_count_by_state: Object.fromEntries(
                 bulkItemState.options.map((state) => [state, countOf(state)]),
               ) as Record<(typeof states)[number], number>, // every state stands among the options
@@ -216,7 +219,7 @@ function abort(operation: BulkOperation): void {
   for (const item of pending) item.outcome = 'ABORTED';
 }
 
-function declinedReasonCountsOf({ items }: BulkOperation) {
+function declinedReasonCountsOf(items: BulkOperation['items']) {
   const declined = items.filter(({ outcome }) => outcome === 'DECLINED');
   return [...Map.groupBy(declined, ({ reason }) => reason)].flatMap(([reason, group]) =>
     reason === null ? [] : [{ reason, item_count: group.length }],

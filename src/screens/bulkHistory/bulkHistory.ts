@@ -63,7 +63,7 @@ export function bulkHistoryLineOf(
     }),
     resultText:
       finishedAt && itemCountByState
-        ? itemStateSummaryOf(itemCountByState, operation.operationKind)
+        ? itemStateSummaryOf({ ...operation, itemCountByState }, operation.operationKind)
         : null,
     statusText: statusTextOf(operation),
     declinedLines: operation.declinedReasonCounts.map(

@@ -108,7 +108,7 @@ test('an operation that ended within its start is told, with what nobody had for
   });
   await expect
     .element(workLine)
-    .toMatchTextContent(/終わりました.*見送りました.*商品ごと削除になる/);
+    .toMatchTextContent(/終わりました.*2 件は出品が残っています.*商品ごと削除になる/);
   await workLine.getByRole('button', { name: '閉じる' }).click();
   await page.getByRole('button', { name: '読み直す' }).click();
   await expect.element(workLine).not.toBeInTheDocument();

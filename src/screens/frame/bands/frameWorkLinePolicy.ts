@@ -2,13 +2,18 @@ import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOpera
 import { excludedPlatformsTextOf } from '#screens/catalogue/bands/excludedPlatforms.ts';
 import { WorkLineTone } from '#screens/catalogue/bands/workProgressPolicy.ts';
 import { declinedReasonTextOf } from '#screens/catalogue/bulkOperations/bulkDeclineReasons.ts';
-import { itemStateSummaryOf } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
+import {
+  itemStateSummaryOf,
+  LEFT_ON_SALE_TEXT,
+  leftOnSaleCountOf,
+} from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import {
   type ResumeQuestionView,
   ResumeQuestionViewKind,
 } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
 import { bulkOperationWordingOf } from '#screens/catalogue/guides/bulkOperationBandGuides.ts';
 import {
+  type BulkOperationOutcome,
   type FinishedBulkOperation,
   needsSeller,
   outcomeOf,
@@ -142,10 +147,21 @@ function askingViewOf(
 function unsettledTextOf(operation: FinishedBulkOperation): string {
   const { sentenceLabel } = bulkOperationWordingOf(operation.operationKind);
   const outcome = outcomeOf(operation);
-  const undoneItemCount = outcome ? undoneItemCountOf(outcome) : 0;
-  return undoneItemCount > 0
-    ? `${sentenceLabel}: ${undoneItemCount} 件できませんでした`
-    : `${sentenceLabel}: 確認を待っています`;
+  const undoneTexts = outcome && undoneTextsOf(outcome, operation.operationKind);
+  return `${sentenceLabel}: ${undoneTexts?.text ?? '確認を待っています'}`;
+}
+
+/** Null where all was done. */
+function undoneTextsOf(
+  outcome: BulkOperationOutcome,
+  operationKind: BulkOperationKind | null,
+): { readonly text: string; readonly openingLabel: string } | null {
+  const count = undoneItemCountOf(outcome);
+  if (count === 0) return null;
+  const { itemCounts } = outcome;
+  return itemCounts && leftOnSaleCountOf(itemCounts, operationKind) === count
+    ? { text: `${count} ${LEFT_ON_SALE_TEXT}`, openingLabel: `残っている ${count} 件を見る` }
+    : { text: `${count} 件できませんでした`, openingLabel: `できなかった ${count} 件を見る` };
 }
 
 function singleViewOf(band: BulkOperationBand): FrameWorkLineView {
@@ -250,17 +266,17 @@ function outcomeViewOf(
     };
   }
   const { itemCounts } = outcome;
-  const summary = itemCounts && itemStateSummaryOf(itemCounts.itemCountByState, operationKind);
-  const undoneItemCount = undoneItemCountOf(outcome);
-  if (undoneItemCount > 0) {
+  const summary = itemCounts && itemStateSummaryOf(itemCounts, operationKind);
+  const undoneTexts = undoneTextsOf(outcome, operationKind);
+  if (undoneTexts) {
     return {
       state: FrameWorkLineState.FINISHED_WITH_FAILURES,
       tone: WorkLineTone.DANGER,
-      supplement: summary ?? `${undoneItemCount} 件できませんでした`,
+      supplement: summary ?? undoneTexts.text,
       opening: {
         kind: WorkLineOpeningKind.BULK_OPERATION_RESULT,
         label: '見る',
-        wideLabel: `できなかった ${undoneItemCount} 件を見る`,
+        wideLabel: undoneTexts.openingLabel,
       },
     };
   }
