@@ -7,6 +7,7 @@ import { type SellerState, sellerOf } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 import {
   type BulkKind,
+  type BulkSurroundings,
   type BulkWork,
   DECLINE_ERROR_NUMBERS,
   type DeclineReason,
@@ -56,7 +57,7 @@ export function tryOut<Result>(
 
 /** Does the work on each product at once. */
 export function workOn(
-  surroundings: ListingSurroundings,
+  surroundings: BulkSurroundings,
   { targets }: BulkTargets,
   { absentReason }: BulkKind,
   work: BulkWork,

@@ -166,6 +166,7 @@ export const bulkSendingRoutes: readonly Route[] = [
         if (canHavePrices(product, prices, seller, now)) {
           replacingFailedItems(surroundings, () => {
             changeProductPrices(seller, product, prices, now);
+            product.pricesChangedAt = now.toISOString();
             product.listingSettings.forEach(retryPageSyncsOf);
           });
           item.outcome = 'DONE';

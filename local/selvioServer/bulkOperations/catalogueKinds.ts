@@ -10,6 +10,7 @@ import {
   DONE,
   declined,
   doneUnlessRefused,
+  isUnseen,
   pageIdsToTellStockOf,
 } from './bulkKind.ts';
 import { settingOrReason } from './listingKinds.ts';
@@ -48,11 +49,20 @@ export const CATALOGUE_KINDS = {
     },
     ({ base_price_change, platform_price_changes }) => {
       const codes = platformCode.options.filter((code) => platform_price_changes[code]);
-      return ({ seller }, product) =>
-        base_price_change.kind === 'UNCHANGED' &&
-        codes.every((code) => typeof settingOrReason(seller, product, code) === 'string')
+      const isAddedToPrice =
+        base_price_change.kind === 'ADJUST' ||
+        codes.some((code) => platform_price_changes[code]?.kind === 'ADJUST_FROM_CURRENT');
+      return (surroundings, product) => {
+        if (isAddedToPrice && isUnseen(product.pricesChangedAt, surroundings)) {
+          return declined('PRICE_CHANGED_SINCE_SEEN');
+        }
+        return base_price_change.kind === 'UNCHANGED' &&
+          codes.every(
+            (code) => typeof settingOrReason(surroundings.seller, product, code) === 'string',
+          )
           ? declined('NO_LISTING_SETTING_ON_PLATFORM')
           : { kind: 'LEFT_TO_MAIN_PC' };
+      };
     },
     'PRICE_CHANGE_PRODUCT_ABSENT',
   ),
@@ -70,7 +80,10 @@ export const CATALOGUE_KINDS = {
         const [variation, second] = variationsInUse(product);
         if (!variation) return declined('STOCK_NO_VARIATION');
         if (second) return declined('STOCK_MULTIPLE_VARIATIONS');
-        const { stock, variationId } = variation;
+        const { stock, stockChangedAt, variationId } = variation;
+        if (stock_change_method !== 'SET_TO' && isUnseen(stockChangedAt, surroundings)) {
+          return declined('STOCK_CHANGED_SINCE_SEEN');
+        }
         const newStock = {
           SET_TO: stock_quantity,
           INCREASE_BY: stock + stock_quantity,
@@ -83,6 +96,7 @@ export const CATALOGUE_KINDS = {
         changeWhatIsSold(surroundings, product, confirmation, () =>
           changeStock(product, variationId, newStock),
         );
+        variation.stockChangedAt = surroundings.now.toISOString();
         return { kind: 'DONE', taskIds: pageIdsToTellStockOf(surroundings.seller, product) };
       },
     'STOCK_NO_VARIATION',

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { platformCode } from '../listings/listing.ts';
 import { notify } from '../notifications/notify.ts';
+import type { Product } from '../products/product.ts';
 import { newId, type SellerState, type ServerState, sellerPart } from '../sellerState.ts';
 import { startOnce } from '../startOnce.ts';
 
@@ -101,7 +102,9 @@ export function isWaitingInBulkOperation(seller: SellerState, productId: number)
 }
 
 /** A price that the seller sets on the product itself holds: it would be changed once more. */
-export function callOffPriceChange(surroundings: Surroundings, productId: number): void {
+export function letPricesHold(surroundings: Surroundings, product: Product): void {
+  const { productId } = product;
+  product.pricesChangedAt = surroundings.now.toISOString();
   const isIt = (one: BulkOperationItem) => one.outcome === 'PENDING' && one.productId === productId;
   const { operations } = bulkOperationsOf(surroundings.seller);
   for (const operation of operations.filter(({ items }) => items.some(isIt))) {

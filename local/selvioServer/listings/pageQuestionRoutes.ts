@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { z } from 'zod';
-import { callOffPriceChange } from '../bulkOperations/startBulkOperation.ts';
+import { letPricesHold } from '../bulkOperations/startBulkOperation.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { dropPricesThatFollow } from '../products/unselectedPlatformPrices.ts';
 import { type Route, route } from '../route.ts';
@@ -152,7 +152,7 @@ export const pageQuestionRoutes: readonly Route[] = [
           origin_price_changing_page_count: changingCount,
         });
       }
-      callOffPriceChange(surroundings, product.productId);
+      letPricesHold(surroundings, product);
       takeAsShown(place, mismatches);
       if (wasInStep) keepAsSent(place, settings);
       return {};

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { changeProductPrices } from '../bulkOperations/changeProductPrices.ts';
-import { callOffPriceChange } from '../bulkOperations/startBulkOperation.ts';
+import { letPricesHold } from '../bulkOperations/startBulkOperation.ts';
 import { platformCode, variationIdsOn } from '../listings/listing.ts';
 import {
   priceOutsideRangeFields,
@@ -100,7 +100,7 @@ export const contentEditRoutes: readonly Route[] = [
 
       const typedPrices = [base_price, ...variation_prices, ...platform_prices];
       if (typedPrices.some((one) => one !== undefined)) {
-        callOffPriceChange(surroundings, product.productId);
+        letPricesHold(surroundings, product);
       }
 
       const outsideBefore = pricesOutsideRangeOf(seller, product);

@@ -26,6 +26,8 @@ const variationRecord = z.object({
   isDeleted: z.boolean().default(false),
   name: z.string().nullable().default(null),
   stock: z.int().min(0).default(1),
+  /** By the seller. Sales don't count. */
+  stockChangedAt: z.iso.datetime().nullable().default(null),
   /** As a PC last asked for it, and what it left. */
   lastStockChange: z
     .object({ deviceId: z.string(), before: z.int(), after: z.int(), stock: z.int() })
@@ -64,6 +66,8 @@ export const productRecord = z.object({
   description: z.string().default(''),
   condition: productCondition.default('UNSET'),
   basePrice: z.int().min(0),
+  /** This price or another one of the product, by the seller. */
+  pricesChangedAt: z.iso.datetime().nullable().default(null),
   hasTextsOfAi: z.boolean().default(false),
   /** What a template makes of no name at all. */
   emptyName: z.string().default(''),

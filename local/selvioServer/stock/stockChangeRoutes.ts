@@ -48,7 +48,7 @@ export const stockChangeRoutes: readonly Route[] = [
       };
       const isSoldOutUnseen = variation.stock === 0 && body.stock_before > 0;
       changeWhatIsSold(surroundings, product, confirmation, () =>
-        moveStock(product, variation, body),
+        moveStock(surroundings, product, variation, body),
       );
       const { device_id: deviceId, stock_after: after, stock_before: before } = body;
       variation.lastStockChange =
@@ -82,7 +82,7 @@ export const stockChangeRoutes: readonly Route[] = [
     ({ body, slots, ...surroundings }) => {
       const { now, seller } = surroundings;
       const { product, variation } = stockOf(seller, slots.variation_id);
-      moveStock(product, variation, body);
+      moveStock(surroundings, product, variation, body);
       product.updatedAt = now.toISOString();
       const chosen = body.listing_switch_ids_to_list.map((id) => {
         const found = findSwitch(seller, id);
@@ -152,14 +152,17 @@ function isRepetition({ lastStockChange, stock }: Variation, sent: SentChange): 
  * since may be the same ones, and don't count twice.
  */
 function moveStock(
+  { now }: { readonly now: Date },
   product: Product,
-  { stock, variationId }: Variation,
+  variation: Variation,
   { stock_after, stock_before }: { readonly stock_before: number; readonly stock_after: number },
 ): void {
+  const { stock, variationId } = variation;
   if (stock_after > stock_before && stock > stock_before) {
     throw refused('STOCK_RAISED_MEANWHILE', 'E-PRODUCT-607');
   }
   changeStock(product, variationId, stock + stock_after - stock_before);
+  variation.stockChangedAt = now.toISOString();
 }
 
 function listAgain(

@@ -22,9 +22,11 @@ export enum BulkTargetDeclineReason {
   STOCK_WOULD_EXCEED_LIMIT = 'STOCK_WOULD_EXCEED_LIMIT',
   STOCK_PRODUCT_TRASHED = 'STOCK_PRODUCT_TRASHED',
   STOCK_NO_VARIATION = 'STOCK_NO_VARIATION',
+  STOCK_CHANGED_SINCE_SEEN = 'STOCK_CHANGED_SINCE_SEEN',
   CATEGORY_ALREADY_SET = 'CATEGORY_ALREADY_SET',
   NO_SUGGESTED_CATEGORY = 'NO_SUGGESTED_CATEGORY',
   PRICE_CHANGE_PRODUCT_ABSENT = 'PRICE_CHANGE_PRODUCT_ABSENT',
+  PRICE_CHANGED_SINCE_SEEN = 'PRICE_CHANGED_SINCE_SEEN',
   RESTORING_PRODUCT_ABSENT = 'RESTORING_PRODUCT_ABSENT',
   RESTORING_PRODUCT_NOT_IN_TRASH = 'RESTORING_PRODUCT_NOT_IN_TRASH',
   RESTORING_SKU_CODE_IN_USE = 'RESTORING_SKU_CODE_IN_USE',
@@ -72,9 +74,13 @@ const TEXT_BY_PREVIEW_REASON: Readonly<Record<BulkTargetDeclineReason, string>> 
   STOCK_WOULD_EXCEED_LIMIT: '在庫が多すぎるため、増やせません。',
   STOCK_PRODUCT_TRASHED: 'ゴミ箱の商品の在庫は変えられません。',
   STOCK_NO_VARIATION: '在庫を変える商品が見つかりません。',
+  STOCK_CHANGED_SINCE_SEEN:
+    '在庫が先ほど変わった商品です。一覧で今の在庫を見て、まだ必要なときだけ、もう一度変えてください。',
   CATEGORY_ALREADY_SET: 'カテゴリが既に入っている商品です。',
   NO_SUGGESTED_CATEGORY: 'おすすめのカテゴリがない商品です。',
   PRICE_CHANGE_PRODUCT_ABSENT: 'この商品は見つかりません。',
+  PRICE_CHANGED_SINCE_SEEN:
+    '価格が先ほど変わった商品です。一覧で今の価格を見て、まだ必要なときだけ、もう一度変えてください。',
   RESTORING_PRODUCT_ABSENT: 'この商品は見つかりません。',
   RESTORING_PRODUCT_NOT_IN_TRASH: 'この商品はゴミ箱にありません。',
   RESTORING_SKU_CODE_IN_USE:
@@ -134,7 +140,7 @@ const TEXT_BY_ITEM_REASON: Readonly<Record<string, string>> = {
   PRODUCT_DELETING_PAGE_COUNT_CHANGED:
     '削除になる出品の数が変わりました。商品の画面で確かめ直してください。',
   PRODUCT_DELETION_NOT_CONFIRMED:
-    '商品ごと削除になる出品のため、一括では取り下げませんでした。商品の画面で確かめてから取り下げてください。',
+    'メルカリShopsの出品は、商品ごと削除になるため、一括では取り下げませんでした。商品の画面で確かめてから取り下げてください。',
   PRODUCT_IMAGE_ABSENT: '選んだ画像が見つかりません。',
   PRODUCT_IMAGE_NOT_OF_PRODUCT: '選んだ画像が見つかりません。',
   PRODUCT_NOT_ACTIVE: 'ゴミ箱にある商品です。',

@@ -188,7 +188,7 @@ test('a selection outlives paging, shows what is out of sight, and ends with oth
   await expect.element(page.getByText(/選択中/)).not.toBeInTheDocument();
 });
 
-test('the products that the list is opened with stay selected over a step and a look at one of them', async () => {
+test('the products that the list is opened with stay selected over a look at one of them, and for one change', async () => {
   const ports = sampleProductListPorts(PRODUCTS, { bulkOperationPorts: sampleBulkPorts() });
   ports.stateMemory.remember({ ...ports.stateMemory.recall(), tab: ProductListTab.TRASH });
   const visit = (number: number) => (
@@ -202,15 +202,15 @@ test('the products that the list is opened with stay selected over a step and a 
   const drawAnew = draw(visit(1));
   await expect.element(page.getByText('選択中 2 件')).toBeVisible();
   await checkOf('商品 5').click();
+
+  drawAnew(visit(2));
+  await expect.element(page.getByText('選択中 3 件')).toBeVisible();
   await button('価格変更').click();
   await page.getByRole('combobox', { name: '基準価格' }).selectOptions('増減');
   await page.getByRole('textbox', { name: '増減の値' }).fill('10');
   await button('3 件の価格を変更する').click();
   await expect.element(page.getByText('価格の変更を始めました。')).toBeVisible();
-
-  drawAnew(visit(2));
-  await expect.element(checkOf('商品 5')).toBeChecked();
-  await expect.element(page.getByText('選択中 3 件')).toBeVisible();
+  await expect.element(checkOf('商品 5')).not.toBeChecked();
 });
 
 function OpenedWithSelection({ children }: { readonly children: ReactNode }) {
@@ -268,6 +268,40 @@ test.each([
   await userEvent.keyboard('{Shift}');
   const waitingText = expect.element(page.getByText(/ほかの一括操作が終わっていない/));
   await (isTakenIn ? waitingText.not.toBeInTheDocument() : waitingText.toBeVisible());
+});
+
+test('a change counts from the list that stood there when its window was opened', async () => {
+  const startBulkOperation = vi.fn<BulkOperationServerPort['startBulkOperation']>(() =>
+    done({ ...SAMPLE_START, itemsPlan: null }),
+  );
+  const ports = sampleProductListPorts(PRODUCTS, {
+    bulkOperationPorts: sampleBulkPorts({ startBulkOperation }),
+  });
+  const readProductList = vi.spyOn(ports.productListPort, 'readProductList');
+  const listReadAt = (readAt: string) =>
+    readProductList.mockReturnValue(
+      done({ products: PRODUCTS, totalCount: 5, priceColumnPlatformCode: null, readAt }),
+    );
+  const savingAccounts = new SavingAccounts();
+  const listAfterEndOf = (bulkOperationId: string | null) => (
+    <EndedBulkOperationProvider value={bulkOperationId}>
+      <SavingAccountsProvider value={savingAccounts}>
+        <ProductListScreenPage ports={ports} />
+      </SavingAccountsProvider>
+    </EndedBulkOperationProvider>
+  );
+  listReadAt('10:00');
+  const drawAnew = draw(listAfterEndOf(null));
+  await checkOf('商品 1').click();
+  await button('価格変更').click();
+  listReadAt('10:01');
+  const readingCount = readProductList.mock.calls.length;
+  drawAnew(listAfterEndOf('7'));
+  await expect.poll(() => readProductList.mock.calls.length).toBeGreaterThan(readingCount);
+  await page.getByRole('combobox', { name: '基準価格' }).selectOptions('増減');
+  await page.getByRole('textbox', { name: '増減の値' }).fill('-10');
+  await button('1 件の価格を変更する').click();
+  await expect.poll(() => startBulkOperation.mock.lastCall?.[0].listReadAt).toBe('10:00');
 });
 
 test('nothing is chosen from a list that still shows other products', async () => {
@@ -481,7 +515,5 @@ test('on a phone the seller first starts selecting, and a press on a card ticks 
   await page.getByRole('textbox', { name: '増減の値' }).fill('−１０');
   await button('1 件の価格を変更する').click();
   await expect.element(page.getByText('価格の変更を始めました。')).toBeVisible();
-  await expect.element(page.getByText('選択中 1 件')).toBeVisible();
-  await button('やめる').click();
   await expect.element(button('選択')).toBeVisible();
 });

@@ -1,4 +1,3 @@
-import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
 import {
   type ProductListSort,
   ProductListSortField,
@@ -128,30 +127,6 @@ export function clearBulkSelection({ conditionsIdentity }: BulkSelection): BulkS
 export function selectionToRememberOf(selection: BulkSelection): BulkSelection {
   return isProductCheckEditable(selection) ? selection : clearBulkSelection(selection);
 }
-
-/**
- * The next step is mostly made with the same products: their price, then their category. All others take the
- * products elsewhere, or end what was to be done with them.
- */
-export function selectionAfterStartOf(
-  selection: BulkSelection,
-  operationKind: BulkOperationKind | null,
-): BulkSelection {
-  return operationKind !== null && SETTING_KINDS.includes(operationKind)
-    ? selectionToRememberOf(selection)
-    : clearBulkSelection(selection);
-}
-
-const SETTING_KINDS: readonly BulkOperationKind[] = [
-  BulkOperationKind.SET_PRICE,
-  BulkOperationKind.SET_STOCK,
-  BulkOperationKind.SET_CATEGORY,
-  BulkOperationKind.SET_SHIPPING,
-  BulkOperationKind.SET_SHIPPING_METHOD,
-  BulkOperationKind.SET_AUTO_RELIST,
-  BulkOperationKind.ADOPT_SUGGESTED_CATEGORY,
-  BulkOperationKind.SET_TAGS_AND_MEMO,
-];
 
 export function isProductChecked(
   { checkedProductIds, scope }: BulkSelection,

@@ -52,10 +52,12 @@ export function abortBulkOperation(parts: ScreenServerPortParts, bulkOperationId
 
 const itemsPlan = z.nullable(bulkItemsPlan);
 
-function bulkBodyOf({ operationParameters, ...targets }: BulkOperationTargets) {
+function bulkBodyOf({ listReadAt, operationParameters, ...targets }: BulkOperationTargets) {
   return {
     operation_kind: operationParameters.kind,
     operation_parameters: bulkOperationParametersBodyOf(operationParameters),
+    // A server that hasn't told it doesn't take it.
+    ...(listReadAt !== undefined && { list_read_at: listReadAt }),
     ...targetProductsBodyOf(targets),
   };
 }

@@ -2,7 +2,7 @@ import { BulkOperationChoice } from '#screens/catalogue/bulkOperations/bulkOpera
 import { answerPress } from '#screens/kit/notices/answerPress.ts';
 import { useFrameBandsReadingRequest } from '#screens/navigation/frameBandsHandedDown.tsx';
 import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
-import { selectionAfterStartOf } from '#screens/productList/state/bulkSelection.ts';
+import { clearBulkSelection } from '#screens/productList/state/bulkSelection.ts';
 import { ApparentStockWindow } from '../apparentStock/ApparentStockWindow.tsx';
 import { BulkOperationWindow } from '../window/BulkOperationWindow.tsx';
 import { CommentSendingWindow } from '../window/CommentSendingWindow.tsx';
@@ -28,16 +28,19 @@ export function BulkOperationWindows({ context }: { readonly context: ProductLis
     context,
     ports,
     selection,
-    onClose: () => openWindow(null),
+    onClose: () => {
+      openWindow(null);
+      // The window may have told of a price that the list doesn't show yet.
+      context.reloadProductList();
+    },
     onUncertain: () => readWhatChanges(),
     onStarted: (started: StartedChange) => {
-      const remaining = selectionAfterStartOf(selection, started.operation.operationKind);
       openWindow(null);
-      screen.changeSelection(() => remaining);
+      // Left ticked, they would be among those that the seller ticks for the next change.
+      screen.changeSelection(clearBulkSelection);
       screen.showStartedChange(started.brokenPromise ? started : null);
       if (!started.brokenPromise) answerPress({ orderedText: started.text });
       readWhatChanges(started.operation);
-      if (remaining.checkedProductIds.length > 0) return;
       context.phoneSelection.finishSelecting();
       // The button that opened the window has gone with the selection.
       screen.moveFocusTo(SelectionFocusTarget.PAGE_CHECK);
