@@ -1,8 +1,6 @@
-import { execFile } from 'node:child_process';
 import { readdir, readFile } from 'node:fs/promises';
-import { join } from 'node:path';
-import { promisify } from 'node:util';
 import { hostLog } from '../hostLog.ts';
+import { outputOf, windowsProgramPath } from '../systemPrograms.ts';
 
 type ListedProcess = { readonly processId: number; readonly commandLine: string };
 
@@ -13,7 +11,7 @@ export async function listProcesses(): Promise<readonly ListedProcess[]> {
       case 'linux':
         return await readProcessFolders();
       case 'win32':
-        return processesOfListing(await outputOf(windowsShellPath(), WINDOWS_LISTING));
+        return processesOfListing(await outputOf(WINDOWS_SHELL, WINDOWS_LISTING));
       default:
         return processesOfListing(await outputOf('/bin/ps', ['-axww', '-o', 'pid=,command=']));
     }
@@ -31,6 +29,7 @@ export function processesOfListing(listing: string): readonly ListedProcess[] {
   });
 }
 
+const WINDOWS_SHELL = windowsProgramPath('WindowsPowerShell', 'v1.0', 'powershell.exe');
 // Without the encoding a folder with a Japanese name comes back garbled.
 const WINDOWS_LISTING = [
   '-NoProfile',
@@ -39,20 +38,6 @@ const WINDOWS_LISTING = [
   '[Console]::OutputEncoding = [Text.Encoding]::UTF8; ' +
     'Get-CimInstance Win32_Process | ForEach-Object { "$($_.ProcessId) $($_.CommandLine)" }',
 ];
-
-function windowsShellPath(): string {
-  const systemFolder = process.env.SystemRoot ?? 'C:\\Windows';
-  return join(systemFolder, 'System32', 'WindowsPowerShell', 'v1.0', 'powershell.exe');
-}
-
-async function outputOf(program: string, programArguments: readonly string[]): Promise<string> {
-  const { stdout } = await promisify(execFile)(program, programArguments, {
-    maxBuffer: 64 * 1024 * 1024,
-    timeout: 20_000,
-    windowsHide: true,
-  });
-  return stdout;
-}
 
 async function readProcessFolders(): Promise<readonly ListedProcess[]> {
   const names = (await readdir('/proc')).filter((name) => /^\d+$/.test(name));

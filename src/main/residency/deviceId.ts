@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { hostLog } from '../hostLog.ts';
 import { pause } from '../hostTimer.ts';
 import { readUserDataText, writeUserDataText } from '../userDataFiles.ts';
+import { readMachineId } from './machineId.ts';
 
 const FILE_NAME = 'device-id.txt';
 
@@ -13,10 +14,14 @@ const REST_MILLISECONDS = 1000;
  * The server tells this PC by the id from the seller's others, so it is made once and kept. Null when
  * the file can be neither read nor written: an id that the next start doesn't know stands for a PC
  * that is no more. An executor that starts without it does no work until the next start.
+ *
+ * Who moves to another PC may copy all files, and use both for a while. With one id, both would work as
+ * the main PC.
  */
 export async function readOrCreateDeviceId(): Promise<string | null> {
+  const machineId = await readMachineId();
   for (let tries = 1; tries <= TRIES; tries += 1) {
-    const deviceId = keptOrNewDeviceId();
+    const deviceId = keptOrNewDeviceId(machineId);
     if (deviceId !== null) return deviceId;
     await pause(REST_MILLISECONDS);
   }
@@ -24,13 +29,22 @@ export async function readOrCreateDeviceId(): Promise<string | null> {
   return null;
 }
 
-function keptOrNewDeviceId(): string | null {
+function keptOrNewDeviceId(machineId: string | null): string | null {
   const { kind, text } = readUserDataText(FILE_NAME);
   if (kind === 'UNREADABLE') return null;
-  const kept = text?.trim();
-  if (kept && /^[0-9a-f-]{36}$/i.test(kept)) return kept;
+  const [kept = '', machineOfKept = ''] = text?.trim().split('\n') ?? [];
+  const isOfOtherMachine = machineId && machineOfKept && machineOfKept !== machineId;
+  if (/^[0-9a-f-]{36}$/i.test(kept) && !isOfOtherMachine) {
+    // Until now the file has named no machine.
+    if (machineId && !machineOfKept) writeDeviceId(kept, machineId);
+    return kept;
+  }
   const deviceId = randomUUID();
-  if (!writeUserDataText(FILE_NAME, deviceId)) return null;
+  if (!writeDeviceId(deviceId, machineId)) return null;
   hostLog.info('[device-id] 端末の ID を作った');
   return deviceId;
+}
+
+function writeDeviceId(deviceId: string, machineId: string | null): boolean {
+  return writeUserDataText(FILE_NAME, [deviceId, machineId ?? ''].join('\n').trim());
 }
