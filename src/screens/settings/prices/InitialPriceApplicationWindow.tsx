@@ -139,12 +139,12 @@ function Application({
     setIsStarting(true);
     const chosenLines = view.productLines.filter((line) => line.isChosen);
     const productIds = chosenLines.map((line) => line.productId);
-    const unmarkedIds = chosenLines.filter(({ mark }) => !mark).map((line) => line.productId);
-    const changeNotice = await counting.noticeBeforeSending((latest) =>
-      viewOf(latest).productLines.some((one) => one.mark && unmarkedIds.includes(one.productId))
-        ? PRICES_ENTERED_NOTICE
-        : null,
-    );
+    const changeNotice = await counting.noticeBeforeSending((latest) => {
+      const { productLines } = viewOf(latest);
+      const isAsShown = ({ mark, productId }: InitialPriceApplicationProductLine) =>
+        productLines.some((one) => one.productId === productId && (mark || !one.mark));
+      return chosenLines.every(isAsShown) ? null : PRODUCTS_CHANGED_NOTICE;
+    });
     if (changeNotice) {
       setStartNotice(changeNotice);
       setIsStarting(false);
@@ -289,8 +289,8 @@ async function countProducts(
   };
 }
 
-const PRICES_ENTERED_NOTICE = {
-  text: '手で入れた価格が増えました。印をご確認のうえ、再度お試しください。',
+const PRODUCTS_CHANGED_NOTICE = {
+  text: '価格が変わる商品か、その印が変わりました。ご確認のうえ、再度お試しください。',
   errorNumber: '',
 };
 

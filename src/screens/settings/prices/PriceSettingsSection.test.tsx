@@ -237,7 +237,21 @@ test('a new initial price goes to the existing products that the seller leaves t
   await page.getByRole('checkbox', { name: '商品 1' }).click();
   applicationProducts.push(applicationProductOf(3, true));
   await page.getByRole('button', { name: '1 件に当てる' }).click();
-  await expect.element(page.getByText(/^手で入れた価格が増えました。/)).toBeVisible();
+  const changeNotice = page.getByText(/^価格が変わる商品か、その印が変わりました。/);
+  await expect.element(changeNotice).toBeVisible();
+
+  await page.getByRole('checkbox', { name: '商品 1' }).click();
+  // Another PC has just begun to change it.
+  const [first, ...otherItems] = itemsPlan.items;
+  previewBulkOperation.mockResolvedValueOnce({
+    ...DONE,
+    doneBody: { ...itemsPlan, items: otherItems },
+  });
+  await page.getByRole('button', { name: '2 件に当てる' }).click();
+  await expect
+    .element(page.getByRole('checkbox', { name: first?.targetName }))
+    .not.toBeInTheDocument();
+  await expect.element(changeNotice).toBeVisible();
   expect(startBulkOperation).not.toHaveBeenCalled();
   await page.getByRole('button', { name: '1 件に当てる' }).click();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
