@@ -161,3 +161,9 @@ test.each<[string, ListingTaskSendingOutcome, Partial<ListingTaskSendingContext>
 test('a warning and its triage belong together', () => {
   expect(() => decideActionAfterListingTaskSending(refused(warning), context)).toThrow('E-JOB-402');
 });
+
+test('what was held back and never tried tells of no failure', () => {
+  expect(decideActionAfterListingTaskSending(refused(held), context)).toMatchObject({
+    report: { release: { lastFailure: null } },
+  });
+});

@@ -280,7 +280,9 @@ function releasedFor(
     kind: ListingTaskReportKind.RELEASED,
     release: {
       reason: ReleaseReason.TRANSIENT_FAILURE,
-      lastFailure: { kind: ListingTaskFailureKind.TRANSIENT, errorNumber, platformMessage },
+      lastFailure: isTriageOfUnsentRequest({ errorNumber })
+        ? null
+        : { kind: ListingTaskFailureKind.TRANSIENT, errorNumber, platformMessage },
     },
   };
 }

@@ -44,7 +44,8 @@ export type ListingTaskReport =
         | { readonly reason: ReleaseReason.LOGGED_OUT; readonly lastFailure: null }
         | {
             readonly reason: ReleaseReason.TRANSIENT_FAILURE;
-            readonly lastFailure: ListingTaskFailure<ListingTaskFailureKind.TRANSIENT>;
+            /** Null where nothing was tried: the seller would read of a failure. */
+            readonly lastFailure: ListingTaskFailure<ListingTaskFailureKind.TRANSIENT> | null;
           };
     }
   | {

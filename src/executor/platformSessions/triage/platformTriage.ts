@@ -30,7 +30,9 @@ export type PlatformTriage = {
 };
 
 /** The request was held back and never reached the marketplace. */
-export function isTriageOfUnsentRequest({ errorNumber }: PlatformTriage): boolean {
+export function isTriageOfUnsentRequest({
+  errorNumber,
+}: Pick<PlatformTriage, 'errorNumber'>): boolean {
   const { HELD_FOR_RATE_LIMIT, NO_LONGER_TO_SEND } = PlatformErrorNumber;
   return errorNumber === HELD_FOR_RATE_LIMIT.number || errorNumber === NO_LONGER_TO_SEND.number;
 }
