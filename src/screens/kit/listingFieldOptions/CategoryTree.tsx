@@ -148,12 +148,7 @@ function TreeLine({
       data-category-tree-line={line.kind}
       aria-pressed={isLeaf ? isChosen : undefined}
       disabled={isLeaf && isDisabled}
-      onClick={(event) => {
-        // The second press of a double one meets a line of the next level.
-        if (event.detail > 1) return;
-        if (isLeaf) onChoose(line.categoryId);
-        else onOpen(line.place);
-      }}
+      onClick={() => (isLeaf ? onChoose(line.categoryId) : onOpen(line.place))}
       className={cn(
         CHOICE_LINE_CLASS,
         CHOICE_LINE_GROUND_CLASS,
