@@ -154,7 +154,8 @@ function AdjustmentFields({
       <TextField
         label={label}
         value={adjustment.valueText}
-        inputMode="decimal"
+        // An iPhone's keys for numbers lack the minus.
+        inputMode="text"
         isDisabled={isDisabled}
         hint="下げるときは先頭に - を付けます（例 -10）。"
         shouldKeepEnterFromSubmitting
