@@ -129,6 +129,20 @@ test('a screen whose scripts do not arrive is read once the line is back, but cu
   await page.close();
 });
 
+test('a press opens a screen at once, however long its scripts take', async () => {
+  const page = await openPage();
+  await page.goto(`${server.address}/web/`);
+  await page.waitForSelector('nav a');
+  await page.setRequestInterception(true);
+  page.on('request', (request) => {
+    if (!request.url().includes('AccountingScreenPage')) void request.continue();
+  });
+  await page.locator('nav a ::-p-text(会計)').click();
+  await page.waitForSelector('nav a[aria-current=page][href$=accounting]');
+  expect(await shownTextOf(page)).toContain('読み込み中…');
+  await page.close();
+});
+
 test('the next seller is in at once, and no other page keeps the first one', async () => {
   const context = await browser.createBrowserContext();
   const page = await openPage(context);

@@ -9,8 +9,9 @@ import {
   ShoppingBagIcon,
   SquarePenIcon,
 } from 'lucide-react';
-import { lazy } from 'react';
+import { type ComponentType, lazy, Suspense } from 'react';
 import { Navigate, Route, useLocation } from 'react-router';
+import { ReadingCard } from '#screens/kit/layouts/ReadingCard.tsx';
 import { FrameCountKind } from '#screens/navigation/frameCounts.ts';
 import { screenPathOfFormerAppPath } from '#screens/navigation/screenPaths/formerAppPaths.ts';
 import {
@@ -31,6 +32,8 @@ import {
 } from '#screens/navigation/screenPaths/screenPaths.ts';
 import { SETTINGS_SCREEN_PATH } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
 import { ScreenTitleSwitchGroup } from '#screens/navigation/topBarPolicy.ts';
+import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
+import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
 import { type FramedScreen, FramedScreenGroup } from '../navigation/framedScreen.ts';
 
 const { NOTIFICATIONS_AND_SALES } = ScreenTitleSwitchGroup;
@@ -148,15 +151,15 @@ const FURTHER_PAGES = {
 /** Below the frame's root path. */
 export function framedScreenRoutes() {
   return [
-    ...FRAMED_SCREENS.map(({ hasPagesBelow, page: Page, screenPath }) => (
+    ...FRAMED_SCREENS.map(({ hasPagesBelow, page, screenPath }) => (
       <Route
         key={screenPath}
         path={hasPagesBelow ? `${screenPath}/*` : screenPath}
-        element={<Page />}
+        element={<PageOnceLoaded key={screenPath} page={page} />}
       />
     )),
-    ...Object.entries(FURTHER_PAGES).map(([path, Page]) => (
-      <Route key={path} path={path} element={<Page />} />
+    ...Object.entries(FURTHER_PAGES).map(([path, page]) => (
+      <Route key={path} path={path} element={<PageOnceLoaded key={path} page={page} />} />
     )),
     <Route
       key={PRODUCT_SCREEN_PATH}
@@ -164,6 +167,25 @@ export function framedScreenRoutes() {
       element={<Navigate to={PHOTO_UPLOAD_SCREEN_FRAME_PATH} replace />}
     />,
   ];
+}
+
+/**
+ * A phone may wait seconds for the scripts of a screen. Else the screen before would stand there meanwhile: the
+ * press would seem to do nothing, and what that screen still has to tell would go with it.
+ */
+function PageOnceLoaded({ page: Page }: { readonly page: ComponentType }) {
+  if (useScreenHost().hostKind !== ScreenHostKind.WEB_SCREEN) return <Page />;
+  return (
+    <Suspense
+      fallback={
+        <div className="p-4">
+          <ReadingCard text="読み込み中…" />
+        </div>
+      }
+    >
+      <Page />
+    </Suspense>
+  );
 }
 
 /** For every path outside the frame that has no page of its own. */
