@@ -131,11 +131,17 @@ function useProductRecordMaking(serverPort: ProductReadingPort) {
           const { record } = reading.latest();
           const productName = record?.product?.name ?? '';
           const failureNotice = notice ?? (record && reasonAgainstSavingOf(record));
+          const isOperation = fieldId === '';
           const takeBack = show(
-            savingFailureAfterLeavingNoticeOf({ productId, productName, failureNotice }),
+            savingFailureAfterLeavingNoticeOf({
+              productId,
+              productName,
+              isOperation,
+              failureNotice,
+            }),
           );
-          // A change without a field isn't made by typing once more.
-          if (fieldId !== '') takeBacks.push(takeBack);
+          // It isn't made by typing once more.
+          if (!isOperation) takeBacks.push(takeBack);
         },
         takeBackUnsaved: () => {
           for (const takeBack of takeBacks.splice(0)) takeBack();

@@ -44,16 +44,21 @@ export function noticeOfUnsavedInput(
 export function savingFailureAfterLeavingNoticeOf({
   productId,
   productName,
+  isOperation,
   failureNotice,
 }: {
   readonly productId: number;
   readonly productName: string;
+  /** Such as a listing. What was typed may be saved all the same. */
+  readonly isOperation: boolean;
   /** Null for a text that can't be read, such as a price of "12a". */
   readonly failureNotice: CustomerNotice | null;
 }): SavingFailureAfterLeavingNotice {
   return {
     productId,
-    title: `「${productName}」の変更を保存できませんでした`,
+    title: isOperation
+      ? `「${productName}」への操作が終わっていません`
+      : `「${productName}」の変更を保存できませんでした`,
     description: failureNotice && textWithErrorNumberOf(failureNotice),
     openingLabel: '商品を開く',
   };

@@ -124,6 +124,7 @@ test.each([
   const notice = savingFailureAfterLeavingNoticeOf({
     productId: 1,
     productName: '',
+    isOperation: false,
     failureNotice,
   });
   expect(notice.description).toBe(description);

@@ -191,6 +191,7 @@ test('who has left hears of no failure when the product holds the change', async
   await expect.element(page.getByText(notice.text)).not.toBeInTheDocument();
   shownProduct = { ...shownProduct, name: '靴' };
   await account.tellUnsavedChange(notice, isNamedBoots);
+  await expect.element(page.getByText('「靴」への操作が終わっていません')).toBeVisible();
   await expect.element(page.getByText(notice.text)).toBeVisible();
 });
 
