@@ -60,6 +60,9 @@ test('a price change that stops halfway asks the seller, and leaves its products
   expect((await answer('ABORT')).body.refusal_reason).toBe('NOT_AWAITING_RESUME_ANSWER');
   later(120);
   expect((await send(pending_items[1])).body.refusal_reason).toBe('HELD_FOR_RESUME_ANSWER');
+  expect((await get('api/notifications/?offset=0&limit=9')).body.notifications).toMatchObject([
+    { notification_kind: 'BULK_STOPPED', body_texts: ['価格の変更（2 件）'] },
+  ]);
   expect((await answer('CONTINUE_SENDING')).body).toEqual({ was_aborted: false });
   expect((await post(`${path}/abort/`)).body).toEqual({ was_already_aborted: false });
   expect((await post(`${path}/abort/`)).body).toEqual({ was_already_aborted: true });

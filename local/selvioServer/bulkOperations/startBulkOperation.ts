@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { BULK_OPERATION_BAND_GUIDES } from '#screens/catalogue/guides/bulkOperationBandGuides.ts';
 import { platformCode } from '../listings/listing.ts';
 import { notify } from '../notifications/notify.ts';
 import type { Product } from '../products/product.ts';
@@ -114,17 +115,20 @@ export function letPricesHold(surroundings: Surroundings, product: Product): voi
 }
 
 /** Once the main PC has nothing left to send. */
-export function tellOfEnd(
-  surroundings: Surroundings,
-  { bulkOperationId, items }: BulkOperation,
-): void {
+export function tellOfEnd(surroundings: Surroundings, operation: BulkOperation): void {
+  const { bulkOperationId, items } = operation;
   if (items.some(({ outcome }) => outcome === 'PENDING')) return;
   notify(surroundings, {
     kind: 'BULK_FINISHED',
     title: '一括操作が終わりました',
+    bodyTexts: [contentTextOf(operation)],
     answerSubject: { subjectKind: 'BULK_OPERATION', subjectId: bulkOperationId },
   });
 }
+
+/** For its notifications, of which two would look alike. */
+export const contentTextOf = ({ items, kind }: BulkOperation): string =>
+  `${BULK_OPERATION_BAND_GUIDES[kind].sentenceLabel}（${items.length} 件）`;
 
 /** Their account was given up. Without these tasks, the items would count as done. */
 export function failItemsWaitingFor(seller: SellerState, listingTaskIds: readonly number[]): void {

@@ -1,5 +1,5 @@
 import { isHeld } from '../bulkOperations/bulkProgress.ts';
-import { bulkOperationsOf } from '../bulkOperations/startBulkOperation.ts';
+import { bulkOperationsOf, contentTextOf } from '../bulkOperations/startBulkOperation.ts';
 import { isLoginAwaited } from '../executor/platformLogins.ts';
 import { questionOf } from '../messages/bundleAttentions.ts';
 import { findBundleRequest } from '../messages/bundleRequests.ts';
@@ -154,16 +154,17 @@ const QUESTION_BY_KIND: Readonly<Record<string, ReturnType<typeof questionOf>>> 
 function standingNotificationsOf(seller: SellerState, now: Date): readonly Notification[] {
   const stopped = bulkOperationsOf(seller)
     .operations.filter((one) => isHeld(one, now))
-    .map(({ bulkOperationId, items }) =>
-      newStandingNotification(bulkOperationId, {
+    .map((operation) =>
+      newStandingNotification(operation.bulkOperationId, {
         kind: 'BULK_STOPPED',
         title: '一括操作が途中で止まっています',
+        bodyTexts: [contentTextOf(operation)],
         createdAt:
-          items
+          operation.items
             .flatMap(({ sentAt }) => sentAt ?? [])
             .sort()
             .at(-1) ?? now.toISOString(),
-        answerSubject: { subjectKind: 'BULK_OPERATION', subjectId: bulkOperationId },
+        answerSubject: { subjectKind: 'BULK_OPERATION', subjectId: operation.bulkOperationId },
       }),
     );
   const bundles = seller.products.filter(({ bundleComponents }) => bundleComponents !== null);
