@@ -73,7 +73,7 @@ export function yahooAuctionAdapterOf(ports: YahooAuctionAdapterPorts) {
     saleConfirmationLookup: new YahooAuctionSaleLookup(session),
     pageSync: new YahooAuctionPageSync(session, closedListingDeletion),
     crossListingMarkReading: new YahooAuctionCrossListingMarkReading(session),
-    reconcileReading: new YahooAuctionReconcileReading(session, closedListingDeletion),
+    reconcileReading: new YahooAuctionReconcileReading(session, closedListingDeletion, clock),
     sellingListPageReading: new YahooAuctionSellingListReading(session),
     importDetailReading: new YahooAuctionImportDetailReading(session),
     tradeMessage: new YahooAuctionTradeMessage(session),

@@ -22,6 +22,7 @@ export type AuctionPageState = {
 export type AuctionPageEnding = {
   readonly auctionStatus: string;
   readonly bidCount: number | null;
+  readonly highestBidderCount: number | null;
   readonly endTime: Date | null;
 };
 
@@ -102,10 +103,9 @@ export const hasAuctionItemOnPage = (pageText: string): boolean =>
 export function readAuctionPageState(pageText: string): AuctionPageState | null {
   const detail = auctionItemDetailOf(pageText);
   if (typeof detail?.status !== 'string') return null;
-  const count = objectAt(detail, 'highestBidders')?.totalHighestBidders;
   return {
     auctionStatus: detail.status,
-    highestBidderCount: typeof count === 'number' ? count : null,
+    highestBidderCount: highestBidderCountOf(detail),
     isToBeRelisted: (nonNegativeIntegerOrNull(objectAt(detail, 'resubmit')?.numResubmit) ?? 0) > 0,
   };
 }
@@ -116,8 +116,14 @@ export function readAuctionPageEnding(pageText: string): AuctionPageEnding | nul
   return {
     auctionStatus: detail.status,
     bidCount: nonNegativeIntegerOrNull(detail.bids),
+    highestBidderCount: highestBidderCountOf(detail),
     endTime: readDateTimeWithOffset(detail.endTime),
   };
+}
+
+function highestBidderCountOf(detail: JsonObject): number | null {
+  const count = objectAt(detail, 'highestBidders')?.totalHighestBidders;
+  return typeof count === 'number' ? count : null;
 }
 
 export const readAuctionStartTime = (pageText: string): Date | null =>

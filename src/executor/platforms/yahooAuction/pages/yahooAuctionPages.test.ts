@@ -61,7 +61,12 @@ test.each<[string, (pageText: string) => unknown, string, unknown]>([
     'bids that are no whole number',
     readAuctionPageEnding,
     auctionPage({ status: 'closed', bids: 2.5, endTime: '2026-04-01T09:00:00+09:00' }),
-    { auctionStatus: 'closed', bidCount: null, endTime: new Date('2026-04-01T00:00:00Z') },
+    {
+      auctionStatus: 'closed',
+      bidCount: null,
+      highestBidderCount: null,
+      endTime: new Date('2026-04-01T00:00:00Z'),
+    },
   ],
   ['a broken state', readAuctionPageEnding, '<script id="__NEXT_DATA__">{</script>', null],
   ['a time without an offset', readDateTimeWithOffset, '2026-04-01T09:00:00', null],

@@ -13,12 +13,17 @@ export enum AuctionPageResponseKind {
   UNSUCCESSFUL_WITH_AUCTION_ITEM = 'UNSUCCESSFUL_WITH_AUCTION_ITEM',
 }
 
+/** Who has won stands on the page by then. */
+const SETTLING_MILLISECONDS = 10 * 60 * 1000;
+
 export function lookedUpAuctionPageOf(
   pageText: string,
   responseKind: AuctionPageResponseKind,
+  /** Null for an auction that was open a moment ago. */
+  now: Date | null,
 ): LookedUpPage | null {
   const ending = readAuctionPageEnding(pageText);
-  const pageState = ending && pageStateOf(ending, responseKind);
+  const pageState = ending && pageStateOf(ending, responseKind, now);
   if (!pageState) return null;
   const isOpen = pageState.observationKind === PageObservationKind.OPEN;
   return {
@@ -35,8 +40,9 @@ export function lookedUpAuctionPageOf(
 }
 
 function pageStateOf(
-  { auctionStatus, bidCount, endTime }: AuctionPageEnding,
+  { auctionStatus, bidCount, endTime, highestBidderCount }: AuctionPageEnding,
   responseKind: AuctionPageResponseKind,
+  now: Date | null,
 ): LookedUpPage['pageState'] | null {
   if (auctionStatus === 'open') {
     return responseKind === AuctionPageResponseKind.SUCCESS
@@ -45,8 +51,13 @@ function pageStateOf(
   }
   const isCancelled = auctionStatus === 'cancelled';
   if ((!isCancelled && auctionStatus !== 'closed') || !endTime || bidCount === null) return null;
+  // A winner who cancels leaves the bids there.
+  const hasLostWinner =
+    highestBidderCount === 0 &&
+    now !== null &&
+    now.getTime() - endTime.getTime() >= SETTLING_MILLISECONDS;
   return {
     observationKind: PageObservationKind.ENDED_PUBLIC_PAGE,
-    endedPublicPage: { endedAt: endTime, hasBids: bidCount >= 1, isCancelled },
+    endedPublicPage: { endedAt: endTime, hasBids: bidCount >= 1 && !hasLostWinner, isCancelled },
   };
 }

@@ -72,7 +72,7 @@ export function readAuctionPageForImport(
   pageText: string,
   responseKind: AuctionPageResponseKind,
 ): AuctionPageForImport | null {
-  const pageState = lookedUpAuctionPageOf(pageText, responseKind)?.pageState;
+  const pageState = lookedUpAuctionPageOf(pageText, responseKind, null)?.pageState;
   switch (pageState?.observationKind) {
     case PageObservationKind.ENDED_PUBLIC_PAGE:
       return {

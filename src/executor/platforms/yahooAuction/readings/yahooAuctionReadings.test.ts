@@ -44,18 +44,30 @@ const listOf = (items: readonly object[], totalResultsAvailable = items.length):
   JSON.stringify({ items, totalResultsAvailable });
 
 const ENDED = { status: 'closed', bids: 3, endTime: '2026-05-01T21:00:00+09:00' };
+const WITHOUT_WINNER = { ...ENDED, highestBidders: { totalHighestBidders: 0 } };
+const CLOCK = { serverNow: () => new Date('2026-05-01T21:10:00+09:00') };
 const NO_DELETION = { deleteFromClosedList: async () => {} };
 const TARGET = { externalItemId: 'x1', urlId: null };
 const TRADE = { ...TARGET, urlId: 'x1', externalVariantId: 'x1', externalSaleId: null };
 
 test.each([
   ['closed with bids', ENDED, 404, { hasBids: true, isCancelled: false }, 'SOLD'],
+  ['closed, its winner cancelled', WITHOUT_WINNER, 200, { hasBids: false }, 'SOLD'],
+  [
+    'just closed, its winner not told yet',
+    { ...WITHOUT_WINNER, endTime: '2026-05-01T21:00:01+09:00' },
+    200,
+    { hasBids: true },
+    'SOLD',
+  ],
   ['cancelled', { ...ENDED, status: 'cancelled', bids: 0 }, 404, { isCancelled: true }, 'ENDED'],
   ['open, but not found', { ...ENDED, status: 'open' }, 404, 'E-RECONCILE-681', 'E-ADAPTER-561'],
   ['open, seen by a stranger', { ...ENDED, status: 'open' }, 200, 'OPEN', 'E-ADAPTER-560'],
 ])('an auction page: %s', async (_case, item, httpStatus, lookedUp, imported) => {
   const session = answering(auctionPageWith(item), httpStatus);
-  const page = await new YahooAuctionReconcileReading(session, NO_DELETION).lookUpPage(TARGET);
+  const page = await new YahooAuctionReconcileReading(session, NO_DELETION, CLOCK).lookUpPage(
+    TARGET,
+  );
   const detail = await new YahooAuctionImportDetailReading(session).readImportDetail(TARGET);
   if (typeof lookedUp === 'string') expect(JSON.stringify(page)).toContain(`"${lookedUp}"`);
   else {
@@ -93,7 +105,7 @@ test('neither what bids have come to nor where they start is a price of the sell
   const session = answering(
     listOf([row, { ...open, buyNowPrice: null }, { ...open, buyNowPrice: 1500 }]),
   );
-  const { listPageReadings } = new YahooAuctionReconcileReading(session, NO_DELETION);
+  const { listPageReadings } = new YahooAuctionReconcileReading(session, NO_DELETION, CLOCK);
   expect(await listPageReadings.SELLING?.readReconcileListPage(null)).toMatchObject({
     succeededValue: {
       listingsSeen: [
@@ -148,7 +160,7 @@ test('own listings that moved while they were read prove no absence', async () =
 test('an auction sells for its buy-now price, whatever its bids have come to', async () => {
   const row = { auctionId: 'x1', title: 'カメラ', price: 1100, buyNowPrice: 15000, bidCount: 0 };
   const session = answering(listOf([row]));
-  const { listPageReadings } = new YahooAuctionReconcileReading(session, NO_DELETION);
+  const { listPageReadings } = new YahooAuctionReconcileReading(session, NO_DELETION, CLOCK);
   expect(await new YahooAuctionSellingListReading(session).readSellingListPage(null)).toMatchObject(
     { succeededValue: { listingsSeen: [{ price: 15000 }] } },
   );

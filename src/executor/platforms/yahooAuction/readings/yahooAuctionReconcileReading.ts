@@ -10,6 +10,7 @@ import {
   pointListedTimeOrNullOf,
 } from '#executor/jobs/shared/listingSearchWindow.ts';
 import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
+import type { JobClock } from '#executor/jobs/shared/pcClock.ts';
 import {
   type ClosedListingSeen,
   ExpiryTimeClueKind,
@@ -48,12 +49,15 @@ export class YahooAuctionReconcileReading implements ReconcileReadingPort {
   readonly closedListCleanup: ClosedListCleanupPort;
   readonly watchedTradeReading = null;
   readonly #session: PlatformSession;
+  readonly #clock: Pick<JobClock, 'serverNow'>;
 
   constructor(
     session: PlatformSession,
     closedListingDeletion: Pick<YahooAuctionClosedListingDeletion, 'deleteFromClosedList'>,
+    clock: Pick<JobClock, 'serverNow'>,
   ) {
     this.#session = session;
+    this.#clock = clock;
     this.listPageReadings = {
       [ReconcileListKind.SELLING]: {
         readReconcileListPage: (pagePosition) => this.#readSellingListPage(pagePosition),
@@ -70,7 +74,8 @@ export class YahooAuctionReconcileReading implements ReconcileReadingPort {
     return readAuctionPage(
       this.#session,
       externalItemId,
-      lookedUpAuctionPageOf,
+      (pageText, responseKind) =>
+        lookedUpAuctionPageOf(pageText, responseKind, this.#clock.serverNow()),
       YahooAuctionReconcileErrorNumber.ENDED_AUCTION_PAGE_NOT_READ,
     );
   }
