@@ -238,7 +238,10 @@ class PageSyncAttempt {
     if (triage) this.#reportEvidence(triage, LoginEvidenceProcessing.READING);
     const step = decideStepAfterSending(page.pageSyncToSend, sent, rereading);
     if (step.kind === PageSyncNextStepKind.SEND_ENDING_AGAIN) return this.#sendEndingAgain(sent);
-    const end = await this.#follow(step, triage);
+    const isEndingChecked =
+      sent.sentPageOperation === DesiredPageAction.END &&
+      step.kind === PageSyncNextStepKind.CHECK_WHETHER_PAGE_REMAINS;
+    const end = await this.#follow(step, isEndingChecked ? null : triage);
     // The page is for sale again, though it could not be read.
     return sent.sentPageOperation === DesiredPageAction.RESUME
       ? {

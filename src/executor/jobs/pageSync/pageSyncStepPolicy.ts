@@ -2,6 +2,7 @@ import { JobErrorNumber } from '#executor/jobs/errors/jobErrorNumber.ts';
 import { isWarningAcceptableBySellerSetting } from '#executor/jobs/listingTasks/listingTaskSendingPolicy.ts';
 import { platformMessageWithExchangeClueOf } from '#executor/platformSessions/triage/exchangeClue.ts';
 import {
+  isBreakdown,
   isOutOfReach,
   isTriageOfUnsentRequest,
   PlatformResponseMeaning,
@@ -174,9 +175,10 @@ export function decideStepAfterSendingFailure(
     case PageSyncFailureHandling.REFUSED:
       return stepAfterRefusal(sendingPlan, failure, isContentJudged);
     case PageSyncFailureHandling.RETRY_LATER:
-      // A marketplace that loses answers may lose pages for a while, too: the ending has to be answered.
-      if (isPerhapsEnded(sendingPlan.pageOperationToSend, triage) && !isEndingSentAgain) {
-        return { kind: PageSyncNextStepKind.SEND_ENDING_AGAIN };
+      if (sendingPlan.pageOperationToSend === DesiredPageAction.END && isPerhapsDone(triage)) {
+        return meaning === PlatformResponseMeaning.NETWORK && !isEndingSentAgain
+          ? { kind: PageSyncNextStepKind.SEND_ENDING_AGAIN }
+          : stepOf(null);
       }
       // Large photos may fail each time: what protects from a second sale must not wait for them.
       return meaning !== PlatformResponseMeaning.RATE_LIMITED &&
@@ -196,9 +198,10 @@ export function decideStepAfterSending(
 ): StepAfterSending {
   checkAddedVariations(sent);
   if (!rereading.isRead) {
-    if (isPerhapsEnded(sent.sentPageOperation, rereading.triage)) return stepOf(null);
+    const isEndingTaken = sent.sentPageOperation === DesiredPageAction.END;
+    if (isEndingTaken && isPerhapsDone(rereading.triage)) return stepOf(null);
     const ended = reportAfterReadingFailure(pageSyncToSend, rereading.triage);
-    if (ended || sent.sentPageOperation !== DesiredPageAction.END) return stepOf(ended);
+    if (ended || !isEndingTaken) return stepOf(ended);
     return report(finishedReportOf(sent, { shouldSendAgain: false }));
   }
   const { observationKind, variationReadings } = rereading;
@@ -225,20 +228,29 @@ export function decideReportAfterPageCheck(
   earlierTriage: PlatformTriage | null,
   check: PageCheckOutcome,
 ): PageSyncReport {
+  const isEndingUnanswered = earlierTriage !== null && isPerhapsDone(earlierTriage);
+  // A marketplace that loses answers may lose pages for a while, too.
+  const reportWhenAbsent = isEndingUnanswered ? PERHAPS_ENDED_REPORT : ABSENT_REPORT;
   if (!check.isRead) {
     const reported = reportAfterReadingFailure(pageSyncToSend, check.triage);
-    if (!reported) return ABSENT_REPORT;
+    if (!reported) return reportWhenAbsent;
     const isEarlierOneTelling =
       earlierTriage !== null &&
       isUnclear(earlierTriage) &&
       handlingAfterReading(check.triage) === PageSyncFailureHandling.RETRY_LATER;
-    return isEarlierOneTelling ? reportOfDelayBy(earlierTriage) : reported;
+    if (isEarlierOneTelling) return reportOfDelayBy(earlierTriage);
+    // Whoever stays out of reach is told with the next attempt, which has to read the page first.
+    const isEndingUnknown =
+      pageSyncToSend.desiredPageAction === DesiredPageAction.END &&
+      isOutOfReach(check.triage) &&
+      !isTriageOfUnsentRequest(check.triage);
+    return isEndingUnknown ? PERHAPS_ENDED_REPORT : reported;
   }
   switch (check.observationKind) {
     case PageObservationKind.SOLD:
       return SOLD_REPORT;
     case PageObservationKind.ABSENT:
-      return ABSENT_REPORT;
+      return reportWhenAbsent;
     case PageObservationKind.HELD_FOR_BUNDLE:
       return {
         kind: PageSyncReportKind.PAGE_OBSERVED,
@@ -246,6 +258,9 @@ export function decideReportAfterPageCheck(
         bundleHold: check.bundleHold,
       };
     default:
+      if (isEndingUnanswered && check.observationKind !== PageObservationKind.OPEN) {
+        return PERHAPS_ENDED_REPORT;
+      }
       return earlierTriage ? reportOfDelayBy(earlierTriage) : reportWhenPageStillOpenAfterEnding();
   }
 }
@@ -291,6 +306,13 @@ export function reportWithPageOperationSentBeforeFailure(
 const SOLD_REPORT: PageSyncReport = {
   kind: PageSyncReportKind.PAGE_OBSERVED,
   observationKind: PageObservationKind.SOLD,
+};
+/** Without a failure to tell: the next attempt finds out. */
+const PERHAPS_ENDED_REPORT: PageSyncReport = {
+  kind: PageSyncReportKind.RELEASED,
+  releaseReason: PageSyncReleaseReason.TRANSIENT_FAILURE,
+  lastFailure: null,
+  sentPageOperation: null,
 };
 const ABSENT_REPORT: PageSyncReport = {
   kind: PageSyncReportKind.PAGE_OBSERVED,
@@ -405,12 +427,9 @@ function isUnclear({ meaning }: PlatformTriage): boolean {
   );
 }
 
-/** Only an answer got lost: a withdrawal that is done is no failure. */
-function isPerhapsEnded(
-  pageOperation: PageSyncSendingPlan['pageOperationToSend'],
-  { meaning }: PlatformTriage,
-): boolean {
-  return pageOperation === DesiredPageAction.END && meaning === PlatformResponseMeaning.NETWORK;
+/** The marketplace has not said what became of the request. What is done is no failure. */
+function isPerhapsDone(triage: PlatformTriage): boolean {
+  return triage.meaning === PlatformResponseMeaning.NETWORK || isBreakdown(triage);
 }
 
 /** With one missing the server would have the same variation added twice. */

@@ -411,6 +411,33 @@ test.each([
   expect(reports).toMatchObject([{ kind: lost.kind }]);
 });
 
+const { NETWORK, PLATFORM_ERROR } = PlatformResponseMeaning;
+
+test.each([
+  { meaning: NETWORK, observationKind: PageObservationKind.ABSENT, isFailureTold: false },
+  { meaning: NETWORK, observationKind: PageObservationKind.OPEN, isFailureTold: true },
+  { meaning: NETWORK, observationKind: null, isFailureTold: false },
+  { meaning: PLATFORM_ERROR, observationKind: PageObservationKind.ABSENT, isFailureTold: false },
+  { meaning: PLATFORM_ERROR, observationKind: PageObservationKind.OPEN, isFailureTold: true },
+] as const)(
+  'an ending without a clear answer has failed only where the page is known to be open: %j',
+  async ({ isFailureTold, meaning, observationKind }) => {
+    const { pageSync, reports, run } = startSending([ENDING], refusedFor(meaning));
+    vi.spyOn(pageSync, 'checkPage').mockResolvedValue(
+      observationKind
+        ? { isRead: true, observationKind }
+        : { isRead: false, triage: triageOf(NETWORK) },
+    );
+    await run();
+    expect(reports).toMatchObject([
+      {
+        kind: 'RELEASED',
+        lastFailure: isFailureTold ? { errorNumber: `E-TEST-${meaning}` } : null,
+      },
+    ]);
+  },
+);
+
 test('an ending that was taken is no failure when the page can not be read after it', async () => {
   const { pageSync, reports, run } = startSending([ENDING], () => null);
   const triage = triageOf(PlatformResponseMeaning.NETWORK);
