@@ -7,6 +7,7 @@ import { accountInUseOf, platformAccountOf } from '../seller/platformAccounts.ts
 import { newId } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 import { completeSettledTrades } from './completeSettledTrades.ts';
+import { dateSettledTrades } from './dateSettledTrades.ts';
 import { dateOf } from './settlementFigures.ts';
 import {
   newSettlement,
@@ -181,6 +182,7 @@ export const settlementImportRoutes: readonly Route[] = [
       }
       ongoing.continuationMark = null;
       completeSettledTrades(surroundings);
+      dateSettledTrades(surroundings);
       return {
         saved_settlement_count: ongoing.tally.saved,
         already_saved_settlement_count: ongoing.tally.alreadySaved,
@@ -241,6 +243,7 @@ export const settlementImportRoutes: readonly Route[] = [
         const settlement = settlementOf(id);
         if (settlement) settlement.failedOrderedDateReadings += 1;
       }
+      dateSettledTrades({ seller });
       return {
         saved_ordered_date_count: counts.saved,
         already_held_ordered_date_count: counts.alreadyHeld,

@@ -87,11 +87,15 @@ export type TradeFromSale = {
   };
 };
 
-/** Such as 2025/03/07 09:05. */
+/** Such as 2025/03/07 09:05. Of a sale at midnight sharp, the marketplace has told only the day. */
 export function japanDateTimeTextOf(moment: Date): string {
   const { hour, minute } = japanCalendarMomentOf(moment);
-  return `${japanDateTextOf(moment, '/')} ${twoDigits(hour)}:${twoDigits(minute)}`;
+  const dateText = japanDateTextOf(moment, '/');
+  const isDayAlone = hour === 0 && moment.getTime() % HOUR_MILLISECONDS === 0;
+  return isDayAlone ? dateText : `${dateText} ${twoDigits(hour)}:${twoDigits(minute)}`;
 }
+
+const HOUR_MILLISECONDS = 3_600_000;
 
 export function routeStateWithTradeFromSale(tradeFromSale: TradeFromSale): {
   readonly tradeFromSale: TradeFromSale;
