@@ -48,14 +48,18 @@ const NO_PROFILE_RECREATION: ProfileRecreation = { notice: null, closeNotice: ()
 
 /** What the seller should know of the work in the background. */
 export function FrameBandsLine({
-  view: { notices, operatingDeviceStoppedBand, serverNotReachedBand },
+  view: { mainRoleLostBand, notices, operatingDeviceStoppedBand, serverNotReachedBand },
   persistentJobFailureNotice = null,
   profileRecreation = NO_PROFILE_RECREATION,
   makeThisMainPc = null,
   onMainPcChanged = () => {},
 }: FrameBandsLineInputs) {
   const hasNoticeLines = notices.length > 0 || persistentJobFailureNotice !== null;
-  const hasBand = serverNotReachedBand || operatingDeviceStoppedBand || profileRecreation.notice;
+  const [isRoleLossClosed, setIsRoleLossClosed] = useState(false);
+  if (isRoleLossClosed && !mainRoleLostBand) setIsRoleLossClosed(false);
+  const roleLoss = isRoleLossClosed ? null : mainRoleLostBand;
+  const hasBand =
+    serverNotReachedBand || operatingDeviceStoppedBand || roleLoss || profileRecreation.notice;
   if (!hasBand && !hasNoticeLines) return null;
   return (
     <fieldset aria-label="お知らせの帯" className="min-w-0 shrink-0">
@@ -67,6 +71,7 @@ export function FrameBandsLine({
           onMainPcChanged={onMainPcChanged}
         />
       )}
+      {roleLoss && <MainRoleLostBand {...roleLoss} onClose={() => setIsRoleLossClosed(true)} />}
       {profileRecreation.notice && (
         <ProfileRecreationBand
           notice={profileRecreation.notice}
@@ -105,6 +110,35 @@ function ServerNotReachedBand({
       supplement={consequenceText}
       isSupplementForWidePlacementOnly={false}
       edge={NoticeBandEdge.FRAME_STRIP}
+    />
+  );
+}
+
+function MainRoleLostBand({
+  text,
+  consequenceText,
+  onClose,
+}: NonNullable<FrameBandsView['mainRoleLostBand']> & { readonly onClose: () => void }) {
+  const tone = NoticeBandTone.ATTENTION;
+  const isStacked = useFrameNoticeStacking({
+    priority: FrameNoticePriority.MAIN_ROLE_LOST,
+    tone,
+    text,
+    alwaysShownSupplement: consequenceText,
+  });
+  return isStacked ? null : (
+    <NoticeBand
+      tone={tone}
+      text={text}
+      supplement={consequenceText}
+      isSupplementForWidePlacementOnly={false}
+      edge={NoticeBandEdge.FRAME_STRIP}
+      pressing={{
+        kind: NoticeBandPressingKind.FOLLOW_UPS,
+        followUps: [
+          { kind: NoticeFollowUpKind.OPERATION, label: WINDOW_CLOSE_LABEL, onPress: onClose },
+        ],
+      }}
     />
   );
 }

@@ -20,6 +20,7 @@ import {
   canLogInToPlatformsHereOf,
   type FrameBandsReading,
   frameBandsViewOf,
+  hasLostMainRoleAfter,
 } from './frameBandsPolicy.ts';
 import { frameWorkLineViewOf } from './frameWorkLinePolicy.ts';
 
@@ -53,6 +54,7 @@ function readingOf(operations: readonly RunningBulkOperation[]): FrameBandsReadi
     failedAnswers: [],
     notReachedSince: null,
     thisDeviceId: 'this',
+    hasLostMainRole: false,
     now: NOW,
   };
 }
@@ -104,6 +106,23 @@ test.each([
   });
   expect(view.serverNotReachedBand?.consequenceText).toBe(consequenceText);
   expect(view.notices).toEqual([]);
+});
+
+test('a PC from which another one has taken over says so until it is the main one again', () => {
+  const deviceOf = (deviceId: string) => ({
+    deviceId,
+    deviceName: '事務所',
+    lastContactedAt: NOW,
+    isStopped: false,
+  });
+  let reading = readingOf([]);
+  const bands = ['other', 'this', 'other', 'other', 'this'].map((deviceId) => {
+    const next = { ...readingOf([]), operatingDeviceAnswer: done(deviceOf(deviceId)) };
+    reading = { ...next, hasLostMainRole: hasLostMainRoleAfter(reading, next) };
+    return frameBandsViewOf(reading).mainRoleLostBand?.text;
+  });
+  const told = 'メイン PC が『事務所』に変わりました。';
+  expect(bands).toEqual([undefined, undefined, told, told, undefined]);
 });
 
 test('bands stand by age, and one cause is told once', () => {

@@ -27,7 +27,10 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { PlatformOperatingDevice } from '#screens/catalogue/settings/sellerSettings.ts';
-import { otherOperatingDeviceNameOf } from '#screens/settings/mainPc/platformOperatingDevice.ts';
+import {
+  isThisMainPc,
+  otherOperatingDeviceNameOf,
+} from '#screens/settings/mainPc/platformOperatingDevice.ts';
 
 export type FrameBandsReading = {
   // Each from the last reading in which it was read, if there was one.
@@ -39,6 +42,8 @@ export type FrameBandsReading = {
   readonly notReachedSince: Date | null;
   /** Null when this window has none. */
   readonly thisDeviceId: string | null;
+  /** Another PC has taken over from this one since the window opened. */
+  readonly hasLostMainRole: boolean;
   readonly now: Date;
 };
 
@@ -89,6 +94,7 @@ export type FrameBandsView = {
     readonly consequenceText: string;
     readonly hintText: string;
   } | null;
+  readonly mainRoleLostBand: { readonly text: string; readonly consequenceText: string } | null;
   /** The oldest first. */
   readonly bulkOperationBands: readonly BulkOperationBand[];
   readonly notices: readonly CustomerNotice[];
@@ -99,6 +105,7 @@ export function frameBandsViewOf(reading: FrameBandsReading & BandProgresses): F
   return {
     serverNotReachedBand: serverNotReachedBandOf(reading),
     operatingDeviceStoppedBand: operatingDeviceStoppedBandOf(reading),
+    mainRoleLostBand: mainRoleLostBandOf(reading),
     bulkOperationBands: runningBulkOperations.map((operation) => bandOf(operation, reading)),
     notices: withoutRepetitions([
       // That the server isn't reached has a band of its own.
@@ -131,10 +138,9 @@ export function abortProgressOfAnswer(
 /** Only the main PC works on the marketplaces, so only there a login is of use. */
 export function canLogInToPlatformsHereOf(reading: FrameBandsReading | null): boolean {
   if (!reading || reading.thisDeviceId === null) return false;
-  const { operatingDeviceAnswer, thisDeviceId, now } = reading;
   return (
-    operatingDeviceAnswer.kind === ServerAnswerKind.DONE &&
-    otherOperatingDeviceNameOf(operatingDeviceAnswer.doneBody, thisDeviceId, now) === null
+    reading.operatingDeviceAnswer.kind === ServerAnswerKind.DONE &&
+    mainPcNameElsewhereOf(reading) === null
   );
 }
 
@@ -179,6 +185,39 @@ function operatingDeviceStoppedBandOf({
     consequenceText: MAIN_PC_STOPPED_CONSEQUENCE_TEXT,
     hintText: MAIN_PC_STOPPED_HINT_TEXT,
   };
+}
+
+/** Who takes the work over sits at the other PC, and this one may be left on as if it still worked. */
+function mainRoleLostBandOf(reading: FrameBandsReading): FrameBandsView['mainRoleLostBand'] {
+  const deviceName = mainPcNameElsewhereOf(reading);
+  if (!reading.hasLostMainRole || deviceName === null) return null;
+  return {
+    text: `メイン PC が『${deviceName}』に変わりました。`,
+    consequenceText: 'この PC の Selvio は、フリマでの出品や取り下げを止めています。',
+  };
+}
+
+export function hasLostMainRoleAfter(
+  earlier: FrameBandsReading,
+  reading: FrameBandsReading,
+): boolean {
+  if (mainPcNameElsewhereOf(reading) === null) return false;
+  const { operatingDeviceAnswer, thisDeviceId } = earlier;
+  return (
+    earlier.hasLostMainRole ||
+    (operatingDeviceAnswer.kind === ServerAnswerKind.DONE &&
+      isThisMainPc(operatingDeviceAnswer.doneBody, thisDeviceId))
+  );
+}
+
+function mainPcNameElsewhereOf({
+  operatingDeviceAnswer,
+  thisDeviceId,
+  now,
+}: FrameBandsReading): string | null {
+  return operatingDeviceAnswer.kind === ServerAnswerKind.DONE
+    ? otherOperatingDeviceNameOf(operatingDeviceAnswer.doneBody, thisDeviceId, now)
+    : null;
 }
 
 function byAge(one: RunningBulkOperation, other: RunningBulkOperation): number {

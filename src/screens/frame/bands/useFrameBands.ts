@@ -29,6 +29,7 @@ import {
   type FrameBandsReading,
   type FrameBandsView,
   frameBandsViewOf,
+  hasLostMainRoleAfter,
   runningBulkOperationsOf,
 } from './frameBandsPolicy.ts';
 
@@ -158,6 +159,7 @@ async function readingOf({
       ? now
       : null,
     thisDeviceId,
+    hasLostMainRole: false,
     now,
   };
 }
@@ -168,7 +170,7 @@ function readingKeeping(
   reading: FrameBandsReading,
 ): FrameBandsReading {
   if (!earlier) return reading;
-  return {
+  const kept = {
     ...reading,
     notReachedSince:
       reading.notReachedSince && (earlier.notReachedSince ?? reading.notReachedSince),
@@ -181,6 +183,7 @@ function readingKeeping(
       reading.runningBulkOperationsAnswer,
     ),
   };
+  return { ...kept, hasLostMainRole: hasLostMainRoleAfter(earlier, kept) };
 }
 
 function useProgresses<Progress>() {

@@ -4,6 +4,7 @@ import { NoticeBandTone } from '#screens/catalogue/bands/noticeBandPolicy.ts';
 export enum FrameNoticePriority {
   SERVER_NOT_REACHED = 'SERVER_NOT_REACHED',
   MAIN_PC_STOPPED = 'MAIN_PC_STOPPED',
+  MAIN_ROLE_LOST = 'MAIN_ROLE_LOST',
   PLATFORM_CHANGE = 'PLATFORM_CHANGE',
   ANNOUNCEMENT = 'ANNOUNCEMENT',
 }
