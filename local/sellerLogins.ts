@@ -35,6 +35,14 @@ export async function logInToMarketplaces(
     platformCodes.includes('MERCARI') && logInToMercari(selvio, origins),
     ...new Set(keys).values().map((key) => sendLogin(selvio, key, loginUrlByKey[key])),
   ]);
+  // As the login button does, or an executor that runs already would look again after half an hour.
+  const page = await selvio.mainPage();
+  for (const platformCode of platformCodes) {
+    const request = { requestKind: 'REPORT_LOGIN_OPERATION_COMPLETED', platformCode };
+    await page.evaluate(
+      `selvioBridge.executorRequests.sendExecutorRequest(${JSON.stringify(request)})`,
+    );
+  }
 }
 
 async function sendLogin(selvio: Windows, platformKey: string, url: string): Promise<void> {

@@ -78,19 +78,11 @@ export class SellersPc implements AsyncDisposable {
   async logInTo(logins: readonly MarketplaceLogin[]): Promise<void> {
     if (!this.#selvio) return;
     const { origins } = this.#shop.marketplaces;
-    const page = await this.#selvio.mainPage();
     for (const login of logins) {
       const selvio = this.#selvio;
       const logIn = () => logInToMarketplaces(selvio, origins, PLATFORM_CODES_OF_LOGIN[login]);
       // The executor may have closed Mercari's Chrome a moment ago: a seller would try again.
       await logIn().catch(logIn);
-      // As the login button does, or the executor would look again after half an hour.
-      for (const platformCode of PLATFORM_CODES_OF_LOGIN[login]) {
-        const request = { requestKind: 'REPORT_LOGIN_OPERATION_COMPLETED', platformCode };
-        await page.evaluate(
-          `selvioBridge.executorRequests.sendExecutorRequest(${JSON.stringify(request)})`,
-        );
-      }
     }
   }
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import {
   cookieAddressOf,
+  cookiesForAddressOf,
   cookiesToRemoveOf,
   decideCookieRequestTimeLimit,
   decideRedirectStep,
@@ -73,4 +74,6 @@ test('clearing takes a domain with all below it, and nothing that only ends alik
     'https://auctions.yahoo.co.jp/my',
   ]);
   expect(cookiesToRemoveOf(cookies, [])).toEqual(cookies);
+  const sent = cookiesForAddressOf(cookies, 'https://auctions.yahoo.co.jp/');
+  expect(sent.map(cookieAddressOf)).toEqual(removed.map(cookieAddressOf));
 });

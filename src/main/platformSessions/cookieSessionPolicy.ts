@@ -112,6 +112,14 @@ export function cookiesToRemoveOf<Cookie extends StoredCookie>(
   return cookies.filter(({ domain = '' }) => isOfDomains(domain, cookieDomains));
 }
 
+export function cookiesForAddressOf<Cookie extends StoredCookie>(
+  cookies: readonly Cookie[],
+  address: string,
+): readonly Cookie[] {
+  const { hostname } = new URL(address);
+  return cookies.filter(({ domain = '' }) => isOfDomains(hostname, [domain]));
+}
+
 /** The marketplaces' sites whose pages lose what they stored; null stands for every site. */
 export function originsToClearOf(
   marketplaceOrigins: MarketplaceOrigins,

@@ -5,9 +5,13 @@ import { failureTextOf } from '../failureText.ts';
 import { hostLog } from '../hostLog.ts';
 import { answerWindowRequest } from '../windowChannels.ts';
 import { answersUnderWayOf } from './cookieRequests.ts';
-import { originsToClearOf, platformKeysOfSameLogin } from './cookieSessionPolicy.ts';
+import {
+  cookiesForAddressOf,
+  originsToClearOf,
+  platformKeysOfSameLogin,
+} from './cookieSessionPolicy.ts';
 import type { HiddenPlatformPages } from './hiddenPages.ts';
-import { removeMarketplaceCookies } from './marketplaceCookies.ts';
+import { marketplaceCookiesOf, removeMarketplaceCookies } from './marketplaceCookies.ts';
 import { marketplaceSessionOf } from './marketplaceSession.ts';
 
 export function registerCookieStores(
@@ -23,6 +27,12 @@ export function registerCookieStores(
   answerWindowRequest(BRIDGE_MEMBERS.platformSessionFlushCookies, (value) =>
     flushCookies(platformKeyOf(value)),
   );
+  answerWindowRequest(BRIDGE_MEMBERS.platformSessionHoldsCookies, async (value) => {
+    const { address }: { address?: unknown } = Object(value);
+    const cookies = await marketplaceCookiesOf(platformKeyOf(value)).secure();
+    // A login that nobody can look for counts as there: what sells would go unseen otherwise.
+    return cookies === null || cookiesForAddressOf(cookies, String(address)).length > 0;
+  });
 }
 
 /** Removes the cookies, and what the marketplace's pages have stored about the seller. */

@@ -43,11 +43,11 @@ export class KeptCookies<Cookie extends StoredCookie> {
 
   /**
    * To be awaited before whatever sends a request, and called after it, since the answer may have set
-   * some. Never fails.
+   * some. Never fails: null is that the browser doesn't answer.
    */
-  async secure(): Promise<void> {
+  async secure(): Promise<readonly Cookie[] | null> {
     try {
-      await this.#inTurn(async () => {
+      return await this.#inTurn(async () => {
         let present = await answered(this.#store.read());
         if (!present.some(isMark)) {
           await this.#putBack(present);
@@ -55,9 +55,11 @@ export class KeptCookies<Cookie extends StoredCookie> {
         }
         if (!present.some(isMark)) throw new Error('The cookies are lost again');
         this.#known = present.filter((cookie) => !isMark(cookie));
+        return this.#known;
       });
     } catch (failure) {
       hostLog.warn('[platform-session] Cookie を確かめられなかった', failureTextOf(failure));
+      return null;
     }
   }
 

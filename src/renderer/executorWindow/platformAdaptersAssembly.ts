@@ -14,12 +14,14 @@ import {
   UnpacedPlatformPageExecution,
 } from '#executor/platformSessions/pages/platformPageExecution.ts';
 import { PlatformPageReopening } from '#executor/platformSessions/pages/platformPageReopening.ts';
+import { platformKeyOf } from '#executor/platformSessions/requests/platformRequest.ts';
 import {
   createPlatformSession,
   type PlatformSession,
   type PlatformSessionPorts,
 } from '#executor/platformSessions/sessions/platformSession.ts';
 import { md5HexOf } from '#executor/platforms/answerValues/md5.ts';
+import { withCookiePresence } from '#executor/platforms/cookiePresenceLoginCheck.ts';
 import type { ShippingClassMasterSource } from '#executor/platforms/mercari/listing/mercariShippingClassMaster.ts';
 import { mercariAdapterOf } from '#executor/platforms/mercari/mercariAdapter.ts';
 import { MercariOrderedDateReading } from '#executor/platforms/mercari/settlements/mercariOrderedDateReading.ts';
@@ -42,7 +44,9 @@ import { yahooAuctionAdapterOf } from '#executor/platforms/yahooAuction/yahooAuc
 import { AucpaySettlementReading } from '#executor/platforms/yahooFurima/settlements/aucpaySettlementReading.ts';
 import { yahooFurimaAdapterOf } from '#executor/platforms/yahooFurima/yahooFurimaAdapter.ts';
 import type { DeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
+import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
 import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
+import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
 import { windowWhiteSquareDrawer } from './executorImageTools.ts';
 
 type PlatformCode = keyof typeof REQUIRED_LISTING_FIELDS_BY_PLATFORM;
@@ -179,10 +183,18 @@ const MARKETPLACE_ASSEMBLIES: Partial<
   }),
 };
 
+/** Where the login lies in cookies that the host process keeps, the site that gets them. */
+const SITE_OF_LOGIN_COOKIES: Partial<Record<PlatformCode, keyof MarketplaceOrigins>> = {
+  MERCARI_SHOPS: 'mercariShops',
+  RAKUMA: 'rakumaWeb',
+  YAHOO_FURIMA: 'yahooFurimaWeb',
+  YAHOO_AUCTION: 'yahooAuction',
+};
+
 export function assemblePlatformAdapters(
   parts: PlatformAdapterParts,
 ): ReadonlyMap<string, PlatformAdapter> {
-  const { requestPacing, sessionPorts } = parts;
+  const { bridge, requestPacing, sessionPorts } = parts;
   const unpacedExecution = new UnpacedPlatformPageExecution(sessionPorts.platformSessionBridge);
   const platformCodes = Object.keys(MARKETPLACE_ASSEMBLIES) as PlatformCode[]; // the table's own keys
   return new Map(
@@ -200,8 +212,15 @@ export function assemblePlatformAdapters(
       });
       if (!assembled) return [];
       const { adapter, settlementOrderedDateReading, settlementSourceReading } = assembled;
+      const site = SITE_OF_LOGIN_COOKIES[platformCode];
       const platformAdapter: PlatformAdapter = {
         ...adapter,
+        loginCheck: site
+          ? withCookiePresence(adapter.loginCheck, bridge, {
+              platformKey: platformKeyOf(platformCode),
+              address: marketplaceOrigins()[site],
+            })
+          : adapter.loginCheck,
         requiredListingFields: REQUIRED_LISTING_FIELDS_BY_PLATFORM[platformCode],
         settlementSourceReading: settlementSourceReading ?? null,
         settlementOrderedDateReading: settlementOrderedDateReading ?? null,

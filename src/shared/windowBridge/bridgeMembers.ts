@@ -10,6 +10,7 @@ import type {
   MercariPageUse,
   PageRequestEnd,
   PlatformCookieAnswer,
+  PlatformCookiePresenceRequest,
   PlatformCookieRequest,
   PlatformKeyRequest,
   PlatformLoginRequest,
@@ -189,6 +190,11 @@ export const BRIDGE_MEMBERS = {
   ),
   platformSessionFlushCookies: asks<(request: PlatformKeyRequest) => HostAnswer>(
     'platform-session:flush-cookies',
+    'executor',
+  ),
+  /** Whether a page at the address would get any. */
+  platformSessionHoldsCookies: asks<(request: PlatformCookiePresenceRequest) => boolean>(
+    'platform-session:holds-cookies',
     'executor',
   ),
   platformSessionSendRequest: asks<(request: PlatformCookieRequest) => PlatformCookieAnswer>(

@@ -126,3 +126,4 @@ export type PlatformSessionClearRequest = PlatformKey & {
   readonly cookieDomains: readonly string[];
 };
 export type PlatformKeyRequest = PlatformKey;
+export type PlatformCookiePresenceRequest = PlatformKey & { readonly address: string };

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { LoginCheckRunResult } from '#executor/jobs/login/platformLoginStates.ts';
 import {
   LoginCheckOutcomeKind,
   LoginStatus,
@@ -35,6 +36,20 @@ test('a login that ends while its check still reports is checked once more at on
   expect(shop.checkCount()).toBe(2);
 });
 
+test('a login window hears nothing of a check that began before the login', async () => {
+  const missing = { kind: LoginCheckOutcomeKind.CREDENTIALS_MISSING } as const;
+  const sessionAccount = { externalAccountId: '7', displayName: '' };
+  const confirmed = { kind: LoginCheckOutcomeKind.CONFIRMED, sessionAccount } as const;
+  const verdicts: Promise<unknown>[] = [];
+  const shop = openShop(LoginStatus.LOGGED_OUT, async () => {
+    if (verdicts.length > 0) return { isLoginDecided: true, checkOutcome: confirmed };
+    verdicts.push(shop.logins.requestCheckForLoginWindow('RAKUMA'));
+    return { isLoginDecided: true, checkOutcome: missing };
+  });
+  await shop.checkAt('2026-04-01T00:00:00Z');
+  expect(await Promise.all(verdicts)).toEqual(['CONFIRMED']);
+});
+
 test('a login that may be another account’s for five minutes is told as none', async () => {
   const unknownSince = new Date('2026-04-01T00:00:00Z');
   const shop = openShop(LoginStatus.LOGGED_IN, async () => undecided, unknownSince);
@@ -55,7 +70,7 @@ test('a clock that is set while a login is first checked logs nobody out', async
 
 function openShop(
   loginStatus: LoginStatus,
-  check: () => Promise<typeof undecided>,
+  check: () => Promise<LoginCheckRunResult>,
   unknownSince: Date | null = null,
 ) {
   let now = 0;

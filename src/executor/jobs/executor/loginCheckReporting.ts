@@ -106,6 +106,7 @@ export class LoginCheckReporting {
   /** For a login window that would close itself once the seller is logged in. */
   requestCheckForLoginWindow(platformCode: string): Promise<LoginWindowCheckVerdict> {
     const verdict = this.#windowRequests.waitForVerdict(platformCode);
+    this.#loginsCompleted.add(platformCode);
     this.#awaitingConfirmation.add(platformCode);
     this.#requestCheck(platformCode);
     return verdict;
@@ -145,8 +146,15 @@ export class LoginCheckReporting {
     try {
       verdict = await this.#check(platformCode);
     } finally {
-      this.#windowRequests.settle(platformCode, verdict);
+      this.#tellLoginWindows(platformCode, verdict);
     }
+  }
+
+  /** A check that began before the login says nothing against it: the next one tells. */
+  #tellLoginWindows(platformCode: string, verdict: LoginWindowCheckVerdict): void {
+    const isOfEarlierLogin =
+      this.#loginsCompleted.has(platformCode) && verdict !== LoginWindowCheckVerdict.CONFIRMED;
+    if (!isOfEarlierLogin) this.#windowRequests.settle(platformCode, verdict);
   }
 
   async #check(platformCode: string): Promise<LoginWindowCheckVerdict> {
@@ -191,7 +199,7 @@ export class LoginCheckReporting {
     const state = loginStates.loginStateOf(platformCode);
     const verdict = loginWindowCheckVerdictOf(checkOutcome, isLoginDecided, state.loginStatus);
     // The window waits for nothing that follows.
-    this.#windowRequests.settle(platformCode, verdict);
+    this.#tellLoginWindows(platformCode, verdict);
     const isConfirmed = verdict === LoginWindowCheckVerdict.CONFIRMED;
     if (this.#ports.isRunning() && (!isForLoginWindow || isConfirmed)) {
       await this.#ports.notConfirmedReasons.countAfterLoginCheck(platformCode, {
