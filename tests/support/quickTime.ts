@@ -12,6 +12,8 @@ export class QuickTime {
   readonly waits: TimeSpan[] = [];
   readonly #pcAheadMilliseconds: number;
   #leaptMilliseconds = 0;
+  /** Settled while time may leap. */
+  #leaping = Promise.withResolvers<void>();
   #mayLeap = false;
 
   /** The clock of this machine is the PC's, and may be wrong to the servers. */
@@ -30,6 +32,7 @@ export class QuickTime {
       }
       return this.#leaptMilliseconds;
     });
+    await executorPage.exposeFunction('untilTimeMayLeap', () => this.#leaping.promise);
     await executorPage.evaluateOnNewDocument(leapOverWaits, this.#leaptMilliseconds);
     await executorPage.reload();
   }
@@ -46,10 +49,12 @@ export class QuickTime {
   /** Outside of it the executor waits as it does for a seller. */
   async leapWhile<Result>(work: () => Promise<Result>): Promise<Result> {
     this.#mayLeap = true;
+    this.#leaping.resolve();
     try {
       return await work();
     } finally {
       this.#mayLeap = false;
+      this.#leaping = Promise.withResolvers();
     }
   }
 }
@@ -61,14 +66,19 @@ function leapOverWaits(leaptBefore: number): void {
   const QUIET_MILLISECONDS = 8;
   /** Also where nothing is waited for at all. */
   const LONGEST_LEAP_MILLISECONDS = 60_000;
-  /** Until the test is asked again whether time may leap. */
+  /** Until the test is asked again whether time leaps. */
   const REFUSAL_MILLISECONDS = 30;
+  const test = window as unknown as {
+    leapInTime: (from: number, until: number) => Promise<number>;
+    untilTimeMayLeap: () => Promise<void>;
+  };
   const RealDate = Date;
   const wait = setTimeout;
   const realPerformanceNow = performance.now.bind(performance);
   const timers = new Map<number, Timer>();
   let leapt = leaptBefore;
   let lastTimerId = 1_000_000;
+  let mayLeap = true;
   let underWayCount = 0;
   let lastWorkAt = realPerformanceNow();
   let wake = () => {};
@@ -141,6 +151,14 @@ function leapOverWaits(leaptBefore: number): void {
     };
   }
 
+  async function waitForPermission(): Promise<void> {
+    mayLeap = false;
+    await test.untilTimeMayLeap();
+    await new Promise((resolve) => wait(resolve, REFUSAL_MILLISECONDS));
+    mayLeap = true;
+    wake();
+  }
+
   function nextDueAt(): number {
     const latest = now() + LONGEST_LEAP_MILLISECONDS;
     return Math.min(latest, ...[...timers.values()].map(({ dueAt }) => dueAt));
@@ -161,24 +179,20 @@ function leapOverWaits(leaptBefore: number): void {
       }
       if (due.length > 0) continue;
       const quietInMilliseconds =
-        underWayCount === 0
+        mayLeap && underWayCount === 0
           ? lastWorkAt + QUIET_MILLISECONDS - realPerformanceNow()
           : Number.POSITIVE_INFINITY;
       const next = nextDueAt();
-      let restMilliseconds = quietInMilliseconds;
       if (quietInMilliseconds <= 0 && next - now() > 2) {
-        const { leapInTime } = window as unknown as {
-          leapInTime: (from: number, until: number) => Promise<number>;
-        };
         const before = leapt;
-        leapt = await leapInTime(now() - (realPerformanceNow() - lastWorkAt), next);
-        if (leapt !== before) continue;
-        restMilliseconds = REFUSAL_MILLISECONDS;
+        leapt = await test.leapInTime(now() - (realPerformanceNow() - lastWorkAt), next);
+        if (leapt === before) void waitForPermission();
+        continue;
       }
       // A new timer or the end of something under way comes before.
       await new Promise<void>((resolve) => {
         wake = resolve;
-        wait(resolve, Math.max(1, Math.min(nextDueAt() - now(), restMilliseconds)));
+        wait(resolve, Math.max(1, Math.min(nextDueAt() - now(), quietInMilliseconds)));
       });
     }
   }
