@@ -45,8 +45,7 @@ export class FetchHttpSending implements HttpSending {
           : { body }),
         // The access token goes to the Selvio server alone.
         redirect: 'error',
-        // The masters are large and the same for all sellers. Nothing else may outlive a logout.
-        cache: url.includes('/api-auth/masters/') ? 'default' : 'no-store',
+        cache: cacheUseOf(request),
         signal: cancellation ? AbortSignal.any([timeLimit, cancellation]) : timeLimit,
       });
       return { isReached: true, httpStatus: response.status, bodyText: await response.text() };
@@ -54,6 +53,15 @@ export class FetchHttpSending implements HttpSending {
       return { isReached: false };
     }
   }
+}
+
+/**
+ * The masters are large and the same for all sellers. No other answer may outlive a logout. Chromium
+ * keeps answers to GET only. Told to keep nothing, it also forgets that the window may ask the server,
+ * and each request would wait for two answers.
+ */
+function cacheUseOf({ method, url }: HttpRequest): RequestCache {
+  return method === 'GET' && !url.includes('/api-auth/masters/') ? 'no-store' : 'default';
 }
 
 /** The form as bytes, with the content type that names its boundary. Other bodies stay as they are. */
