@@ -34,6 +34,7 @@ export const PROCESS_FILE = 'chromium-process';
 export const NETWORK_SERVICE = 'network.mojom.NetworkService';
 
 const LONGEST_END_OF_EARLIER_RUN_MILLISECONDS = 10_000;
+const LOOK_MILLISECONDS = 50;
 
 /** The one Chromium of a run. It ends by itself when this process does, since its pipe closes then. */
 class LocalChromium {
@@ -89,6 +90,7 @@ class LocalChromium {
       const { processInfo } = await browser.send('SystemInfo.getProcessInfo');
       const found = processInfo.find(({ type }) => type === NETWORK_SERVICE);
       if (found) return found.id;
+      await wait(LOOK_MILLISECONDS);
     }
   }
 
@@ -120,7 +122,9 @@ function localeForFileNames(): Readonly<Record<string, string>> {
 /** After a kill the earlier Chromium still writes its storage for a moment. */
 async function endOfEarlierRun(folder: string): Promise<void> {
   const latest = Date.now() + LONGEST_END_OF_EARLIER_RUN_MILLISECONDS;
-  while (Date.now() < latest && isHeldByRunningProgram(folder)) await wait(50);
+  while (Date.now() < latest && isHeldByRunningProgram(folder)) {
+    await wait(LOOK_MILLISECONDS);
+  }
 }
 
 function isHeldByRunningProgram(folder: string): boolean {
