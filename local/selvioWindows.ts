@@ -17,13 +17,25 @@ export class SelvioWindows {
     this.#browser = browser;
   }
 
-  /** Waits for a Selvio that is starting. */
-  static async connect(debuggingPort: number): Promise<SelvioWindows> {
+  /**
+   * Waits for a Selvio that is starting. To hear of each request takes much time, so it is only for
+   * those who answer or await them.
+   */
+  static async connect(
+    debuggingPort: number,
+    { hearsRequests = false } = {},
+  ): Promise<SelvioWindows> {
     const latest = Date.now() + PAGE_TIME_LIMIT_MILLISECONDS;
     for (;;) {
       try {
         const browserURL = `http://127.0.0.1:${debuggingPort}`;
-        return new SelvioWindows(await puppeteer.connect({ browserURL, defaultViewport: null }));
+        const browser = await puppeteer.connect({
+          browserURL,
+          defaultViewport: null,
+          networkEnabled: hearsRequests,
+          issuesEnabled: false,
+        });
+        return new SelvioWindows(browser);
       } catch (failure) {
         if (Date.now() > latest) throw failure;
         await wait(20);

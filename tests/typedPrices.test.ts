@@ -16,7 +16,7 @@ let arrived: Partial<Prices>[];
 let beforeAnswer: () => Promise<void> | void;
 
 beforeAll(async () => {
-  selvio = await startSelvio({ hasExecutorWindow: false });
+  selvio = await startSelvio({ hasExecutorWindow: false, hearsRequests: true });
   page = await selvio.mainPage();
   const keeping: PriceKeeping = {
     readPrices: async () => kept,

@@ -26,6 +26,8 @@ type SelvioStart = {
   readonly environment?: Readonly<Record<string, string>>;
   /** For its Chromium. */
   readonly switches?: readonly string[];
+  /** For a test that answers or awaits the requests of a window. */
+  readonly hearsRequests?: boolean;
 };
 
 export type UserDataFolder = AsyncDisposable & { readonly path: string };
@@ -67,7 +69,7 @@ export async function startSelvio(start: SelvioStart = {}): Promise<RunningSelvi
   const selvio = new RunningSelvio(program, ownFolder);
   try {
     await selvio.untilDesktop(({ isReady }) => isReady);
-    await selvio.connect(debuggingPort);
+    await selvio.connect(debuggingPort, start);
     return selvio;
   } catch (failure) {
     await selvio.stop();
@@ -178,8 +180,8 @@ export class RunningSelvio {
     return this.stop();
   }
 
-  async connect(debuggingPort: number): Promise<void> {
-    this.#windows = await SelvioWindows.connect(debuggingPort);
+  async connect(debuggingPort: number, options: Pick<SelvioStart, 'hearsRequests'>): Promise<void> {
+    this.#windows = await SelvioWindows.connect(debuggingPort, options);
   }
 
   #connected(): SelvioWindows {
