@@ -16,9 +16,11 @@ const timeLimits = {
 const FILES_OF_LONG_RUNS =
   /\/(tests\/\w+|local\/electron\/\w+|executorSimulation|\w+Samples|mercariChromeOwner|marketplaceAccess|mercariRequests|runningChrome)\.test\.tsx?$/;
 
-// They change what other files import, so each has its modules to itself.
+// They change what other files import or call, so each has its modules and globals to itself.
 const FILES_THAT_LEAVE_CHANGES = [
   'src/executor/platformSessions/pages/platformPages.test.ts',
+  'src/renderer/executorWindow/startExecutorWindow.test.ts',
+  'src/renderer/webScreen/browserBridge.test.ts',
   'src/screens/product/linkedListings/linkedListings.test.ts',
   'src/screens/session/platformLogout/platformLogout.test.ts',
 ];
@@ -55,7 +57,8 @@ export default defineConfig({
           // Most of their time would go into loading the same modules again for each file.
           isolate: false,
           include: [
-            'src/{executor,screens,shared}/**/*.test.ts',
+            'src/{executor,renderer,screens,shared}/**/*.test.ts',
+            'src/main/**/*Policy.test.ts',
             'local/{marketplaces,selvioServer}/**/*.test.ts',
           ],
           exclude: FILES_THAT_LEAVE_CHANGES,
@@ -66,9 +69,11 @@ export default defineConfig({
           ...timeLimits,
           name: 'host',
           environment: 'node',
+          // Each file has its modules to itself, and a thread starts in less time than a process.
+          pool: 'threads',
           setupFiles: ['local/onlyThisMachine.ts', 'local/browserHtmlParser.ts'],
           include: [
-            'src/{main,renderer}/**/*.test.ts',
+            'src/main/**/!(*Policy).test.ts',
             'local/{*,electron/**/*,executorSimulation/**/*,hostSimulation/**/*}.test.ts',
             'scripts/**/*.test.ts',
             ...FILES_THAT_LEAVE_CHANGES,

@@ -1,18 +1,18 @@
-// All that a change must pass. The tests run the built application, the rest runs side by side.
+// All that a change must pass. The tests run the built application, the rest runs beside them.
 import { spawn } from 'node:child_process';
 import { text } from 'node:stream/consumers';
 
 type Result = { readonly command: string; readonly hasPassed: boolean; readonly output: string };
 
-const results = await Promise.all(
-  [
-    'node scripts/build.ts',
-    'tsc -p .',
-    'biome check --error-on-warnings .',
-    'node scripts/checkFloors.ts',
-  ].map((command) => run(command, 'pipe')),
-);
+const checks = [
+  // More threads take more of the processors' time, which the tests need.
+  'tsc -p . --singleThreaded',
+  'biome check --error-on-warnings .',
+  'node scripts/checkFloors.ts',
+].map((command) => run(command, 'pipe'));
+const results = [await run('node scripts/build.ts', 'pipe')];
 if (results[0]?.hasPassed) results.push(await run('vitest run', 'inherit'));
+results.push(...(await Promise.all(checks)));
 
 const failed = results.filter(({ hasPassed }) => !hasPassed);
 for (const { command, output } of failed) console.error(`\nFailed: ${command}\n${output}`);

@@ -4,11 +4,14 @@ import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { isRunning } from '#local/isRunning.ts';
 import { MARKETPLACE_ORIGINS } from '#shared/marketplaceOrigins.ts';
 import type { MercariChromeEvent } from '#shared/windowBridge/bridgeRecords.ts';
-import { chromiumProgramPath } from '../../../scripts/chromiumProgram.ts';
+import {
+  chromiumProgramPath,
+  windowlessChromiumProgramPath,
+} from '../../../scripts/chromiumProgram.ts';
 import { findChromeProgram } from './chromeProgram.ts';
 import { MercariChromeOwner } from './mercariChromeOwner.ts';
 import { MercariProfiles } from './mercariProfiles.ts';
@@ -135,21 +138,6 @@ async function networkProcessId(): Promise<number | undefined> {
   return ofProfile.find(({ commandLine }) => commandLine.includes('NetworkService'))?.processId;
 }
 
-test('a hidden Chrome that nobody uses is closed until the next use', async () => {
-  owner = newOwner(60_000, 100);
-  await owner.launch({ url: `${mercariWeb}/login`, headless: true });
-  await expect.poll(() => owner.isHeadless().running).toBe(false);
-  expect(await owner.preparePage()).toEqual({ isUsable: true });
-  expect(await readCookie()).toBe('session=1');
-});
-
-test('a visible Chrome that does not end is killed', async () => {
-  owner = newOwner(200);
-  await owner.launch({ url: null, headless: false });
-  process.kill(launchedChromeId(), 'SIGSTOP');
-  expect(await owner.ensureHeadless(mercariWeb)).toMatchObject({ ok: true, wasForceClosed: true });
-});
-
 test.each<[string, () => Promise<unknown>]>([
   ['the seller closes its window', () => owner.evaluate('close()').catch(() => {})],
   ['it is being hidden', () => owner.ensureHeadless(null)],
@@ -182,37 +170,6 @@ test.each([
   const launching = owner.launch({ url: `${mercariWeb}/loading`, headless: false });
   expect(await launching).toMatchObject(answer);
   expect(owner.isHeadless().running).toBe(false);
-});
-
-test('a hidden page that asks something goes on by itself', async () => {
-  await owner.preparePage();
-  expect(await owner.evaluate('alert("?"), confirm("?")')).toBe(false);
-  await owner.evaluate('onbeforeunload = (event) => event.preventDefault(); null');
-  expect(await owner.goTo(otherSite)).toEqual({ ok: true });
-});
-
-test('a page that hangs costs the one script that meets it', async () => {
-  await owner.preparePage();
-  await owner.evaluate('setTimeout(() => { for (;;); }), 0');
-  await expect(owner.evaluate('1', 300)).rejects.toThrow('timed out');
-  expect(await owner.preparePage()).toEqual({ isUsable: true });
-  expect(await owner.evaluate('1')).toBe(1);
-});
-
-test('a page that Mercari answers with "too many requests" is told and not used', async () => {
-  httpStatus = 429;
-  expect(await owner.preparePage()).toMatchObject({ isUsable: false });
-  expect(events).toEqual(['rate-limited']);
-  httpStatus = 200;
-  await owner.goTo(mercariWeb);
-  events = [];
-  httpStatus = 429;
-  await owner.evaluate(`fetch('${otherSite}', { mode: 'no-cors' }).then(() => null)`);
-  expect(events).toEqual([]);
-  await owner.evaluate(`fetch('/').then(() => null)`);
-  // The page may hear of the answer before Selvio does.
-  await expect.poll(() => events).toEqual(['rate-limited']);
-  expect(await owner.preparePage({ shouldRenewLogin: true })).toMatchObject({ isUsable: false });
 });
 
 test('a deleted profile leaves no login and no folder, nor does one that was given up', async () => {
@@ -263,39 +220,95 @@ test('a profile held by a Chrome of an earlier run is freed and used', async () 
   await earlier.end();
 });
 
-test('on a Mac the login that an earlier version has stored goes on under the new key', async () => {
-  const program = join(userData.folder, 'chrome-of-mac');
-  const script = `#!/bin/sh
-    for switch; do case "$switch" in
-      --user-data-dir=*) profile="\${switch#*=}" ;;
-      --use-mock-keychain) key=former ;;
-    esac; done
-    mkdir -p "$profile"
-    # What lies under another key is lost to it.
-    [ "$(cat "$profile/key")" = "$key" ] || rm -f "$profile/Default/Cookies"
-    echo "$key" > "$profile/key"
-    exec "${chromiumProgramPath()}" "$@"`;
-  writeFileSync(program, script, { mode: 0o755 });
-  vi.stubEnv('CHROME_EXECUTABLE', program);
-  const profiles = new MercariProfiles('darwin');
-  const earlier = await RunningChrome.launch({
-    program,
-    profileFolder: profiles.folder,
-    isHeadless: true,
-    hasFormerKey: true,
-    moreSwitches: [],
+/** It starts in half the time, but ends otherwise than sellers' Chrome and lets others use its profile. */
+describe('on a Chromium without windows,', () => {
+  beforeEach(() => {
+    vi.stubEnv('CHROME_EXECUTABLE', windowlessChromiumProgramPath());
   });
-  await earlier.goTo(mercariWeb);
-  await earlier.evaluate('document.cookie = "login=1; max-age=999"');
-  await earlier.close(60_000);
 
-  for (const _start of ['after the update', 'later']) {
-    owner = newOwner(60_000, 60_000, profiles);
+  test('a hidden Chrome that nobody uses is closed until the next use', async () => {
+    owner = newOwner(60_000, 100);
+    await owner.launch({ url: `${mercariWeb}/login`, headless: true });
+    await expect.poll(() => owner.isHeadless().running).toBe(false);
+    expect(await owner.preparePage()).toEqual({ isUsable: true });
+    expect(await readCookie()).toBe('session=1');
+  });
+
+  test('a visible Chrome that does not end is killed', async () => {
+    owner = newOwner(200);
+    await owner.launch({ url: null, headless: false });
+    process.kill(launchedChromeId(), 'SIGSTOP');
+    expect(await owner.ensureHeadless(mercariWeb)).toMatchObject({
+      ok: true,
+      wasForceClosed: true,
+    });
+  });
+
+  test('a hidden page that asks something goes on by itself', async () => {
     await owner.preparePage();
-    expect(await readCookie()).toBe('login=1');
-    await owner.end();
-  }
-  expect(readFileSync(join(profiles.folder, 'key'), 'utf8')).toBe('\n');
+    expect(await owner.evaluate('alert("?"), confirm("?")')).toBe(false);
+    await owner.evaluate('onbeforeunload = (event) => event.preventDefault(); null');
+    expect(await owner.goTo(otherSite)).toEqual({ ok: true });
+  });
+
+  test('a page that hangs costs the one script that meets it', async () => {
+    await owner.preparePage();
+    await owner.evaluate('setTimeout(() => { for (;;); }), 0');
+    await expect(owner.evaluate('1', 300)).rejects.toThrow('timed out');
+    expect(await owner.preparePage()).toEqual({ isUsable: true });
+    expect(await owner.evaluate('1')).toBe(1);
+  });
+
+  test('a page that Mercari answers with "too many requests" is told and not used', async () => {
+    httpStatus = 429;
+    expect(await owner.preparePage()).toMatchObject({ isUsable: false });
+    expect(events).toEqual(['rate-limited']);
+    httpStatus = 200;
+    await owner.goTo(mercariWeb);
+    events = [];
+    httpStatus = 429;
+    await owner.evaluate(`fetch('${otherSite}', { mode: 'no-cors' }).then(() => null)`);
+    expect(events).toEqual([]);
+    await owner.evaluate(`fetch('/').then(() => null)`);
+    // The page may hear of the answer before Selvio does.
+    await expect.poll(() => events).toEqual(['rate-limited']);
+    expect(await owner.preparePage({ shouldRenewLogin: true })).toMatchObject({ isUsable: false });
+  });
+
+  test('on a Mac the login that an earlier version has stored goes on under the new key', async () => {
+    const program = join(userData.folder, 'chrome-of-mac');
+    const script = `#!/bin/sh
+      for switch; do case "$switch" in
+        --user-data-dir=*) profile="\${switch#*=}" ;;
+        --use-mock-keychain) key=former ;;
+      esac; done
+      mkdir -p "$profile"
+      # What lies under another key is lost to it.
+      [ "$(cat "$profile/key")" = "$key" ] || rm -f "$profile/Default/Cookies"
+      echo "$key" > "$profile/key"
+      exec "${windowlessChromiumProgramPath()}" "$@"`;
+    writeFileSync(program, script, { mode: 0o755 });
+    vi.stubEnv('CHROME_EXECUTABLE', program);
+    const profiles = new MercariProfiles('darwin');
+    const earlier = await RunningChrome.launch({
+      program,
+      profileFolder: profiles.folder,
+      isHeadless: true,
+      hasFormerKey: true,
+      moreSwitches: [],
+    });
+    await earlier.goTo(mercariWeb);
+    await earlier.evaluate('document.cookie = "login=1; max-age=999"');
+    await earlier.close(60_000);
+
+    for (const _start of ['after the update', 'later']) {
+      owner = newOwner(60_000, 60_000, profiles);
+      await owner.preparePage();
+      expect(await readCookie()).toBe('login=1');
+      await owner.end();
+    }
+    expect(readFileSync(join(profiles.folder, 'key'), 'utf8')).toBe('\n');
+  });
 });
 
 test('a missing Chrome is told with the word that the screens look for', () => {

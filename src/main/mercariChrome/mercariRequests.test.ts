@@ -14,7 +14,7 @@ import {
 } from '#executor/platformSessions/requests/platformRequest.ts';
 import { DEMO_ACCOUNT } from '#local/marketplaces/demoAccount.ts';
 import { type Marketplaces, startMarketplaces } from '#local/marketplaces/marketplaces.ts';
-import { chromiumProgramPath } from '../../../scripts/chromiumProgram.ts';
+import { windowlessChromiumProgramPath } from '../../../scripts/chromiumProgram.ts';
 import { MercariChromeOwner } from './mercariChromeOwner.ts';
 import { MercariProfiles } from './mercariProfiles.ts';
 import { endProfileProcesses, isProfileFreeSoon } from './profileProcesses.ts';
@@ -27,7 +27,7 @@ let owner: MercariChromeOwner;
 
 beforeAll(async () => {
   userData.folder = mkdtempSync(join(tmpdir(), 'selvio-mercari-requests-'));
-  vi.stubEnv('CHROME_EXECUTABLE', chromiumProgramPath());
+  vi.stubEnv('CHROME_EXECUTABLE', windowlessChromiumProgramPath());
   marketplaces = await startMarketplaces();
   const { origins } = marketplaces;
   vi.stubGlobal('selvioBridge', { marketplaceOrigins: JSON.stringify(origins) });

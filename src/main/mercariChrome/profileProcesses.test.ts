@@ -5,7 +5,7 @@ import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { chromiumProgramPath } from '../../../scripts/chromiumProgram.ts';
+import { windowlessChromiumProgramPath } from '../../../scripts/chromiumProgram.ts';
 import { endOrphanedChrome, listProfileProcesses } from './profileProcesses.ts';
 
 const userData = vi.hoisted(() => ({ folder: '' }));
@@ -34,7 +34,7 @@ function recordLaunch(profileFolder: string): string {
 
 test('the Chrome that a killed Selvio left behind is ended', async () => {
   const profileFolder = join(userData.folder, 'profile');
-  program = spawn(chromiumProgramPath(), [
+  program = spawn(windowlessChromiumProgramPath(), [
     '--headless',
     '--no-sandbox',
     '--remote-debugging-port=0',

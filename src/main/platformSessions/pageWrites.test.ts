@@ -26,7 +26,7 @@ import {
 import { chromiumSwitchesOfThisMachine } from '#local/onlyThisMachine.ts';
 import { RunningChrome } from '#main/mercariChrome/runningChrome.ts';
 import { MARKETPLACE_ORIGINS } from '#shared/marketplaceOrigins.ts';
-import { chromiumProgramPath } from '../../../scripts/chromiumProgram.ts';
+import { windowlessChromiumProgramPath } from '../../../scripts/chromiumProgram.ts';
 import { HiddenPlatformPages } from './hiddenPages.ts';
 import { takePageRequestEnd } from './pageRequestEnds.ts';
 
@@ -58,7 +58,7 @@ beforeAll(async () => {
   app.on('window-all-closed', () => {}); // or it quits
   await app.whenReady();
   chrome = await RunningChrome.launch({
-    program: chromiumProgramPath(),
+    program: windowlessChromiumProgramPath(),
     profileFolder: join(userDataFolder, 'chrome'),
     isHeadless: true,
     moreSwitches: [...chromiumSwitchesOfThisMachine(), certificateSwitch()],
