@@ -7,7 +7,7 @@ import { startJobExecutor } from './startJobExecutor.ts';
 
 /** Each shows a fault that was put into the executor on purpose. They come before any others. */
 const TELLING_SEEDS = [
-  17, 21, 57, 73, 76, 249, 268, 381, 390, 458, 1052478, 4000845, 8003045, 9009096, 12003109,
+  17, 21, 57, 73, 76, 84, 249, 268, 381, 390, 458, 1052478, 4000845, 8003045, 9009096, 12003109,
   20200998,
 ];
 

@@ -1,9 +1,11 @@
+import { SENDING_HOLD_MILLISECONDS_AFTER_RATE_LIMITS } from '#executor/platformSessions/pacing/pacingSettings.ts';
 import { MarketplaceRequestKind } from './executorPorts.ts';
 import type { SimulatedMarketplace } from './simulatedMarketplace.ts';
 import { PcInterruption } from './simulatedPc.ts';
 import type { SimulatedWorld } from './simulatedWorld.ts';
 
 const MINUTE = 60_000;
+const [HOLD_MILLISECONDS] = SENDING_HOLD_MILLISECONDS_AFTER_RATE_LIMITS;
 
 /** What does most harm stands here more than once. */
 const INTERRUPTED_ACTIONS = [
@@ -122,7 +124,8 @@ function refuseNext(
   world.log?.(`${platformCode} refuses the next ${refusal.kind} with ${refusal.httpStatus}`);
   const onRefused = (): void => {
     world.log?.(`${platformCode} refuses it`);
-    world.expectTroubleFor(0);
+    // Silence is all that it asks for.
+    world.expectTroubleFor(0, refusal.httpStatus === 429 ? HOLD_MILLISECONDS : undefined);
   };
   marketplace.nextRefusal = { ...refusal, onRefused };
 }

@@ -119,9 +119,9 @@ export class SimulatedPages {
     const pages = this.claimable(platformAccountId, side).slice(0, CLAIM_LIMIT);
     for (const page of pages) {
       const toldAt = this.#toldWithdrawals.get(page) ?? Number.POSITIVE_INFINITY;
-      const waited = this.#parts.time.now() - toldAt;
+      const waited = this.#parts.time.now() - Math.max(toldAt, this.#parts.calmFrom());
       this.#parts.invariants.hold(
-        toldAt < this.#parts.calmFrom() || waited <= WITHDRAWAL_CLAIM_LIMIT_MILLISECONDS,
+        waited <= WITHDRAWAL_CLAIM_LIMIT_MILLISECONDS,
         () => `the withdrawal of ${page.externalItemId} waited ${waited / 1000} s for other work`,
       );
       this.#toldWithdrawals.delete(page);

@@ -230,8 +230,8 @@ export class SimulatedWorld {
     this.#isAnyClockSet = true;
   }
 
-  expectTroubleFor(milliseconds: number): void {
-    const calmFrom = this.time.now() + milliseconds + AFTERMATH_MILLISECONDS;
+  expectTroubleFor(milliseconds: number, aftermathMilliseconds = AFTERMATH_MILLISECONDS): void {
+    const calmFrom = this.time.now() + milliseconds + aftermathMilliseconds;
     this.#calmFrom = Math.max(this.#calmFrom, calmFrom);
   }
 

@@ -48,7 +48,8 @@ async function answerRequest(
   state.receivedRequests.push(`${host} ${method} ${address.pathname}`);
   // A browser loads a page with as many requests as it likes; a program has to wait for each answer.
   const isOfProgram = (headers['sec-fetch-dest'] ?? 'empty') === 'empty';
-  if (isOfProgram && !state.beginAnswer(host, response)) {
+  const isCounted = isOfProgram && !PHOTO_ROUTE.test(route?.key ?? '');
+  if (isCounted && !state.beginAnswer(host, response)) {
     return send(response, tooManyRequests('an earlier one still waits for its answer'));
   }
 
@@ -70,6 +71,9 @@ async function answerRequest(
   if (trouble?.kind === 'ANSWER_LOST') return hangUp(received);
   send(response, trouble?.kind === 'CHANGED' ? trouble.change(answer) : answer);
 }
+
+/** Real marketplaces have their photos on hosts that know no seller, and give them to anybody. */
+const PHOTO_ROUTE = /^GET \/(assets|images|img|photos|thumb)\//;
 
 const PREFLIGHT_ANSWER: MarketplaceAnswer = {
   httpStatus: 204,

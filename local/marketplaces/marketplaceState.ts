@@ -41,7 +41,7 @@ const MARKETPLACE_BY_HOST: Readonly<Record<keyof MarketplaceOrigins, string>> = 
   // Its pages ask for access tokens by themselves, whenever they like.
   mercariWeb: "Mercari's pages",
   mercariInterface: 'Mercari',
-  mercariStaticContent: "Mercari's photos",
+  mercariStaticContent: 'Mercari',
   mercariShops: 'Mercari Shops',
   rakumaWeb: 'Rakuma',
   rakumaItemPage: 'Rakuma',

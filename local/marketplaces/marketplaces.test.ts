@@ -81,6 +81,7 @@ test('a second request before the answer to the first is one too many, on any ho
   expect(await statusOf('/mypage')).toBe(429);
   expect((await fetch(`${origins.rakumaInterface}/`)).status).toBe(429);
   expect((await fetch(`${origins.yahooFurimaWeb}/`)).status).toBe(200);
+  expect((await fetch(`${origins.rakumaImage}/img/1/m/1.jpg`)).status).toBe(404);
   sender.abort();
   await first;
   await expect.poll(() => statusOf('/mypage')).toBe(302);

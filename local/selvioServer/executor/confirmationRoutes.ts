@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { importRequestsOf } from '../imports/importRequests.ts';
 import { dueListingTasksOf } from '../listings/dueListingTasks.ts';
 import { platformCode } from '../listings/listing.ts';
-import { duePageSyncsOf } from '../listings/pageSync.ts';
+import { duePageSyncsOf, nextWithdrawalTryOf } from '../listings/pageSync.ts';
 import { bundleRequestsOf } from '../messages/bundleRequests.ts';
 import { commentTasksOf } from '../messages/commentTasks.ts';
 import { dueGreetingsOf } from '../messages/purchaseGreetingTasks.ts';
@@ -101,7 +101,8 @@ export const confirmationRoutes: readonly Route[] = [
         ({ releaseCause }) => releaseCause === null,
       );
       const accountIds = accounts.map(({ platformAccountId }) => platformAccountId);
-      const claimableCounts = claimableTaskCountsOf(settled(seller), accountIds, now);
+      const settledSeller = settled(seller);
+      const claimableCounts = claimableTaskCountsOf(settledSeller, accountIds, now);
       askForLostLogins(
         { now, seller, state },
         new Set(claimableCounts.map((one) => one.platform_account_id)),
@@ -110,6 +111,10 @@ export const confirmationRoutes: readonly Route[] = [
       const pauseSeconds =
         switches.secondsBetweenConfirmations ??
         (isOtherDeviceInUse ? SECONDS_WHILE_OTHER_DEVICE_IN_USE : SECONDS_BETWEEN_CONFIRMATIONS);
+      const nextConfirmationTime = Math.min(
+        now.getTime() + pauseSeconds * 1000,
+        nextWithdrawalTryOf(settledSeller.products, sellerSettingsOf(settledSeller), now),
+      );
       const asked = body.requested_reconcile_lists
         .map((one) => ({ platformAccountId: one.platform_account_id, listKind: one.list_kind }))
         .filter(
@@ -123,7 +128,7 @@ export const confirmationRoutes: readonly Route[] = [
           versionOf(seller.products),
           ...loginAttentionsOf(seller).map((one) => one.subject_id),
         ].join('-'),
-        next_confirmation_allowed_at: new Date(now.getTime() + pauseSeconds * 1000).toISOString(),
+        next_confirmation_allowed_at: new Date(nextConfirmationTime).toISOString(),
         confirmation_received_at: now.toISOString(),
         claimable_task_counts: claimableCounts,
         platform_accounts: accounts.map((one) => ({

@@ -6,6 +6,7 @@ import {
   accountId,
   assignedReads,
   change,
+  claimPageSyncs,
   get,
   openServerForEachTest,
   PC,
@@ -13,6 +14,7 @@ import {
   pass,
   post,
   putCoat,
+  reportRefused,
   seeOpen,
   server,
   startOn,
@@ -103,15 +105,27 @@ test('a lost login is asked for once, when something waits for it, and not while
   expect(await notificationsAfter(5)).toHaveLength(1);
 });
 
+const secondsUntilNext = async () => {
+  const { confirmation_received_at, next_confirmation_allowed_at } = (
+    await post('api/confirmations/')
+  ).body;
+  return (Date.parse(next_confirmation_allowed_at) - Date.parse(confirmation_received_at)) / 1000;
+};
+
+test('the main PC asks again right when a withdrawal that has failed is tried again', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI', 'RAKUMA'] });
+  change(coatId, (coat, state) => recordSale(state, coat, { on: 'RAKUMA', at: time }));
+  const [withdrawal] = await claimPageSyncs('PROTECT');
+  await reportRefused(withdrawal);
+  pass(45_000);
+  expect(await secondsUntilNext()).toBe(15);
+  pass(15_000);
+  expect(await claimPageSyncs('PROTECT')).toHaveLength(1);
+});
+
 test('while the seller works on a phone, the main PC asks every ten seconds', async () => {
   const phone = requestsTo(server);
   const coatPath = `api/products/${putCoat({})}/`;
-  const secondsUntilNext = async () => {
-    const { confirmation_received_at, next_confirmation_allowed_at } = (
-      await post('api/confirmations/')
-    ).body;
-    return (Date.parse(next_confirmation_allowed_at) - Date.parse(confirmation_received_at)) / 1000;
-  };
   await get(coatPath);
   expect(await secondsUntilNext()).toBe(60);
   await phone.get(coatPath);

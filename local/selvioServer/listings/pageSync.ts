@@ -57,6 +57,20 @@ export function duePageSyncsOf(
   );
 }
 
+/** In milliseconds. Infinite where none has failed. */
+export function nextWithdrawalTryOf(
+  products: readonly Product[],
+  settings: SellerSettings,
+  now: Date,
+): number {
+  const tries = products
+    .flatMap((product) => pageSyncsOf(product, settings))
+    .flatMap(({ page: { retry }, side }) =>
+      side === 'PROTECT' && retry?.side === side ? [new Date(retry.from).getTime()] : [],
+    );
+  return Math.min(...tries.filter((time) => time > now.getTime()));
+}
+
 /** Once the time has come that was planned for a new listing, nothing keeps the page before it. */
 function withDueRelistings(product: Product, now: Date): Product {
   const isDue = ({ isPlanned, scheduledAt }: ListingTask) =>

@@ -34,7 +34,7 @@ test('an answer that nobody understands leaves the executor asking', async () =>
       keepThatAnotherOperates: async () => askedAgain.resolve(),
     } as unknown as JobExecutorPorts['operatingDeviceTakeover'], // a class with private parts
     platformAdapters: new Map(),
-    platformSendingHolds: { holdWhile: () => {}, isSendingHeld: () => false },
+    platformSendingHolds: { holdWhile: () => {}, isSendingHeld: () => false, onHoldEnd: () => {} },
     platformOperatingDeviceServer: {
       switchPlatformOperatingDevice: () => answers.shift()?.() ?? new Promise(() => {}),
     },

@@ -141,6 +141,8 @@ export class JobExecutor {
         this.#loginStates.isLoginAboutToChange(platformCode) &&
         this.#accounts.all.some((account) => account.platformCode === platformCode),
     );
+    // What it kept waiting may be a withdrawal.
+    ports.platformSendingHolds.onHoldEnd(() => this.#dispatch.receiveNewWork());
     this.#runners = new JobRunners(this.#runnerPorts(declaredPlatformCodes), deviceId);
     const settlementImports = this.#runners.settlementImportRun;
     this.#loginChecks = new LoginCheckReporting({

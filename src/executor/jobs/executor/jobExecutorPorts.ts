@@ -59,6 +59,7 @@ export type JobExecutorPorts = Omit<RunnerPorts, PortMadeByExecutor> &
     readonly platformSendingHolds: {
       readonly holdWhile: (isLoginAboutToChange: (platformCode: string) => boolean) => void;
       readonly isSendingHeld: (platformCode: string) => boolean;
+      readonly onHoldEnd: (reportHoldEnd: () => void) => void;
     };
     readonly platformCookieWriting: PlatformLoginStatesPorts['cookieWriting'];
     readonly updateRequirement: {

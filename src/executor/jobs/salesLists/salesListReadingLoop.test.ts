@@ -53,6 +53,7 @@ function openLoop({ salesLists = [activeList] } = {}) {
     now: new Date('2026-04-01T00:00:00Z'),
     loggedIn: ['3'],
     isServerAway: false,
+    isSendingHeld: false,
     plan: () => {},
     planAfterWait: () => {},
   };
@@ -70,6 +71,7 @@ function openLoop({ salesLists = [activeList] } = {}) {
     },
     jobFailures: { reportUnexpectedJobFailure: (failure) => told.push(String(failure)) },
     persistentJobFailures: { countJobAttempt: () => {} },
+    platformSendingHolds: { isSendingHeld: () => world.isSendingHeld },
     planningTimer: {
       repeatEvery: (_milliseconds, action) => {
         world.plan = action;
@@ -173,6 +175,18 @@ test('a reading begins anew after one that failed on its second page', async () 
   world.now = new Date(world.now.getTime() + 120_000);
   world.plan();
   expect(pages.map(({ position }) => position)).toEqual([null, '2', null]);
+});
+
+test('a list that the marketplace refuses is read as soon as it lets itself be asked again', async () => {
+  const { answerPage, loop, pages, world } = openLoop();
+  loop.start();
+  world.isSendingHeld = true;
+  await answerPage({ isRead: false, failureKind: SalesListReadFailureKind.NETWORK });
+  world.plan();
+  expect(pages).toHaveLength(1);
+  world.isSendingHeld = false;
+  world.plan();
+  expect(pages).toHaveLength(2);
 });
 
 test('an error in a job leaves its account free for the next one', async () => {

@@ -75,6 +75,7 @@ export type SalesListReadingLoopPorts = Pick<
   JobPorts,
   'clock' | 'confirmationBringingForward' | 'delayTimer' | 'jobFailures'
 > & {
+  readonly platformSendingHolds: Pick<JobPorts['platformSendingHolds'], 'isSendingHeld'>;
   readonly planningTimer: {
     /** Gives the function that stops it. */
     readonly repeatEvery: (milliseconds: number, action: () => void) => () => void;
@@ -183,7 +184,8 @@ export class SalesListReadingLoop {
       salesLists,
       accountSalesLists.listLoggedInAccountIds(),
     );
-    this.#jobQueue = addJobsToQueue(this.#jobQueue, due.map(salesListReadingJobOf));
+    const readable = due.filter((salesList) => !this.#isHeld(salesList));
+    this.#jobQueue = addJobsToQueue(this.#jobQueue, readable.map(salesListReadingJobOf));
     this.#rememberedLists = salesLists;
   }
 
@@ -247,12 +249,19 @@ export class SalesListReadingLoop {
       await this.#guarded(undefined, () => this.#tellServerOfEnd(salesList, action, finishedAt));
     }
     this.#readingByJobIdentity.delete(jobIdentity);
+    const isRead = outcome.kind !== SalesListPageOutcomeKind.NOT_READ_FROM_PLATFORM;
+    // Due again as soon as the marketplace lets it be read.
+    if (!isRead && this.#isHeld(salesList)) return QueuedJobEnding.FINISHED;
     this.#rememberedLists = rememberFinishedSalesListReading(
       this.#rememberedLists,
       { salesList, startedAt },
       finishedAt,
     );
     return QueuedJobEnding.FINISHED;
+  }
+
+  #isHeld({ salesListSpec }: SalesListOfAccount): boolean {
+    return this.#ports.platformSendingHolds.isSendingHeld(salesListSpec.platformCode);
   }
 
   /** The first page shows the new sales: the next one is planned for its time, not up to a quarter of a minute later. */

@@ -49,6 +49,7 @@ export class PlatformRequestPacing {
   readonly #states = new Map<string, PacingState>();
   #lastOuterUnitNumber = 0;
   #isLoginAboutToChange = (_platformCode: string): boolean => false;
+  #reportHoldEnd = (): void => {};
 
   constructor(ports: PlatformRequestPacingPorts, settings: PacingSettings) {
     this.#ports = ports;
@@ -72,6 +73,11 @@ export class PlatformRequestPacing {
   /** The seller may be changing to another account: only a login check finds out whose login it is. */
   holdWhile(isLoginAboutToChange: (platformCode: string) => boolean): void {
     this.#isLoginAboutToChange = isLoginAboutToChange;
+  }
+
+  /** What the marketplace has refused, and what waited meanwhile, can be sent. */
+  onHoldEnd(reportHoldEnd: () => void): void {
+    this.#reportHoldEnd = reportHoldEnd;
   }
 
   /** For what the marketplace answers its own page. The same refusal may also come as an answer here. */
@@ -169,6 +175,17 @@ export class PlatformRequestPacing {
     state.consecutiveRateLimits += 1;
     state.hold = { begunAt: this.#ports.clock.now(), milliseconds };
     this.#ports.holdLog.logSendingHeld(platformCode, milliseconds);
+    void this.#reportEndOf(state.hold);
+  }
+
+  /** A timer may be early, and the PC may sleep. */
+  async #reportEndOf({ begunAt, milliseconds }: Hold): Promise<void> {
+    let millisecondsLeft = milliseconds;
+    while (millisecondsLeft > 0) {
+      await this.#ports.wait.waitMilliseconds(millisecondsLeft);
+      millisecondsLeft = milliseconds - this.#millisecondsSince(begunAt);
+    }
+    this.#reportHoldEnd();
   }
 
   #millisecondsSince(noted: Date): number {
@@ -195,10 +212,12 @@ export class PlatformRequestPacing {
   }
 }
 
+type Hold = { readonly begunAt: Date; readonly milliseconds: number };
+
 type PacingState = {
   lastTurn: Promise<void>;
   lastSendingEndedAt: Date | null;
-  hold: { readonly begunAt: Date; readonly milliseconds: number } | null;
+  hold: Hold | null;
   openLoginCheckCount: number;
   consecutiveRateLimits: number;
   openUnitCount: number;

@@ -129,12 +129,16 @@ test.each([
   ['back', -24],
 ])('a clock that is set %s neither ends a hold nor stretches it', async (_, hours) => {
   const answers = [429, 200];
-  const { sendRequest } = marketplaceOf('RAKUMA', () => answered(answers.shift() ?? 500));
+  const { pacing, sendRequest } = marketplaceOf('RAKUMA', () => answered(answers.shift() ?? 500));
+  const reportHoldEnd = vi.fn();
+  pacing.onHoldEnd(reportHoldEnd);
   await sendRequest('refused');
   vi.setSystemTime(hours * 60 * 60_000);
   await vi.advanceTimersByTimeAsync(59_000);
   expect(isHeld(await sendRequest('too early'))).toBe(true);
+  expect(reportHoldEnd).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1000);
+  expect(reportHoldEnd).toHaveBeenCalledOnce();
   expect(await sendRequest('in time')).toMatchObject({ response: { httpStatus: 200 } });
 });
 
