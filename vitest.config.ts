@@ -94,6 +94,8 @@ export default defineConfig({
           ...timeLimits,
           name: 'components',
           setupFiles: ['src/renderer/testing/nothingKept.ts'],
+          // As for the rules: a page would load hundreds of modules anew for each file.
+          isolate: false,
           include: ['src/**/*.test.tsx'],
           browser: {
             enabled: true,
@@ -102,8 +104,14 @@ export default defineConfig({
             provider: playwright({
               launchOptions: {
                 executablePath: windowlessChromiumProgramPath(),
-                args: [...chromiumSwitchesOfThisMachine()],
+                args: [
+                  ...chromiumSwitchesOfThisMachine(),
+                  // Tests end before optimised code has paid for its compilation.
+                  '--js-flags=--no-maglev --no-turbofan',
+                ],
               },
+              // Nothing moves in a test, so nothing has to be waited for.
+              contextOptions: { reducedMotion: 'reduce' },
             }),
             instances: [{ browser: 'chromium' }],
           },

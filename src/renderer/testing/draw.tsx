@@ -4,16 +4,10 @@ import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { MemoryRouter } from 'react-router';
 import { onTestFinished } from 'vitest';
-import { cdp } from 'vitest/browser';
 import { keepFocusOverDisabling } from '#screens/kit/basics/disabledFocus.ts';
 import { keepFocusOverRemoval } from '#screens/kit/basics/removedFocus.ts';
 import { countTapsAsClicks } from '#screens/kit/basics/tapCounts.ts';
 import { declineAllConfirmations } from '#screens/kit/confirmDialog/confirmDialog.ts';
-
-// Nothing moves in a test, so nothing has to be waited for.
-await cdp().send('Emulation.setEmulatedMedia', {
-  features: [{ name: 'prefers-reduced-motion', value: 'reduce' }],
-});
 
 keepFocusOverDisabling();
 keepFocusOverRemoval();
