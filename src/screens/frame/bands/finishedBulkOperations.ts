@@ -23,6 +23,8 @@ export type BulkOperationOutcome = {
 
 export type FinishedBulkOperation = Omit<WatchedBulkOperation, 'abort'> & {
   readonly wasAborted: boolean;
+  /** All that was under way then. Whatever else there is was started since. */
+  readonly idsKnownAtEnd: ReadonlySet<string>;
   readonly outcomeReading: OutcomeReading;
 };
 
@@ -55,8 +57,12 @@ export function finishedBulkOperationsAfterReading(
   const knownIds = new Set([...runningIds, ...finished.map((known) => known.bulkOperationId)]);
   const newlyFinished = (watched ?? []).filter((one) => !knownIds.has(one.bulkOperationId));
   if (newlyFinished.length === 0) return finished;
+  const idsKnownAtEnd = new Set([
+    ...runningIds,
+    ...newlyFinished.map(({ bulkOperationId }) => bulkOperationId),
+  ]);
   return [
-    ...newlyFinished.toReversed().map(finishedBulkOperationOf),
+    ...newlyFinished.toReversed().map((one) => finishedBulkOperationOf(one, idsKnownAtEnd)),
     ...finished.filter(
       (operation) =>
         operation.outcomeReading.kind !== OutcomeReadingKind.READ || needsSeller(operation),
@@ -118,10 +124,10 @@ function awaitingAnswerCountOf({ itemCounts }: BulkOperationOutcome): number {
   return itemCounts?.itemCountByState.WARNING_HELD ?? 0;
 }
 
-function finishedBulkOperationOf({
-  abort,
-  ...watched
-}: WatchedBulkOperation): FinishedBulkOperation {
+function finishedBulkOperationOf(
+  { abort, ...watched }: WatchedBulkOperation,
+  idsKnownAtEnd: ReadonlySet<string>,
+): FinishedBulkOperation {
   return {
     bulkOperationId: watched.bulkOperationId,
     operationKind: watched.operationKind,
@@ -129,6 +135,7 @@ function finishedBulkOperationOf({
     totalItemCount: watched.totalItemCount,
     isListingJustStarted: watched.isListingJustStarted ?? false,
     wasAborted: abort.kind === BandAbortViewKind.ABORTED,
+    idsKnownAtEnd,
     outcomeReading: { kind: OutcomeReadingKind.READING },
   };
 }

@@ -67,18 +67,29 @@ export type FrameWorkLineView = {
   readonly isDismissedAfterInteraction: boolean;
 };
 
-/** What asks for the seller comes first: a question, then what is left undone, then what runs. */
+/**
+ * What asks for the seller comes first: a question, then what is left undone, then what runs. What the seller has
+ * started since comes before an earlier end, which would pass for its own and hide how to abort it.
+ */
 export function frameWorkLineViewOf(
   bands: readonly BulkOperationBand[],
   finished: readonly FinishedBulkOperation[],
 ): FrameWorkLineView | null {
   const askingBand = bands.find((band) => band.resume.kind !== ResumeQuestionViewKind.NONE);
-  if (askingBand) return askingViewOf(askingBand, bands.length - 1, finished.filter(needsSeller));
-  const unsettled = finished.find(needsSeller);
-  if (unsettled) return finishedViewOf(unsettled, bands.length);
+  const unsettled = finished.filter(needsSeller);
+  if (askingBand) return askingViewOf(askingBand, bands.length - 1, unsettled);
+  const latestUnsettled = unsettled.find((end) =>
+    [...bands, ...finished.slice(0, finished.indexOf(end))].every(({ bulkOperationId }) =>
+      end.idsKnownAtEnd.has(bulkOperationId),
+    ),
+  );
+  if (latestUnsettled) return finishedViewOf(latestUnsettled, bands.length);
   const [firstBand, ...otherBands] = bands;
   if (firstBand) {
-    return otherBands.length === 0 ? singleViewOf(firstBand) : severalViewOf(firstBand, bands);
+    const view =
+      otherBands.length === 0 ? singleViewOf(firstBand) : severalViewOf(firstBand, bands);
+    const supplements = [view.supplement ?? [], ...unsettled.map(unsettledTextOf)].flat();
+    return { ...view, supplement: supplements.length > 0 ? supplements.join('・') : null };
   }
   const ended = finished.find(({ isListingJustStarted }) => !isListingJustStarted);
   return ended ? finishedViewOf(ended, 0) : null;
@@ -89,10 +100,9 @@ export function bandClosingTextOf({
   abort,
   excludedPlatformsText,
 }: BulkOperationBand): string | null {
-  const texts = [
-    abort.kind === BandAbortViewKind.ABORTED ? abort.text : null,
-    excludedPlatformsText,
-  ].filter((text) => text !== null);
+  const texts = ['text' in abort ? abort.text : null, excludedPlatformsText].filter(
+    (text) => text !== null,
+  );
   return texts.length > 0 ? texts.join('\u3000') : null;
 }
 
