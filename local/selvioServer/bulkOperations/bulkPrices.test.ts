@@ -172,6 +172,25 @@ test('what the seller adds to a price or a stock counts from the list that she h
   expect(await order(tenPercentOff, seenNow)).toEqual([null, null]);
 });
 
+test('the price that a buyer of a bundle was promised stays', async () => {
+  const piece = put({ name: 'Mug' });
+  const [{ variationId } = { variationId: 0 }] = productIn(piece).variations;
+  const bundle = put({ name: 'Two mugs', bundleComponents: [{ variationId, quantityPerSet: 2 }] });
+  const order = orderOf(
+    'SET_PRICE',
+    {
+      base_price_change: { kind: 'SET_TO', amount: 900, adjustment: null },
+      platform_price_changes: {},
+    },
+    [piece, bundle],
+  );
+  const { items_plan } = (await post('api/bulk-operations/preview/', order)).body;
+  expect(items_plan.items).toMatchObject([
+    { declined_reason: null },
+    { declined_reason: 'PRICE_AGREED_FOR_BUNDLE' },
+  ]);
+});
+
 test('a price that nobody can ask leaves its product as it is, and the other products go on', async () => {
   const names = ['Dear', 'Cheap', 'Listed', 'Sold and deleted'] as const;
   const ids = names.map((name) => put({ name, listedOn: name === 'Listed' ? ['MERCARI'] : [] }));

@@ -53,6 +53,7 @@ export const CATALOGUE_KINDS = {
         base_price_change.kind === 'ADJUST' ||
         codes.some((code) => platform_price_changes[code]?.kind === 'ADJUST_FROM_CURRENT');
       return (surroundings, product) => {
+        if (product.bundleComponents) return declined('PRICE_AGREED_FOR_BUNDLE');
         if (isAddedToPrice && isUnseen(product.pricesChangedAt, surroundings)) {
           return declined('PRICE_CHANGED_SINCE_SEEN');
         }
