@@ -82,8 +82,9 @@ test('a page takes its turn among the requests, and a 429 of it holds them', asy
   const scripts: PlatformPageScript[] = [];
   const execution = executionOf(async () => ({ ok: true, value: null, httpStatus: 429 }), scripts);
   const clock = new PcClock({ clock: Date.now, uptime: () => performance.now() });
+  const wait = { waitMilliseconds: () => new Promise<void>(() => {}) };
   const pacing = new PlatformRequestPacing(
-    { clock, wait: { waitMilliseconds: async () => {} }, holdLog: { logSendingHeld: () => {} } },
+    { clock, wait, holdLog: { logSendingHeld: () => {} } },
     {
       defaultUnitRestMilliseconds: 1000,
       unitRestMillisecondsByPlatformCode: {},
