@@ -6,6 +6,7 @@ import {
   PriceRangeSide,
 } from '#screens/catalogue/fields/priceFieldPolicy.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
+import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import type { FieldSaveAnswer } from '#screens/kit/saving/useSavedField.ts';
 import { OperationWindow } from '#screens/kit/windows/OperationWindow.tsx';
 import { ClearableMoneyField, MoneyField } from './MoneyField.tsx';
@@ -284,6 +285,23 @@ test('a clearable price that is refused stays, with the reason, until it is mend
   await field.fill('1500');
   await next.click();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});
+
+test('a refused price that stands there when its field opens again says so', async () => {
+  const place = {
+    account: new SavingAccount({ tellUnsaved: vi.fn() }),
+    fieldId: 'price',
+    lane: 'price',
+  };
+  const element = (
+    <MoneyField aria-label="価格" readPrice={1200} onCommit={vi.fn()} savingPlace={place} />
+  );
+  const drawAnew = draw(element);
+  await field.fill('980円');
+  drawAnew(null);
+  drawAnew(element);
+  await expect.element(field).toHaveValue('980円');
+  await expect.element(page.getByRole('alert')).toBeVisible();
 });
 
 test('tells by how much a price lies outside what a marketplace takes', async () => {

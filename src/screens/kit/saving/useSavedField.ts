@@ -85,6 +85,15 @@ export function useSavedField<Value>(inputs: SavedFieldInputs<Value>) {
     field.dropAppliedText(read, isTextOf, isSavedByButton === true);
   });
 
+  // A text that was kept would look saved without its refusal.
+  useEffect(() => {
+    const { current } = latest;
+    const keptText = field.hasUnsavedText() ? field.typedText() : null;
+    if (keptText !== null && !current.isSavedByButton) {
+      current.readText(keptText, field.valueOver(current.read));
+    }
+  }, [field, latest]);
+
   return {
     value,
     text,
