@@ -7,6 +7,7 @@ import {
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
+import { ShownInView } from '#screens/kit/windows/ShownInView.tsx';
 import { WindowOrders } from '#screens/server/bulkOperations/windowOrders.ts';
 import { importOrderOf } from '#screens/server/imports/importItems.ts';
 import type { ImportStartPorts } from '#screens/server/imports/importStartPorts.ts';
@@ -87,7 +88,11 @@ export function ImportStartForm({
       <fieldset disabled={isSending} className="flex min-w-0 flex-col gap-4">
         {children}
         {notice && <ScreenNoticeLine notice={notice} tone="warning" />}
-        {failureNotice && <ScreenNoticeLine notice={failureNotice} />}
+        {failureNotice && (
+          <ShownInView key={failureNotice.text}>
+            <ScreenNoticeLine notice={failureNotice} />
+          </ShownInView>
+        )}
       </fieldset>
     </OperationWindowForm>
   );

@@ -4,6 +4,7 @@ import { SelectField } from '#screens/kit/fields/SelectField.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { ListingPhoto } from '#screens/kit/photos/ListingPhoto.tsx';
 import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
+import { ShownInView } from '#screens/kit/windows/ShownInView.tsx';
 import type { LinkTargetProduct } from '#screens/server/imports/linkVariationPlan.ts';
 import {
   EMPTY_RESTOCK_INPUT,
@@ -32,7 +33,6 @@ import {
   zeroStockChoicesOf,
 } from './listingPageRelinking.ts';
 import { ChoiceRadio, RestockQuestion } from './RestockQuestion.tsx';
-import { ShownInView } from './ShownInView.tsx';
 import { useListingMoveSending } from './useListingMoveSending.ts';
 
 type RelinkWindowInputs = {

@@ -362,11 +362,14 @@ test.each([
   await expect.element(button(/しています…$/)).toBeDisabled();
   expect(send).not.toHaveBeenCalled();
 
+  await page.viewport(1280, 360);
   account.fieldOf('base-price').enterText('12a', '1200');
   photo.resolve();
+  const refusal = page.getByRole('alert');
   await expect
-    .element(page.getByRole('alert'))
+    .element(refusal)
     .toHaveTextContent('「商品 2」: 保存できなかった入力を修正すると出品できます');
+  await expect.element(refusal).toBeInViewport({ ratio: 1 });
   expect(send).not.toHaveBeenCalled();
   account.fieldOf('base-price').dropText();
   await button(`2 件を${name}する`).click();

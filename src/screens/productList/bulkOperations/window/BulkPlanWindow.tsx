@@ -8,6 +8,7 @@ import type { StartGuard } from '#screens/catalogue/bulkOperations/bulkStart.ts'
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
+import { ShownInView } from '#screens/kit/windows/ShownInView.tsx';
 import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
 import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
 import {
@@ -77,7 +78,11 @@ export function BulkPlanWindow<Plan>({
           )}
           {pageEndingText && <p className="text-xs text-warning">{pageEndingText}</p>}
           {preview && <BulkPlanPreview reading={preview}>{children}</BulkPlanPreview>}
-          {startNotice && <ScreenNoticeLine notice={startNotice} />}
+          {startNotice && (
+            <ShownInView key={startNotice.text}>
+              <ScreenNoticeLine notice={startNotice} />
+            </ShownInView>
+          )}
           {choice === BulkOperationChoice.WITHDRAW && (
             <p className="text-xs text-ink-faint">取り下げた後は再出品が必要です。</p>
           )}

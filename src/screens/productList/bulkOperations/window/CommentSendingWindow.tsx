@@ -34,6 +34,7 @@ import {
 } from '#screens/kit/notices/ConfirmationCountSummary.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
+import { ShownInView } from '#screens/kit/windows/ShownInView.tsx';
 import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
 import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
 import { targetProductsOf } from '../bulkOperationRequests.ts';
@@ -180,7 +181,11 @@ export function CommentSendingWindow({
               isWorking={isWorking}
               onCheck={setIsIrrevocabilityChecked}
             />
-            {step.notice && <ScreenNoticeLine notice={step.notice} />}
+            {step.notice && (
+              <ShownInView key={step.notice.text}>
+                <ScreenNoticeLine notice={step.notice} />
+              </ShownInView>
+            )}
             <button
               type="button"
               disabled={isWorking}
