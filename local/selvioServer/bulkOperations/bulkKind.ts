@@ -69,6 +69,8 @@ export type DoneWork = {
 
 export type Done = DoneWork & {
   readonly kind: 'DONE' | 'LEFT_TO_MAIN_PC';
+  /** Of the marketplaces that leave the product out while others take it. */
+  readonly missingSettings?: readonly MissingSettings[];
   readonly adoptedCategory?: { readonly categoryId: string; readonly path: readonly string[] };
 };
 

@@ -50,7 +50,12 @@ test('a marketplace that lacks a setting or a login is told as left out, and the
       ...orderOf('START_LISTING', { platform_codes: codes, ...schedule }, productIds),
       creating_request_id,
     });
-  await list('first', ids.slice(0, 3));
+  const { items } = (await list('first', ids.slice(0, 3))).body.items_plan;
+  expect(items).toMatchObject([
+    { declined_reason: null, missing_settings: [{ platform_code: 'RAKUMA' }] },
+    { missing_settings: [] },
+    { missing_settings: [] },
+  ]);
   const times = ids
     .slice(0, 3)
     .map((id) =>
@@ -97,6 +102,24 @@ test('a bulk listing chooses no marketplace for which the product lacks somethin
   const order = orderOf('START_LISTING', parameters, [id]);
   await post('api/bulk-operations/', { ...order, creating_request_id: 'all' });
   expect(productIn(id).listingSettings).toMatchObject([{ platformCode: 'MERCARI', tasks: [{}] }]);
+});
+
+test('of what is sold out, no setting is missing', async () => {
+  const id = put({ name: 'Mug', variations: [{ name: 'Red', stock: 0 }] });
+  server.change((state) => {
+    const seller = sellerOf(state);
+    addListingSetting({ seller, state }, productOf(seller, id), sellOn(state, 'RAKUMA'));
+  });
+  const parameters = {
+    platform_codes: ['RAKUMA'],
+    first_scheduled_at: null,
+    products_per_scheduled_time: null,
+    scheduling_interval_minutes: null,
+  };
+  const order = orderOf('START_LISTING', parameters, [id]);
+  expect((await post('api/bulk-operations/preview/', order)).body.items_plan.items).toMatchObject([
+    { declined_reason: 'NO_PLATFORM_TO_SELL', missing_settings: [] },
+  ]);
 });
 
 test('a listing that is taken back before anything was listed was not made', async () => {

@@ -13,7 +13,7 @@ import { type PlatformOutcome, startListing } from '../listings/startListing.ts'
 import { withdraw } from '../listings/withdraw.ts';
 import { productDeletingPageCountOf, switchesToWithdrawOf } from '../listings/withdrawalChoice.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
-import type { Product } from '../products/product.ts';
+import { type Product, totalStockOf } from '../products/product.ts';
 import { copyProduct } from '../products/productCopyRoutes.ts';
 import { accountInUseOf, settingsInUseOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
@@ -64,16 +64,21 @@ export const LISTING_KINDS = {
               listing_switch_id === listingSwitchId && unmet_existence_conditions.length === 1,
           ),
       );
+      const missingSettings = outcomes
+        .filter(({ refusal_reason }) => refusal_reason === 'NEEDS_SETTING')
+        .map(({ missing_listing_fields, needs_setting_reasons, platform_code }) => ({
+          platform_code,
+          needs_setting_reasons,
+          missing_listing_fields,
+        }));
       if (taskIds.length === 0 && soldAgain.length === 0) {
         if (onSale.length > 0) return declined('PRODUCT_ON_SALE');
-        const missingSettings = outcomes
-          .filter(({ refusal_reason }) => refusal_reason === 'NEEDS_SETTING')
-          .map(({ missing_listing_fields, needs_setting_reasons, platform_code }) => ({
-            platform_code,
-            needs_setting_reasons,
-            missing_listing_fields,
-          }));
-        return { ...declined('NO_PLATFORM_TO_SELL'), missingSettings };
+        // What has sold would not be listed with all of them filled in.
+        const isSoldOut = totalStockOf(product) === 0;
+        return {
+          ...declined('NO_PLATFORM_TO_SELL'),
+          missingSettings: isSoldOut ? [] : missingSettings,
+        };
       }
       if (newTaskIds.length === 0 && soldAgain.length === 0) {
         const reason = 'LISTING_TASK_REMAINING';
@@ -96,6 +101,9 @@ export const LISTING_KINDS = {
         ],
         excludedPlatformCodes,
         unreadyPlatformCodes,
+        missingSettings: missingSettings.filter(({ platform_code }) =>
+          unreadyPlatformCodes.includes(platform_code),
+        ),
       };
     },
   ),

@@ -36,7 +36,7 @@ export const bulkItemsPlan = record({
   items: listOf(
     record({
       ...planItemShapeOf(BulkTargetDeclineReason),
-      /** Of the marketplaces on which nothing else keeps the product from being listed. */
+      /** Of the marketplaces on which nothing else keeps the product from being listed, though others may take it. */
       missingSettings: z.nullish(
         listOf(
           record({
@@ -83,6 +83,8 @@ export type WaitingProducts = {
 export type ItemsPlanConfirmation = {
   readonly resultSummary: OperationResultSummary;
   readonly leftOutSwitchGroups: readonly LeftOutSwitchGroup[];
+  /** Marketplaces that can't take a product which is listed on others. */
+  readonly unreadyPlatformGroups: readonly SetAsideResultGroup[];
   readonly waitingProducts: WaitingProducts | null;
 };
 
@@ -97,6 +99,7 @@ export function confirmationOfItemsPlan(
         : declinedReasonTextOf(reason),
     ),
     leftOutSwitchGroups: leftOutSwitchGroupsOf(leftOutListingSwitches, platforms),
+    unreadyPlatformGroups: unreadyPlatformGroupsOf(items, platforms),
     waitingProducts: waitingProductsOf(productsWaitingInOtherBulkOperation),
   };
 }
@@ -210,13 +213,32 @@ function missingSettingsTextOf(
   missingSettings: readonly MissingSettings[],
   platforms: readonly NamedPlatform[],
 ): string {
-  const places = missingSettings.map(
-    (one) =>
-      `${platformNameOf(one.platformCode, platforms)}は${missingNamesOf(one)
-        .map((name) => `「${name}」`)
-        .join('')}`,
-  );
+  const places = missingSettings.map((one) => missingPlaceTextOf(one, platforms));
   return `選んだフリマのどれにも出品できません。設定が要ります: ${places.join('、')}`;
+}
+
+function missingPlaceTextOf(missing: MissingSettings, platforms: readonly NamedPlatform[]): string {
+  const names = missingNamesOf(missing).map((name) => `「${name}」`);
+  return `${platformNameOf(missing.platformCode, platforms)}は${names.join('')}`;
+}
+
+function unreadyPlatformGroupsOf(
+  items: readonly BulkItemsPlanItem[],
+  platforms: readonly NamedPlatform[],
+): readonly SetAsideResultGroup[] {
+  const unready = items
+    .filter(({ declinedReason }) => declinedReason === null)
+    .flatMap(({ missingSettings, targetName }) =>
+      (missingSettings ?? []).map((one) => ({
+        text: `設定が要ります: ${missingPlaceTextOf(one, platforms)}`,
+        targetName,
+      })),
+    );
+  return [...Map.groupBy(unready, ({ text }) => text)].map(([text, group]) => ({
+    notice: { text, errorNumber: '' },
+    count: group.length,
+    names: group.map(({ targetName }) => targetName),
+  }));
 }
 
 function missingNamesOf({

@@ -96,9 +96,14 @@ test('names what a product lacks on each marketplace, and leads there', () => {
     ...itemOf(2, '鉢', BulkTargetDeclineReason.NO_PLATFORM_TO_SELL, 'E-1'),
     missingSettings,
   };
-  const { resultSummary } = confirmationOfItemsPlan({ ...plan, items: [item] }, [
-    ...platforms,
-    { platformCode: 'RAKUMA', platformName: 'ラクマ', displayOrder: 3 },
+  // Another marketplace takes it.
+  const listedItem = { ...itemOf(5, '箸'), missingSettings: missingSettings.slice(0, 1) };
+  const { resultSummary, unreadyPlatformGroups } = confirmationOfItemsPlan(
+    { ...plan, items: [item, listedItem] },
+    [...platforms, { platformCode: 'RAKUMA', platformName: 'ラクマ', displayOrder: 3 }],
+  );
+  expect(unreadyPlatformGroups).toMatchObject([
+    { notice: { text: '設定が要ります: ラクマは「サイズ」「配送方法」' }, count: 1, names: ['箸'] },
   ]);
   expect(resultSummary.exclusionReasonGroups[0]?.notice.text).toMatch(
     /ラクマは「サイズ」「配送方法」、エーは「説明」$/,

@@ -133,17 +133,15 @@ function PlanSummary({
     plan,
     uncheckedProductIds,
   );
-  const { leftOutSwitchGroups, resultSummary, waitingProducts } = confirmationOfItemsPlan(
-    itemsPlanForCounting,
-    platformsForNaming,
-  );
+  const { leftOutSwitchGroups, resultSummary, unreadyPlatformGroups, waitingProducts } =
+    confirmationOfItemsPlan(itemsPlanForCounting, platformsForNaming);
   const { listingGroups, productGroups } = setAsideGroupsOf(leftOutSwitchGroups, waitingProducts);
   return (
     <ConfirmationCountSummary
       choice={choice}
       summary={resultSummary}
       setAsideGroups={{
-        listingGroups,
+        listingGroups: [...unreadyPlatformGroups, ...listingGroups],
         productGroups: uncheckedGroup ? [...productGroups, uncheckedGroup] : productGroups,
       }}
       productOpeningOf={(group) => productOpeningOf(plan, group)}
