@@ -19,6 +19,10 @@ test.each([
     { closing_ymd: '2026-06-01', period_days: 2 },
     '固定した終了日（6月1日）は過ぎているため、いま出品すると出品期間で決まる6月4日（木）22時に終了します。',
   ],
+  [
+    { closing_ymd: '2026-06-02', closing_time: '8', period_days: 5 },
+    '固定した終了日（6月2日8時）は過ぎているため、いま出品すると出品期間で決まる6月7日（日）8時に終了します。',
+  ],
 ])('a listing with %j', (listingFields, notice) => {
   const text = listingClosingNoticeOf({ ...auction, listingFields, now });
   if (notice instanceof RegExp) expect(text).toMatch(notice);

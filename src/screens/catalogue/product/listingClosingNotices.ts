@@ -3,6 +3,7 @@ import {
   type ClosingRequest,
   closingOutlookOf,
   earliestListingHourKeepingClosingDayOf,
+  withoutPassedClosing,
 } from '#executor/platforms/yahooAuction/listing/auctionClosingOutlook.ts';
 import { LISTING_FIELD_INPUTS_BY_PLATFORM } from '../listingFieldChoices/listingFieldInputs.ts';
 import type { ListingFieldValues } from './listingFieldValues.ts';
@@ -22,10 +23,14 @@ export function listingClosingNoticeOf({
 }): string | null {
   if (!hasClosingTime(platformCode)) return null;
   const request = closingRequestOf(listingFields);
-  const outlook = closingOutlookOf(request, now);
+  const requestAhead = withoutPassedClosing(request, now);
+  const { kind } = closingOutlookOf(request, now);
+  const outlook = closingOutlookOf(requestAhead, now);
+  const hasPassedToday = requestAhead !== request && kind === ClosingOutlookKind.AS_REQUESTED;
   const closingDay = dayWithWeekdayTextOf(outlook.closingYmd);
-  const fixedDay = dayTextOf(request.closingYmd ?? outlook.closingYmd);
-  switch (outlook.kind) {
+  const fixedHour = hasPassedToday ? `${outlook.closingTime}時` : '';
+  const fixedDay = `${dayTextOf(request.closingYmd ?? outlook.closingYmd)}${fixedHour}`;
+  switch (hasPassedToday ? ClosingOutlookKind.FIXED_DATE_PAST : kind) {
     case ClosingOutlookKind.AS_REQUESTED:
       return null;
     case ClosingOutlookKind.SHORTENED_BY_MAX_HOURS:

@@ -47,6 +47,18 @@ export function closingOutlookOf(request: ClosingRequest, now: Date): ClosingOut
   return { ...closing, kind: outlookKindOf(request, now, shortenedDays), shortenedDays };
 }
 
+/**
+ * The marketplace refuses a moment that has passed, such as that of an auction which has just run out and is
+ * listed anew: the period counts then.
+ */
+export function withoutPassedClosing(request: ClosingRequest, now: Date): ClosingRequest {
+  const fixedDay = fixedDayOf(request);
+  const isPassed =
+    fixedDay !== null &&
+    midnightOf(fixedDay) + closingHourOf(request) * HOUR_MILLISECONDS <= now.getTime();
+  return isPassed ? { ...request, closingYmd: null } : request;
+}
+
 /** A listing made before this hour closes a day early. Null when the hour makes no difference. */
 export function earliestListingHourKeepingClosingDayOf(request: ClosingRequest): number | null {
   const hour = closingHourOf(request) - (MAX_HOURS_AHEAD - 24 * periodDaysOf(request));

@@ -101,6 +101,15 @@ test.each([
   ).toEqual(expected);
 });
 
+test.each([
+  ['13', '2026-04-01'],
+  // Refused, it would keep an auction off sale that has just run out and is listed anew.
+  ['12', '2026-04-08'],
+])('with a closing fixed for today at %s, an auction listed at noon closes on %s', (hour, day) => {
+  const fields = preview('SELLER', { closing_ymd: '2026-04-01', closing_time: hour });
+  expect(fields.findLast(({ fieldName }) => fieldName === 'ClosingYMD')?.fieldText).toBe(day);
+});
+
 test('the listing is found at any place of a page, but not endlessly deep', () => {
   const content = {
     descriptionHtml: null,

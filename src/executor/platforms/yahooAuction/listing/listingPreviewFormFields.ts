@@ -2,7 +2,7 @@ import type { ListingToCreate } from '#executor/jobs/shared/listingTaskRecords.t
 import type { FormField } from '#executor/platformSessions/requests/platformRequest.ts';
 import type { SellFormTokens } from '#executor/platforms/yahooAuction/pages/yahooAuctionHtmlReadingPolicy.ts';
 import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
-import { decideListingClosing } from './auctionClosingOutlook.ts';
+import { decideListingClosing, withoutPassedClosing } from './auctionClosingOutlook.ts';
 import {
   ISTATUS_BY_CONDITION,
   locCdOf,
@@ -181,12 +181,13 @@ function closingAndPriceEntriesOf(
   { listingFields, variants }: ListingToPreview,
   sentAt: Date,
 ): readonly FieldEntry[] {
+  const request = {
+    closingYmd: listingFields.closing_ymd,
+    closingTime: listingFields.closing_time,
+    periodDays: listingFields.period_days,
+  };
   const { closingYmd, closingTime } = decideListingClosing(
-    {
-      closingYmd: listingFields.closing_ymd,
-      closingTime: listingFields.closing_time,
-      periodDays: listingFields.period_days,
-    },
+    withoutPassedClosing(request, sentAt),
     sentAt,
   );
   const price = textOf(variants[0]?.price);
