@@ -12,7 +12,7 @@ import {
   isOpenImportRequest,
 } from './importRequests.ts';
 import { linkListing, quantityOf } from './linkListing.ts';
-import { listingSnapshotsOf } from './listingSnapshots.ts';
+import { priceInSellingListOf } from './listingSnapshots.ts';
 import type { ReadListing } from './readListing.ts';
 import { restockOnce } from './restockOnce.ts';
 import {
@@ -295,15 +295,4 @@ function makeProduct(
     );
   }
   return productOf(seller, product.productId).productId;
-}
-
-/** The page of an auction tells no price, or 0 where there are only bids. */
-function priceInSellingListOf(
-  seller: SellerState,
-  { externalItemId, platformAccountId }: ImportRequest,
-): number {
-  const seen = listingSnapshotsOf(seller).snapshots.find(
-    (one) => one.platformAccountId === platformAccountId && one.externalItemId === externalItemId,
-  );
-  return seen?.price ?? 0;
 }

@@ -96,6 +96,26 @@ test('an auction for bids alone runs on, and its product is listed for no price 
   ]);
 });
 
+test('an auction at another price than the listing with which it is imported asks which price holds', async () => {
+  server.change((state) => sellOn(state, 'YAHOO_AUCTION'));
+  await show('YAHOO_AUCTION', { x1: 'Mug' });
+  await show('MERCARI', { m1: 'Mug' });
+  const source_listing = { platform_account_id: accountOn('MERCARI'), external_item_id: 'm1' };
+  const requests = [requestOf('YAHOO_AUCTION', 'x1'), requestOf('MERCARI', 'm1')];
+  await start('1', itemOf(requests, { source_listing }));
+  await readOn('YAHOO_AUCTION', { price: null });
+  await readOn('MERCARI', { price: 1500 });
+  expect(products()).toMatchObject([
+    {
+      basePrice: 1500,
+      listingSettings: [
+        { platformCode: 'YAHOO_AUCTION', pages: [{ observed: { prices: [{ price: 1200 }] } }] },
+        { platformCode: 'MERCARI', pages: [{ observed: { prices: [] } }] },
+      ],
+    },
+  ]);
+});
+
 test('what another window has imported meanwhile becomes no second product, nor is it told as linked', async () => {
   await show('MERCARI', { m1: 'Mug', m2: 'Cup' });
   await show('RAKUMA', { r1: 'Mug' });

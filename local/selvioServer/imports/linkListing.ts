@@ -13,6 +13,7 @@ import { type Product, variationsInUse } from '../products/product.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { ImportRequest } from './importRequests.ts';
+import { priceInSellingListOf } from './listingSnapshots.ts';
 import type { ReadListing } from './readListing.ts';
 
 type LinkedVariation = { readonly variationId: number; readonly externalVariantId: string | null };
@@ -108,8 +109,8 @@ export function linkListing(
       quantity: quantityOf(listing, linked, one.variationId),
     }));
   }
-  const { price } = listing;
-  if (price) {
+  const price = listing.price ?? priceInSellingListOf(seller, request);
+  if (price > 0) {
     const seen = linkedIds.map((variationId) => ({ variationId, price }));
     observePrices(product, setting, page, settings, seen, now);
   }

@@ -23,6 +23,20 @@ export const listingSnapshotsOf: (seller: SellerState) => { snapshots: ListingSn
     z.object({ snapshots: z.array(listingSnapshotRecord).default([]) }),
   );
 
+/** What is read of an auction itself tells no price, or 0 where there are only bids. */
+export function priceInSellingListOf(
+  seller: SellerState,
+  {
+    externalItemId,
+    platformAccountId,
+  }: Pick<ListingSnapshot, 'externalItemId' | 'platformAccountId'>,
+): number {
+  const seen = listingSnapshotsOf(seller).snapshots.find(
+    (one) => one.platformAccountId === platformAccountId && one.externalItemId === externalItemId,
+  );
+  return seen?.price ?? 0;
+}
+
 /** Nobody imports from an account that was given up, or what Selvio has ended since it was read. */
 export function snapshotsInUseOf(seller: SellerState): readonly ListingSnapshot[] {
   const endedAtByPlace = new Map(
