@@ -56,7 +56,12 @@ export function useListingOperation({
     });
     setIsSending(false);
     if (!end.isSent) {
-      failedChange.tell({ notice: end.notice });
+      // What asks to save the input first ends once that is saved.
+      const isInputHolding = account.hasUnsavedText();
+      failedChange.tell({
+        notice: end.notice,
+        isDoneOn: isInputHolding ? () => !account.hasUnsavedText() : undefined,
+      });
       return null;
     }
     const { answer } = end;

@@ -352,6 +352,8 @@ test('a relisting is started once all is saved, and once only, whatever becomes 
     .toHaveTextContent('保存できなかった入力を修正すると出品できます');
   expect(startProductRelisting).not.toHaveBeenCalled();
   account.fieldOf('base-price').dropText();
+  drawAnew(actionAt(0));
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
   await relist();
   await expect.element(page.getByText(/E-SCREEN-101/)).toBeVisible();
   await relist();
