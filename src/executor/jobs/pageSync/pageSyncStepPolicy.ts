@@ -469,7 +469,8 @@ function finishedReportOf(
     pricesReadBeforeSending: sendingPlan.priceComparison?.pricesReadBeforeSending ?? null,
     listingFieldsReadBeforeSending:
       sendingPlan.listingFieldComparison?.listingFieldsReadBeforeSending ?? null,
-    contentIssue: sent.contentIssue ?? contentIssueOfPlan(sendingPlan),
+    contentIssue:
+      sent.contentIssue ?? (sent.isContentSent ? null : contentIssueOfPlan(sendingPlan)),
     addedVariations: sent.addedVariations,
     removedVariationIds: sendingPlan.variationIdsToRemove,
   };

@@ -19,6 +19,7 @@ import {
   type ClaimedPageSync,
   type ContentToSend,
   DesiredPageAction,
+  type PageReadingBeforeSending,
   type PageSyncSendingPlan,
   PageSyncSendingSide,
   type PageSyncToSend,
@@ -83,6 +84,7 @@ const ENDING: PageSyncToSend = {
 function startSending(
   syncs: readonly PageSyncToSend[],
   answer: (plan: PageSyncSendingPlan, sendingCount: number) => PageSyncSendingOutcome | null,
+  reading: Partial<PageReadingBeforeSending> = {},
 ) {
   let now = CLAIMED_AT;
   const quantities = new Map<string, number>();
@@ -98,6 +100,7 @@ function startSending(
         ],
         quantitiesInOrdersNotYetApplied: [],
         observedListingFields: null,
+        ...reading,
       },
     }),
     sendPageSync: async ({ externalItemId }, plan) => {
@@ -251,6 +254,16 @@ test('refused content does not hold up what protects from a second sale', async 
       contentIssue: { state: 'REJECTED_BY_PLATFORM', errorNumber: 'E-TEST-CONTENT_REJECTED' },
     },
   ]);
+});
+
+test('what could have been refused, but was taken, leaves nothing to mend', async () => {
+  const contentToSend = { ...PHOTOS, imagePaths: null, title: 'コート' };
+  const contentRefusal = triageOf(PlatformResponseMeaning.CONTENT_REJECTED);
+  const { reports, run } = startSending([{ ...LOWERING, contentToSend }], () => null, {
+    contentRefusal,
+  });
+  await run();
+  expect(reports).toMatchObject([{ kind: 'FINISHED', isContentSent: true, contentIssue: null }]);
 });
 
 test.each([PlatformResponseMeaning.UNKNOWN, PlatformResponseMeaning.NETWORK])(

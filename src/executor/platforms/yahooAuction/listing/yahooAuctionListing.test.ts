@@ -224,6 +224,30 @@ test.each([
   expect(refusal?.errorNumber).toBe(isFixedPriceForm ? undefined : 'E-ADAPTER-511');
 });
 
+test.each([
+  [1500, true],
+  [1600, false],
+])(
+  'an auction with bids that sells at once for 1500 yen can have the price %i: %s',
+  async (price, isSent) => {
+    await using auctions = await openAuctions();
+    const { endpointsAsked, pageSync } = auctions;
+    endpointsAsked.length = 0;
+    const plan = planOf(
+      {
+        contentRefusal: auctionFormPriceRefusalOf({ isFixedPriceForm: false }),
+        priceComparison: {
+          pricesReadBeforeSending: [{ variationId: '1', price: 1500 }],
+          hasPriceMismatch: false,
+        },
+      },
+      { item: ContentItem.PRICE, price },
+    );
+    expect(await pageSync.sendPageSync(pageOf('a1'), plan)).toMatchObject({ isSent });
+    expect(endpointsAsked).toEqual([]);
+  },
+);
+
 test('what an auction cannot do is refused before any request', async () => {
   await using auctions = await openAuctions();
   const { creation, endpointsAsked, listingOf, pageSync } = auctions;

@@ -94,6 +94,10 @@ export class YahooAuctionPageSync implements PageSyncPort {
     }
     const price = priceToSendOnAuctionPage(plan);
     if (!plan.isContentSent || price === null) return SENT_WITHOUT_ADDED_VARIATIONS;
+    const pricesRead = plan.priceComparison?.pricesReadBeforeSending ?? [];
+    const isPriceThere = pricesRead.some((one) => one.price === price);
+    // The seller has followed the advice of the refusal.
+    if (plan.contentRefusal && isPriceThere) return SENT_WITHOUT_ADDED_VARIATIONS;
     const update: PlatformCallOutcome<true> = plan.contentRefusal
       ? { isSucceeded: false, triage: plan.contentRefusal }
       : await sendAuctionPriceUpdate(this.#session, page.externalItemId, price, plan.isStillToSend);
