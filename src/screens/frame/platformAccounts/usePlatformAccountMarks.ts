@@ -14,7 +14,10 @@ import {
 import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import type { PlatformAccountMark } from '#screens/navigation/platformAccountMark.ts';
-import { useRereadOnScreenReturn } from '#screens/navigation/rereads/screenRereads.ts';
+import {
+  usePacedReread,
+  useRereadOnScreenReturn,
+} from '#screens/navigation/rereads/screenRereads.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import {
   useReportedPlatformLogins,
@@ -31,6 +34,9 @@ import {
   type PlatformAccountFacts,
   platformAccountMarksOf,
 } from './platformAccountMarksPolicy.ts';
+
+/** At a start and after a login to all of them, the marketplaces' reports come within moments. */
+const LOGIN_REPORTS_PAUSE_MILLISECONDS = 500;
 
 /** Reads what the seller sells on, and with which accounts. */
 export type AccountSettingsPort = {
@@ -70,7 +76,10 @@ export function usePlatformAccountMarks(
   useRepeatedReread(reread, PLATFORM_ACCOUNT_MARKS_READING_INTERVAL_MILLISECONDS);
   useRereadOnScreenReturn(reread);
   const loggedInAccountPort = ports?.loggedInAccountPort ?? null;
-  useRereadOnReportedLoginChange(loggedInAccountPort, reread);
+  useRereadOnReportedLoginChange(
+    loggedInAccountPort,
+    usePacedReread(LOGIN_REPORTS_PAUSE_MILLISECONDS, reread),
+  );
   const reportedLoginByPlatformCode = useReportedPlatformLogins(
     loggedInAccountPort,
     record?.isMainPc,

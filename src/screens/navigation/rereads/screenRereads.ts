@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useCallback, useEffect, useRef } from 'react';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
 import type { ScreenRereadTriggers } from './screenRereadTriggers.ts';
 
@@ -12,15 +12,22 @@ export function useScreenRereadTrigger(
   useEffect(() => triggers.listenForRereadTrigger(kind, reread), [triggers, kind, reread]);
 }
 
-/**
- * The executor changes the states of listings in bursts: one reread at once, and one after the interval
- * and the answer.
- */
+/** The executor changes the states of listings in bursts. */
 export function usePacedListingStatesReread(
   triggers: ScreenRereadTriggers,
   intervalMilliseconds: number,
   reread: () => unknown,
 ): void {
+  useScreenRereadTrigger(
+    triggers,
+    ScreenRereadTriggerKind.LISTING_STATES,
+    usePacedReread(intervalMilliseconds, reread),
+  );
+}
+
+/** For changes that come in bursts: one reread at once, and one after the interval and the answer. */
+export function usePacedReread(intervalMilliseconds: number, reread: () => unknown): () => void {
+  const receiveChange = useRef(() => {});
   useEffect(() => {
     let isDue = false;
     let isHeldBack = false;
@@ -36,19 +43,17 @@ export function usePacedListingStatesReread(
       isHeldBack = false;
       void rereadWhenDue();
     };
-    const stopListening = triggers.listenForRereadTrigger(
-      ScreenRereadTriggerKind.LISTING_STATES,
-      () => {
-        isDue = true;
-        void rereadWhenDue();
-      },
-    );
+    receiveChange.current = () => {
+      isDue = true;
+      void rereadWhenDue();
+    };
     return () => {
-      stopListening();
+      receiveChange.current = () => {};
       isDue = false;
       clearTimeout(interval);
     };
-  }, [triggers, intervalMilliseconds, reread]);
+  }, [intervalMilliseconds, reread]);
+  return useCallback(() => receiveChange.current(), []);
 }
 
 /** The seller comes back to the window, or a phone out of the tunnel. */
