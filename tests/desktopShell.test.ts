@@ -70,7 +70,7 @@ test.concurrent('after an update at night the main page is there, and its window
 test.concurrent('the executor answers, is missed when its page dies, and comes back', async ({
   expect,
 }) => {
-  await using selvio = await startSelvio();
+  await using selvio = await startSelvio({ hasProcessForEachPage: true });
   const bridge = await bridgeOf(await selvio.mainPage());
   const ask = () =>
     bridge.evaluate(({ executorRequests }) =>
@@ -94,7 +94,7 @@ test.concurrent('the executor answers, is missed when its page dies, and comes b
 });
 
 test.concurrent('Selvio quits when the seller confirms it', async ({ expect }) => {
-  await using selvio = await startSelvio();
+  await using selvio = await startSelvio({ hasProcessForEachPage: true });
   const askToQuit = async (boxCount: number) => {
     await selvio.act({ kind: 'click-tray-menu', label: '終了する' });
     await selvio.untilDesktop(({ boxes }) => boxes.length === boxCount);

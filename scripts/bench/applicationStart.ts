@@ -18,7 +18,10 @@ export async function benchApplicationStart(): Promise<readonly Measurement[]> {
   for (let run = 0; run < RUNS; run++) {
     const chromiumStart = await durationOf(startChromiumAlone);
     const startedAt = performance.now();
-    await using selvio = await startSelvio({ apiBaseUrl: server.address });
+    await using selvio = await startSelvio({
+      apiBaseUrl: server.address,
+      hasProcessForEachPage: true,
+    });
     const mainPage = await selvio.mainPage();
     await mainPage.waitForSelector('input[type=password]:enabled');
     const selvioStart = performance.now() - startedAt;

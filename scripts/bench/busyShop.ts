@@ -54,6 +54,7 @@ export async function openBusyShop(cleanUp: AsyncDisposableStack): Promise<BusyS
       marketplaceOrigins: marketplaces.origins,
       userDataFolder,
       environment: mercariChromeEnvironment(),
+      hasProcessForEachPage: true,
       hearsRequests: true,
     });
   await using firstRun = await start();

@@ -53,6 +53,7 @@ export class SellersPc implements AsyncDisposable {
       marketplaceOrigins: marketplaces.origins,
       environment: { ...mercariChromeEnvironment(), NODE_EXTRA_CA_CERTS: CERTIFICATE_FILE },
       switches: [certificateSwitch()],
+      hasProcessForEachPage: true,
     });
     this.#selvio = selvio;
     const executor = await selvio.executorPage();

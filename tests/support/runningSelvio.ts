@@ -16,6 +16,9 @@ import { SelvioWindows } from '#local/selvioWindows.ts';
 
 const PROGRAM = resolve(import.meta.dirname, '../../dist/local/main.js');
 
+/** Each more costs nearly a second. */
+const ONE_PROCESS_FOR_ALL_PAGES = ['--disable-site-isolation-trials', '--renderer-process-limit=1'];
+
 type SelvioStart = {
   /** Kept afterwards. Without one Selvio gets a new folder, which goes when it is stopped. */
   readonly userDataFolder?: string;
@@ -26,6 +29,8 @@ type SelvioStart = {
   readonly environment?: Readonly<Record<string, string>>;
   /** For its Chromium. */
   readonly switches?: readonly string[];
+  /** As sellers have it: to measure, or where a page crashes or blocks and the others must not. */
+  readonly hasProcessForEachPage?: boolean;
   /** For a test that answers or awaits the requests of a window. */
   readonly hearsRequests?: boolean;
 };
@@ -49,7 +54,8 @@ export async function startSelvio(start: SelvioStart = {}): Promise<RunningSelvi
   if (!existsSync(PROGRAM)) throw new Error('Selvio is not built. Run "npm run build" first.');
   const ownFolder = start.userDataFolder ? null : await newUserDataFolder();
   const debuggingPort = await freePort();
-  const program = fork(PROGRAM, start.switches ?? [], {
+  const processSwitches = start.hasProcessForEachPage ? [] : ONE_PROCESS_FOR_ALL_PAGES;
+  const program = fork(PROGRAM, [...processSwitches, ...(start.switches ?? [])], {
     silent: true,
     execArgv: ['--enable-source-maps'],
     env: {

@@ -30,9 +30,6 @@ export const PHOTO = readFileSync(
   new URL('../../local/selvioServer/startContent/photos/mug.jpg', import.meta.url),
 );
 
-/** Starts faster. Not for tests that crash or block a page, since the others would go with it. */
-const ONE_PROCESS_FOR_ALL_PAGES = ['--disable-site-isolation-trials', '--renderer-process-limit=1'];
-
 /** Each picture of a movement costs more than most of the work. Other tests see Selvio move. */
 const NOTHING_MOVES = '--force-prefers-reduced-motion';
 
@@ -116,7 +113,7 @@ export class ShopAtWork implements AsyncDisposable {
         CHROME_EXECUTABLE: windowlessChromiumProgramPath(),
         NODE_EXTRA_CA_CERTS: CERTIFICATE_FILE,
       },
-      switches: [certificateSwitch(), ...ONE_PROCESS_FOR_ALL_PAGES, NOTHING_MOVES],
+      switches: [certificateSwitch(), NOTHING_MOVES],
     });
     this.#selvio = selvio;
     if (canLeap) await this.time.rule(await selvio.executorPage());
