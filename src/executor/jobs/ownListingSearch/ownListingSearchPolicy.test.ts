@@ -84,7 +84,7 @@ test.each<[string, readonly SoldListing[], object, object?]>([
     openSending,
     new Set(['known']),
   );
-  expect(step).toEqual(expected);
+  expect(step).toMatchObject(expected);
 });
 
 test('what a slow clock has noted came after the takeover, once the clock is set right', () => {

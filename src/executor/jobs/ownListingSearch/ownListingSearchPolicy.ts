@@ -10,6 +10,7 @@ import {
   type ListingSeen,
   listingSearchWindowOf,
   type OwnListingsRead,
+  pointListedTimeOrNullOf,
   SEARCH_WINDOW_MARGIN_SECONDS,
   UNSETTLED_SECONDS_BEFORE_SEARCH_WINDOW,
   wholeSecondsOf,
@@ -159,8 +160,15 @@ export function externalItemIdsReportedForOtherListingTasks(
 /** Each is one more request to the marketplace. */
 export const SALES_PAGES_PER_SEARCH_LIMIT = 10;
 
+type SoldListingSeen = ListingSeen & Pick<SoldListing, 'soldPrice'>;
+
 export type SalesSearchStep =
-  | { readonly isFinished: true; readonly hasUnknownSale: boolean }
+  | {
+      readonly isFinished: true;
+      readonly hasUnknownSale: boolean;
+      /** Those sold under a title that was sent. */
+      readonly soldUnderSentTitle: readonly SoldListingSeen[];
+    }
   | { readonly isFinished: false; readonly nextPagePosition: string };
 
 /**
@@ -190,16 +198,29 @@ export function decideSalesSearchStep(
     !isOlder(updateMarker?.timestamp) &&
     (typeof title !== 'string' || hasOneOfTitles(openSending.sentTitles, title));
 
+  const finishedWith = (hasUnknownSale: boolean, perhapsSent: readonly SoldListing[] = []) => ({
+    isFinished: true as const,
+    hasUnknownSale,
+    soldUnderSentTitle: perhapsSent.flatMap(listingSeenOfSale),
+  });
+
   const isFirstPageUnclear = pageNumber === 1 && soldListings.length === 0 && !emptyMessageShown;
-  if (isFirstPageUnclear || soldListings.some(mayBeSentListing)) {
-    return { isFinished: true, hasUnknownSale: true };
-  }
+  const perhapsSent = soldListings.filter(mayBeSentListing);
+  if (isFirstPageUnclear || perhapsSent.length > 0) return finishedWith(true, perhapsSent);
   if (nextPagePosition === null || isOlder(soldListings.at(-1)?.updateMarker?.timestamp)) {
-    return { isFinished: true, hasUnknownSale: false };
+    return finishedWith(false);
   }
   return pageNumber < SALES_PAGES_PER_SEARCH_LIMIT
     ? { isFinished: false, nextPagePosition }
-    : { isFinished: true, hasUnknownSale: true };
+    : finishedWith(true);
+}
+
+function listingSeenOfSale(sale: SoldListing): readonly SoldListingSeen[] {
+  const { externalItemId, listedAt, soldPrice, title, urlId } = sale;
+  if (externalItemId === null || typeof title !== 'string') return [];
+  const listedTimeRange = pointListedTimeOrNullOf(listedAt);
+  const imageReferencesOnPlatform = null;
+  return [{ externalItemId, urlId, title, listedTimeRange, imageReferencesOnPlatform, soldPrice }];
 }
 
 export function listingsToReadListedTimeOf(search: OwnListingSearch): readonly ListingSeen[] {
@@ -299,7 +320,9 @@ function hasOtherPrice(
   externalItemId: string,
 ): boolean {
   const price = pricesRead.get(externalItemId);
-  return price !== undefined && !presentPrices?.some((one) => one === price);
+  return (
+    presentPrices !== null && price !== undefined && !presentPrices.some((one) => one === price)
+  );
 }
 
 const hasOneOfTitles = (titles: readonly string[], title: string): boolean =>

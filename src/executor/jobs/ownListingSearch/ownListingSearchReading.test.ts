@@ -41,6 +41,7 @@ function openSearches({
   salesPages = [[]],
   sentForOther = null,
   sleepMinutes = 0,
+  soldTitle = null,
 }: {
   readonly detailFailure?: PlatformTriage | null;
   readonly listed?: readonly string[];
@@ -52,6 +53,8 @@ function openSearches({
   readonly sentForOther?: string | null;
   /** Of the PC, as it asks for the own listings. */
   readonly sleepMinutes?: number;
+  /** Null where the marketplace's list of sales tells none. */
+  readonly soldTitle?: string | null;
 }) {
   const listingDetails = { price };
   let now = sentAt.getTime() + 1000;
@@ -89,6 +92,7 @@ function openSearches({
           tradeState: TradeState.IN_PROGRESS,
           urlId: null,
           listedAt: sentAt,
+          title: soldTitle,
         }));
         return succeeded({
           pageContent: { soldListings, emptyMessageShown: soldListings.length === 0 },
@@ -162,6 +166,8 @@ function openSearches({
 
 const silence = triageResponseNotReceived(ResponseNotReceivedReason.TIMED_OUT);
 const brokenDown = { ...triageOfStatus(500), exchangeClue: { endpoint: 'item', httpStatus: 500 } };
+const soldAtOnce = { salesPages: [['known 1'], ['m1']], soldTitle: 'コート' };
+const soldFromOtherPc = { ...soldAtOnce, openSending: PERHAPS_SENT_BY_OTHER_PC };
 const unreported = { listed: ['m1'], openSending: PERHAPS_SENT_BY_OTHER_PC };
 
 test.each([
@@ -169,11 +175,15 @@ test.each([
   ['all sales are known', { salesPages: [['known 1', 'known 2'], ['known 3']] }, 'ABSENT'],
   ['another product was listed under the title', { listed: ['created 1', 'told 1'] }, 'ABSENT'],
   ['newer sales fill the first page', { salesPages: [['known 1'], ['sent']] }, 'UNDECIDED'],
+  ['it has sold at once', soldAtOnce, 'FOUND'],
+  ['what has sold may be another one', { ...soldAtOnce, sentForOther: 'コート' }, 'UNDECIDED'],
+  ['two of the title have sold', { ...soldAtOnce, salesPages: [['m1', 'm2']] }, 'UNDECIDED'],
   ['a listing of the title is there', { listed: ['m1'], price: 900 }, 'FOUND'],
   ['another one may be meant', { listed: ['m1'], sentForOther: 'コート ' }, 'UNDECIDED'],
   ['the PC sleeps meanwhile', { listed: ['m1'], sleepMinutes: 30 }, 'OUT_OF_REACH'],
   // After a takeover another product may have the title.
   ['it costs as much as the product', unreported, 'FOUND'],
+  ['it has sold for as much', soldFromOtherPc, 'FOUND'],
   ['it has another price', { ...unreported, price: 900 }, 'UNDECIDED'],
   ['its price is not told', { ...unreported, price: null }, 'UNDECIDED'],
   ['nobody answers', { listFailure: silence }, 'OUT_OF_REACH'],

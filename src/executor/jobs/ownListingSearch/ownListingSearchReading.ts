@@ -40,6 +40,7 @@ import {
   type OwnListingSearch,
   ownListingReadBoundaryOf,
   ownListingSearchWindowOf,
+  type SalesSearchStep,
   searchWithImageReferences,
   searchWithListedTimes,
 } from './ownListingSearchPolicy.ts';
@@ -234,27 +235,46 @@ export class OwnListingSearches {
   ): Promise<OwnListingSearchReading> {
     const { adapter, platformCode } = task.target;
     const search = searchIn(ownListings, task, openSending);
-    const unknownSale = await readWhetherAnythingUnknownWasSold(
+    const sales = await readUnknownSales(
       adapter,
       salesListToSearchOf(this.#ports.declaredSalesLists, platformCode),
       openSending,
       search.recordedExternalItemIds,
     );
-    if (!unknownSale.isSucceeded) {
-      this.#reportEvidence(task.target, unknownSale.triage);
-      return { kind: kindOfFailedReading(unknownSale.triage) };
+    if (!sales.isSucceeded) {
+      this.#reportEvidence(task.target, sales.triage);
+      return { kind: kindOfFailedReading(sales.triage) };
     }
+    const { hasUnknownSale, soldUnderSentTitle } = sales.succeededValue;
     const details = new ListingDetailReading(
       this.#ports,
       task.claimed.claimedTask.taskId,
       (triage) => this.#reportEvidence(task.target, triage),
     );
-    return readDetailsOfCandidates(
+    const onSale = await readDetailsOfCandidates(
       adapter,
-      { ...search, hasUnknownSale: unknownSale.succeededValue },
+      { ...search, hasUnknownSale },
       details,
       earlierDetails,
     );
+    const isPerhapsSold =
+      soldUnderSentTitle.length > 0 &&
+      onSale.kind === OwnListingSearchReadingKind.READ &&
+      findOwnListingCandidates(onSale.ownListingSearch).isAbsent;
+    if (!isPerhapsSold) return onSale;
+    // Once the server knows the listing, its sale takes the piece off the other marketplaces.
+    const ownListingsRead = { ...search.ownListingsRead, listingsSeen: soldUnderSentTitle };
+    const prices = new Map([
+      ...onSale.listingDetailsRead.prices,
+      ...soldUnderSentTitle.map((one) => [one.externalItemId, one.soldPrice] as const),
+    ]);
+    const sold = await readDetailsOfCandidates(
+      adapter,
+      { ...search, hasUnknownSale, ownListingsRead },
+      details,
+      { ...onSale.listingDetailsRead, prices },
+    );
+    return sold.kind === OwnListingSearchReadingKind.READ ? sold : onSale;
   }
 
   #reportEvidence({ platformCode }: ListingTaskTarget, triage: PlatformTriage): void {
@@ -351,12 +371,12 @@ const kindOfFailedReading = (triage: PlatformTriage) =>
     : OwnListingSearchReadingKind.NOT_READ;
 
 /** What was bought within minutes stands in no selling list any more. */
-async function readWhetherAnythingUnknownWasSold(
+async function readUnknownSales(
   { salesListPageReading }: Pick<PlatformAdapter, 'salesListPageReading'>,
   salesListSpec: SalesListSpec,
   openSending: OpenSending,
   knownExternalItemIds: ReadonlySet<string>,
-): Promise<PlatformCallOutcome<boolean>> {
+): Promise<PlatformCallOutcome<Extract<SalesSearchStep, { readonly isFinished: true }>>> {
   let pagePosition: string | null = null;
   for (let pageNumber = 1; ; pageNumber += 1) {
     const page = await salesListPageReading.readSalesListPage({ salesListSpec }, pagePosition);
@@ -366,7 +386,7 @@ async function readWhetherAnythingUnknownWasSold(
       openSending,
       knownExternalItemIds,
     );
-    if (step.isFinished) return { isSucceeded: true, succeededValue: step.hasUnknownSale };
+    if (step.isFinished) return { isSucceeded: true, succeededValue: step };
     pagePosition = step.nextPagePosition;
   }
 }
