@@ -3,6 +3,7 @@ import { listingSnapshotsOf } from '../imports/listingSnapshots.ts';
 import { addListingSetting } from '../listings/addListingSetting.ts';
 import { platformCode } from '../listings/listing.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
+import { taskOfSwitch } from '../listings/listingTasks.ts';
 import { hasUnendedPage } from '../listings/listSwitches.ts';
 import { openPage } from '../listings/openPage.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
@@ -164,6 +165,12 @@ export const saleIntakeAnswerRoutes: readonly Route[] = [
         // It says what the seller wrote on the marketplace.
         lastSent: null,
       });
+      // What a task may have listed before the sale is what has sold. The next piece is listed anew.
+      const task = ownSwitch && taskOfSwitch(setting, ownSwitch);
+      const soldAt = intake.soldAt ?? intake.firstSeenAt ?? '';
+      if (task?.claim && task.scheduledAt <= soldAt) {
+        setting.tasks.splice(setting.tasks.indexOf(task), 1);
+      }
       settleSale(surroundings, intake);
       return {};
     },

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
+import { listingSettingRecord } from '../listings/listing.ts';
 import { needsSettingsOf } from '../listings/needsSettings.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
-import { sellerOf } from '../sellerState.ts';
+import { newId, sellerOf } from '../sellerState.ts';
 import { sellOn } from '../startContent/putProduct.ts';
+import { claimTask } from '../taskClaim.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
 import { detectSale, saleIntakesOf } from './saleIntakes.ts';
 import {
@@ -91,4 +93,37 @@ test('the seller says which product an unknown listing was, and its trade may ha
   expect((await get('api/sale-intakes/awaiting-answer/')).body).toEqual({
     sale_intakes_awaiting_answer: [],
   });
+});
+
+test.each([
+  { soldAt: '2026-04-30T11:00:00.000Z', origins: ['MANUAL'] },
+  { soldAt: '2026-04-30T13:00:00.000Z', origins: ['RELIST_AFTER_SALE'] },
+])('what was perhaps listed at 12:00 may have sold at $soldAt', async ({ origins, soldAt }) => {
+  putCoat(['RAKUMA'], 2);
+  const { platformAccountId } = itemOn('RAKUMA');
+  server.change((state) => {
+    const [setting] = sellerOf(state).products[0]?.listingSettings ?? [];
+    if (!setting) return;
+    setting.pages = [];
+    const [task] = listingSettingRecord.shape.tasks.parse([
+      {
+        listingTaskId: newId(state),
+        listingSwitchIds: setting.switches.map(({ listingSwitchId }) => listingSwitchId),
+        scheduledAt: '2026-04-30T12:00:00.000Z',
+        state: 'UNCERTAIN',
+      },
+    ]);
+    if (task) claimTask(task, '1', 'pc', new Date('2026-04-30T12:00:00.000Z'));
+    setting.tasks = task ? [task] : [];
+    detectSale(
+      { seller: sellerOf(state), state, now: new Date(soldAt) },
+      { externalItemId: 'r-1', platformAccountId, urlId: null, detectedVia: 'RECONCILE' },
+    );
+  });
+  const [intake] = saleIntakesOf(sellerOf(server.state)).intakes;
+  await requestsTo(server).post(`api/sale-intakes/${intake?.saleIntakeId}/link-to-product/`, {
+    product_id: coat()?.productId,
+    variation_id: coat()?.variations[0]?.variationId,
+  });
+  expect(coat()?.listingSettings[0]?.tasks.map(({ origin }) => origin)).toEqual(origins);
 });
