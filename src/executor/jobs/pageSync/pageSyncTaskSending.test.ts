@@ -501,6 +501,16 @@ test('a page that was resumed counts as open, also when it could not be read aft
   expect(reports).toMatchObject([{ kind: 'RELEASED', sentPageOperation: 'RESUME' }]);
 });
 
+test('the server is asked at once how to stop what can’t be deleted', async () => {
+  const { reports, requestConfirmationNow, run } = startSending(
+    [{ ...ENDING, shouldDeleteProduct: true }],
+    refusedFor(PlatformResponseMeaning.UNKNOWN),
+  );
+  await run();
+  expect(reports).toMatchObject([{ kind: 'RELEASED', lastFailure: expect.anything() }]);
+  expect(requestConfirmationNow).toHaveBeenCalledOnce();
+});
+
 test('a sold page is told at once, so that the others are withdrawn', async () => {
   const { reports, requestConfirmationNow, run } = startSending(
     [ENDING],

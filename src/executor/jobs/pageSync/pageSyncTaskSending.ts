@@ -115,7 +115,9 @@ export class PageSyncTaskSending {
       // It is sent before Selvio ends, however much it is.
       if (!isProtecting && !changesUnderWay.beginChange(platformAccountId)) break;
       const run = await this.#sendClaimed(next, leaseKeeping, hasAuthenticationFailure);
-      reportedEndings.push(run ? this.#report(run) : Promise.resolve(ClaimedTaskEnding.NOT_DONE));
+      reportedEndings.push(
+        run ? this.#report(run, next) : Promise.resolve(ClaimedTaskEnding.NOT_DONE),
+      );
       hasAuthenticationFailure ||= run?.hasAuthenticationFailure ?? false;
       waiting = later;
     }
@@ -184,35 +186,38 @@ export class PageSyncTaskSending {
     );
   }
 
-  #giveBack({ claimedTask }: ClaimedPageSync): Promise<ClaimedTaskEnding> {
+  #giveBack(claimed: ClaimedPageSync): Promise<ClaimedTaskEnding> {
+    const { claimedTask } = claimed;
     const report = reportToSendAgain();
-    return this.#report({ claimedTask, report, hasSentToPlatform: false });
+    return this.#report({ claimedTask, report, hasSentToPlatform: false }, claimed);
   }
 
-  async #report(run: ReportedRun): Promise<ClaimedTaskEnding> {
+  async #report(run: ReportedRun, claimed: ClaimedPageSync): Promise<ClaimedTaskEnding> {
     try {
-      return await this.#sendReport(run);
+      return await this.#sendReport(run, claimed);
     } catch (failure) {
       this.#ports.jobFailures.reportUnexpectedJobFailure(failure);
       return ClaimedTaskEnding.NOT_DONE;
     }
   }
 
-  async #sendReport({
-    claimedTask,
-    hasSentToPlatform,
-    report,
-  }: ReportedRun): Promise<ClaimedTaskEnding> {
+  async #sendReport(
+    { claimedTask, hasSentToPlatform, report }: ReportedRun,
+    { pageSyncToSend }: Pick<ClaimedPageSync, 'pageSyncToSend'>,
+  ): Promise<ClaimedTaskEnding> {
     const { confirmationBringingForward, taskServer } = this.#ports;
     const answer = await taskServer.reportPageSyncResult(claimedTask, report);
     if (!answer.isDelivered || answer.isSkipped) return ClaimedTaskEnding.NOT_DONE;
-    if (
+    // The other marketplaces still sell it.
+    const isSold =
       report.kind === PageSyncReportKind.PAGE_OBSERVED &&
-      report.observationKind === PageObservationKind.SOLD
-    ) {
-      // The other marketplaces still sell it.
-      confirmationBringingForward.requestConfirmationNow();
-    }
+      report.observationKind === PageObservationKind.SOLD;
+    // What can't be deleted sells on until it is stopped.
+    const isToBeStopped =
+      report.kind === PageSyncReportKind.RELEASED &&
+      report.lastFailure !== null &&
+      pageSyncToSend.shouldDeleteProduct;
+    if (isSold || isToBeStopped) confirmationBringingForward.requestConfirmationNow();
     if (report.kind !== PageSyncReportKind.FINISHED || report.shouldSendAgain) {
       return ClaimedTaskEnding.NOT_DONE;
     }
