@@ -125,6 +125,11 @@ test('who has put the piece back by hand sees that it would count twice', () => 
   }
 });
 
+test('who has got back a part of what was sold learns how to count it', () => {
+  const text = stockReturnQuestionTextOf({ ...QUESTION, cancelledQuantity: 3 });
+  expect(text).toContain('一部だけ戻ったときは「在庫を戻さない」を選び');
+});
+
 test('an answer lists nothing that an earlier choice had opened', () => {
   let input = stockReturnInputAfterStockChoice(EMPTY_STOCK_RETURN_INPUT, RETURN_STOCK);
   expect(stockReturnUnsendableReasonOf(DELETED, input)).toBe('在庫を戻す先を選んでください。');

@@ -105,11 +105,16 @@ export function stockReturnQuestionTextOf(question: CancellationQuestion): strin
     return stockTexts.length === 0 ? text : `${text}今の在庫は、${stockTexts.join('、')} です。`;
   }
   if (!isDeletedVariationQuestion(question)) {
-    const { stock } = question.soldVariation;
-    const text = 'キャンセルされた取引の商品を、在庫に戻すかを選んでください。';
-    return stock === 0
-      ? text
-      : `${text}今の在庫は ${stock} で、戻すと ${stock + question.cancelledQuantity} になります。`;
+    const { cancelledQuantity, soldVariation } = question;
+    const { stock } = soldVariation;
+    const stockText =
+      stock === 0 ? '' : `今の在庫は ${stock} で、戻すと ${stock + cancelledQuantity} になります。`;
+    // The answer gives back all of them or none.
+    const partText =
+      cancelledQuantity === 1
+        ? ''
+        : '一部だけ戻ったときは「在庫を戻さない」を選び、戻った数を商品の画面で在庫に足してください。';
+    return `キャンセルされた取引の商品を、在庫に戻すかを選んでください。${stockText}${partText}`;
   }
   const label = questionedVariationLabelOf(question.soldVariation);
   return question.returnDestinations.length === 0

@@ -1,4 +1,5 @@
 import { StockChangeMethod } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
+import { COUNTED_STOCK_NOTE } from '#screens/catalogue/product/detailSectionValues.ts';
 import { SelectField } from '#screens/kit/fields/SelectField.tsx';
 import { TextField } from '#screens/kit/fields/TextField.tsx';
 import { type StockForm, stockRestorationHintOf } from '../bulkStockFormPolicy.ts';
@@ -42,6 +43,9 @@ export function StockFields({
           onChange={(quantityText) => onChange({ ...form, quantityText })}
         />
       </div>
+      {form.method === StockChangeMethod.SET_TO && (
+        <p className="text-xs text-ink-faint">{COUNTED_STOCK_NOTE}</p>
+      )}
       {restorationHint && <p className="text-xs text-ink-faint">{restorationHint}</p>}
       {restorationHint && isSellingOnShops && (
         <p className="text-xs text-warning">{MERCARI_SHOPS_RESTOCKING_NOTE}</p>
