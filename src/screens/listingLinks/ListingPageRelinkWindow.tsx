@@ -211,6 +211,11 @@ function VariationTargets({
   readonly choices: RelinkChoices;
   readonly onChange: (choices: RelinkChoices) => void;
 }) {
+  // A product without variations has one that nobody has named, and it is chosen already.
+  const [onlyTarget, ...others] = targetVariations;
+  if (listedVariations.length === 1 && others.length === 0 && onlyTarget?.name === null) {
+    return null;
+  }
   const options = targetVariations.map(({ variationId, name }) => ({
     value: String(variationId),
     label: name ?? SPLIT_CONFIRMATION_TEXTS.unnamedVariation,
