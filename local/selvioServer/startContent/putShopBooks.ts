@@ -67,7 +67,12 @@ export function putSettlements(state: ServerState, now: Date): void {
   const mugs: Sale = [11, 'MERCARI_SHOPS', '手作りのマグカップ', 2200, 220, 750];
   put(mugs, 'sale-4', {
     kind: 'REVERSAL',
-    dates: { ordered: dayBefore(17), shipped: dayBefore(13), cancelled: dayBefore(11) },
+    dates: {
+      ordered: dayBefore(17),
+      shipped: dayBefore(13),
+      completed: dayBefore(13),
+      cancelled: dayBefore(11),
+    },
   });
 }
 
