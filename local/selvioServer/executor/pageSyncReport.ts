@@ -100,19 +100,7 @@ export function takePageSyncReport(
         dropTasksOfPage(place.setting, page);
       }
       page.retry =
-        report.release_reason === 'LOGGED_OUT'
-          ? null
-          : {
-              side: page.claimedSide,
-              from:
-                page.claimedEnding?.isForGood && canBeStopped(place.setting, page)
-                  ? surroundings.now.toISOString()
-                  : retryTimeAfter(surroundings.now),
-              failure: report.last_failure && {
-                errorNumber: report.last_failure.error_number,
-                platformMessage: report.last_failure.platform_message,
-              },
-            };
+        report.release_reason === 'LOGGED_OUT' ? null : retryAfter(surroundings, place, report);
       break;
     case 'PAGE_OBSERVED':
       if (report.observation_kind === 'SOLD') takePageAsSold(surroundings, place, 'WITHDRAWAL');
@@ -126,6 +114,26 @@ export function takePageSyncReport(
   }
   page.claimedContent = null;
   page.claimedEnding = null;
+}
+
+function retryAfter(
+  { now }: ListingSurroundings,
+  { page, setting }: PagePlace,
+  { last_failure }: z.infer<typeof released>,
+): ListingPage['retry'] {
+  const retry = {
+    side: page.claimedSide,
+    isEndingRefused: page.claimedEnding !== null && last_failure !== null,
+  };
+  // Nothing has failed before the page can't be stopped either.
+  if (page.claimedEnding?.isForGood && canBeStopped(setting, page)) {
+    return { ...retry, from: now.toISOString(), failure: null };
+  }
+  const failure = last_failure && {
+    errorNumber: last_failure.error_number,
+    platformMessage: last_failure.platform_message,
+  };
+  return { ...retry, from: retryTimeAfter(now), failure };
 }
 
 function takePageOperation(

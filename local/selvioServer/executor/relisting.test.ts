@@ -214,13 +214,17 @@ test('a relisting is neither taken back nor moved while its page is being ended'
   ]);
 });
 
+const viewOf = async (productId: number) =>
+  (await get(`api/products/${productId}/`)).body.product_view;
+
+const setOn = (productId: number, isOn: boolean) =>
+  change(productId, ({ listingSettings: [setting] }) => {
+    for (const one of setting?.switches ?? []) one.isOn = isOn;
+  });
+
 test('a page that the marketplace does not end yet sells nothing meanwhile, and can be listed again', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
-  const setOn = (isOn: boolean) =>
-    change(coatId, ({ listingSettings: [setting] }) => {
-      for (const one of setting?.switches ?? []) one.isOn = isOn;
-    });
-  setOn(false);
+  setOn(coatId, false);
   const [deletion] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
   expect(deletion.page_sync_to_send).toMatchObject({ should_delete_product: true });
   await reportRefused(deletion);
@@ -234,9 +238,36 @@ test('a page that the marketplace does not end yet sells nothing meanwhile, and 
   expect(again.page_sync_to_send).toMatchObject({ should_delete_product: true });
   await reportRefused(again);
   expect(await claimPageSyncs('PROTECT', 'MERCARI_SHOPS')).toEqual([]);
-  const view = async () => (await get(`api/products/${coatId}/`)).body.product_view;
-  const attentions = async () => (await view()).attentions;
-  expect(await attentions()).toMatchObject([
+  expect(await viewOf(coatId)).toMatchObject({
+    attentions: [],
+    platform_listing_states: [{ is_withdrawal_awaited: true }],
+  });
+  setOn(coatId, true);
+  const raised = [{ page_sync_to_send: { variations: [{ quantity_change: 'RAISE' }] } }];
+  expect(await claimPageSyncs('SELL', 'MERCARI_SHOPS')).toMatchObject(raised);
+
+  // Also when the seller lists it again while the deletion is on its way.
+  setOn(coatId, false);
+  pass(600_000);
+  const [last] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  startOn(coatId, 'MERCARI_SHOPS');
+  await reportRefused(last);
+  expect(productOf(sellerOf(server.state), coatId).listingSettings[0]?.tasks).toEqual([]);
+  expect(pagesOf(coatId)).toMatchObject([{ endingCause: null }]);
+});
+
+test('a withdrawal has failed once the page goes on selling, and the marketplace takes changes', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+  setOn(coatId, false);
+  const [deletion] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  await reportRefused(deletion);
+  expect(await viewOf(coatId)).toMatchObject({
+    attentions: [],
+    platform_listing_states: [{ is_withdrawal_awaited: true }],
+  });
+  const [stop] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  await reportRefused(stop);
+  expect((await viewOf(coatId)).attentions).toMatchObject([
     { kind: 'WITHDRAWAL_FAILED', content_issue_warning: { platform_message: 'open orders' } },
   ]);
   await post('api/sales-list-read-progresses/register-failure/', {
@@ -245,28 +276,11 @@ test('a page that the marketplace does not end yet sells nothing meanwhile, and 
     failure_kind: 'PLATFORM_ERROR',
     read_started_at: null,
   });
-  // In its maintenance a marketplace takes nothing, which is no failure.
-  expect(await view()).toMatchObject({
-    attentions: [],
-    platform_listing_states: [{ is_withdrawal_awaited: true }],
-  });
+  expect((await viewOf(coatId)).attentions).toEqual([]);
   expect((await get('api/platform-change-suspicions/')).body).toMatchObject({
     platform_change_suspicions: [],
     closed_platforms: [{ platform_code: 'MERCARI_SHOPS' }],
   });
-  setOn(true);
-  expect(await attentions()).toEqual([]);
-  const raised = [{ page_sync_to_send: { variations: [{ quantity_change: 'RAISE' }] } }];
-  expect(await claimPageSyncs('SELL', 'MERCARI_SHOPS')).toMatchObject(raised);
-
-  // Also when the seller lists it again while the deletion is on its way.
-  setOn(false);
-  pass(600_000);
-  const [last] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
-  startOn(coatId, 'MERCARI_SHOPS');
-  await reportRefused(last);
-  expect(productOf(sellerOf(server.state), coatId).listingSettings[0]?.tasks).toEqual([]);
-  expect(pagesOf(coatId)).toMatchObject([{ endingCause: null }]);
 });
 
 test.each([

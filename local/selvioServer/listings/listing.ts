@@ -170,7 +170,13 @@ const listingPageRecord = z.object({
   claimedEnding: pageEndingRecord.nullable().default(null),
   /** After a try that failed: only the same side waits for its time. */
   retry: z
-    .object({ side: pageSyncSide, from: z.iso.datetime(), failure: platformFailure.nullable() })
+    .object({
+      side: pageSyncSide,
+      from: z.iso.datetime(),
+      failure: platformFailure.nullable(),
+      /** The marketplace keeps the page, which is to be stopped at least. */
+      isEndingRefused: z.boolean().default(false),
+    })
     .nullable()
     .default(null),
   contentIssue: contentIssueRecord.nullable().default(null),

@@ -90,7 +90,7 @@ function endingPagesOf(seller: SellerState, product: Product): readonly EndingPa
           listing_page_id: page.listingPageId,
           listing_switch_id: ownSwitch.listingSwitchId,
           platform_code: setting.platformCode,
-          handling: ending.isForGood ? 'END' : 'SOLD_OUT',
+          handling: ending.isForGood || page.retry?.isEndingRefused ? 'END' : 'SOLD_OUT',
         },
       ];
     },

@@ -122,7 +122,7 @@ function pageSyncOf(
   const wantedEnding = endingOf(product, setting, page, variations, settings);
   if (wantedEnding) {
     const ending =
-      page.retry?.side === 'PROTECT' && page.retry.failure && canBeStopped(setting, page)
+      page.retry?.isEndingRefused && canBeStopped(setting, page)
         ? { ...wantedEnding, isForGood: false }
         : wantedEnding;
     const isStoppedAlready =
@@ -191,14 +191,14 @@ export function isPriceAwaited(
   );
 }
 
-/** Why something is still there that is to go. Null also when it is to stay after all. */
+/** Why something still sells that is to go. Null also when it is to stay after all. */
 export function withdrawalFailureOf(
   product: Product,
   setting: ListingSetting,
   page: ListingPage,
   settings: SellerSettings,
 ): NonNullable<ListingPage['retry']>['failure'] {
-  if (page.retry?.side !== 'PROTECT') return null;
+  if (page.retry?.side !== 'PROTECT' || page.state !== 'OPEN') return null;
   const variations = variationsToSync(product, setting, page);
   const isToGo =
     endingOf(product, setting, page, variations, settings) !== null ||

@@ -10,7 +10,10 @@ import {
   readProductSteppingOrder,
 } from '#screens/catalogue/product/productStepping.ts';
 import { refusalTextOfReason } from '#screens/catalogue/serverAnswers/failureNotice.ts';
-import { unmetExistenceConditionTextOf } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
+import {
+  UnmetExistenceCondition,
+  unmetExistenceConditionTextOf,
+} from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
 import type { ListingStartAnswer } from '#screens/server/product/listingScreenServer.ts';
 
 /** What the seller is told about one marketplace. */
@@ -80,13 +83,34 @@ function textsOfOutcome(outcome: PlatformOutcome): readonly string[] {
     ];
   }
   if (outcome.refusalReason !== null) return [refusalTextOf(outcome.refusalReason, outcome)];
+  const isSelling = outcome.listingSwitchOutcomes.some(isListedOrAbout);
   const texts = outcome.listingSwitchOutcomes.flatMap((one) => {
     if (one.refusalReason !== null) return [refusalTextOf(one.refusalReason, one)];
     return one.listingTaskId === null
-      ? one.unmetExistenceConditions.map(unmetExistenceConditionTextOf)
+      ? one.unmetExistenceConditions
+          .filter((condition) => !isSelling || !NO_NEWS_BESIDE_WHAT_SELLS.has(condition))
+          .map(unmetExistenceConditionTextOf)
       : [];
   });
   return [...new Set(texts)];
+}
+
+const { OUT_OF_STOCK, UNENDED_PAGE_ON_LISTING_SETTING } = UnmetExistenceCondition;
+
+/** As "在庫が 0 です。", a colour that has sold out would seem to be the whole product. */
+const NO_NEWS_BESIDE_WHAT_SELLS: ReadonlySet<string> = new Set([
+  OUT_OF_STOCK,
+  UNENDED_PAGE_ON_LISTING_SETTING,
+]);
+
+/** A page that was to end, and is there still, sells again. */
+function isListedOrAbout({
+  listingTaskId,
+  unmetExistenceConditions,
+}: PlatformOutcome['listingSwitchOutcomes'][number]): boolean {
+  return (
+    listingTaskId !== null || unmetExistenceConditions.join() === UNENDED_PAGE_ON_LISTING_SETTING
+  );
 }
 
 function refusalTextOf(

@@ -209,6 +209,25 @@ test.each<
 >([
   ['all planned', { listingSwitchOutcomes: [switchOutcomeOf({ listingTaskId: 5 })] }, []],
   [
+    'one colour planned, the other sold out',
+    {
+      listingSwitchOutcomes: [
+        switchOutcomeOf({ listingTaskId: 5 }),
+        switchOutcomeOf({ unmetExistenceConditions: ['OUT_OF_STOCK'] }),
+      ],
+    },
+    [],
+  ],
+  [
+    'on a page that was to end, and sells again',
+    {
+      listingSwitchOutcomes: [
+        switchOutcomeOf({ unmetExistenceConditions: ['UNENDED_PAGE_ON_LISTING_SETTING'] }),
+      ],
+    },
+    [],
+  ],
+  [
     'settings missing, one unknown',
     { refusalReason: 'NEEDS_SETTING', needsSettingReasons: ['PRODUCT_NAME_EMPTY', 'toString'] },
     [

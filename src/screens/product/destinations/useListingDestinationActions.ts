@@ -1,6 +1,9 @@
 import { useState } from 'react';
 import { withBidLoss } from '#screens/catalogue/confirmations/bidLoss.ts';
-import { findListingSettingOf } from '#screens/catalogue/product/listingQueries.ts';
+import {
+  findListingSettingOf,
+  platformListingStateOf,
+} from '#screens/catalogue/product/listingQueries.ts';
 import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
@@ -295,11 +298,14 @@ const NOTHING_TO_REMOVE = { kind: ServerAnswerKind.DONE, doneBody: null } as con
 
 function isListedOrPlannedOn(
   platformCode: string,
-  { listingSettings }: Pick<ProductDetail, 'listingSettings'>,
+  {
+    listingSettings,
+    platformListingStates,
+  }: Pick<ProductDetail, 'listingSettings' | 'platformListingStates'>,
 ): boolean {
   const state = listingDestinationStateOf(
     findListingSettingOf(listingSettings, platformCode),
-    null,
+    platformListingStateOf(platformListingStates, platformCode),
   );
   return state === ListingDestinationState.LISTED || state === ListingDestinationState.SCHEDULED;
 }

@@ -196,7 +196,7 @@ function hasListingState(
 }
 
 function productPageUrlOf(
-  { state, platformCode }: ListingDestination,
+  { state, platformCode, isWithdrawalAwaited }: ListingDestination,
   listingSettings: ProductDetail['listingSettings'],
 ): string | null {
   if (state === ListingDestinationState.LISTED_ELSEWHERE) {
@@ -206,7 +206,7 @@ function productPageUrlOf(
     );
     return shownPage?.listingPage.publicUrl ?? null;
   }
-  if (state !== ListingDestinationState.LISTED) return null;
+  if (state !== ListingDestinationState.LISTED && !isWithdrawalAwaited) return null;
   const listingSetting = findListingSettingOf(listingSettings, platformCode);
   return choosePageToShow(listingSetting?.listingPages ?? [])?.publicUrl ?? null;
 }
@@ -219,9 +219,9 @@ function markStateOf(destination: ListingDestination): PlatformMarkState {
       ? PlatformMarkState.AWAITING_STOCK
       : PlatformMarkState.LISTING_CANDIDATE;
   }
+  if (destination.isWithdrawalAwaited) return PlatformMarkState.AWAITING_WITHDRAWAL;
   switch (state) {
     case ListingDestinationState.LISTED:
-      if (destination.isWithdrawalAwaited) return PlatformMarkState.AWAITING_WITHDRAWAL;
       return hasListingState(status, ListingState.PAUSED)
         ? PlatformMarkState.PAUSED
         : PlatformMarkState.ON_SALE;

@@ -21,7 +21,10 @@ export enum ListingDestinationState {
 
 export function listingDestinationStateOf(
   listingSetting: ListingSetting | null,
-  platformListingState: Pick<PlatformListingState, 'hasNeverListedSwitch'> | null,
+  platformListingState: Pick<
+    PlatformListingState,
+    'hasNeverListedSwitch' | 'isWithdrawalAwaited'
+  > | null,
   isListedOnReleasedAccount = false,
 ): ListingDestinationState {
   if (!listingSetting) {
@@ -30,6 +33,10 @@ export function listingDestinationStateOf(
       : ListingDestinationState.NOT_CHOSEN;
   }
   if (listingSetting.hasListingAwaitingItemId) return ListingDestinationState.CONNECTING_TO_LISTING;
+  // A shop keeps a page for as long as it has open orders: it can be listed again before it ends.
+  if (platformListingState?.isWithdrawalAwaited && isWithdrawn(listingSetting)) {
+    return ListingDestinationState.WITHDRAWN;
+  }
   if (listingSetting.listingPages.some(isLivePage)) return ListingDestinationState.LISTED;
   if (isListedOnReleasedAccount) return ListingDestinationState.LISTED_ELSEWHERE;
   if (findListingTaskOf(listingSetting)) return ListingDestinationState.SCHEDULED;

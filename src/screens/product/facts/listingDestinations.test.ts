@@ -104,6 +104,19 @@ test.each<[string, Partial<ListingSetting> | null, object, object]>([
   expect(destinationStatusLineOf(destination, NOW)).toMatchObject(words);
 });
 
+test('a marketplace whose page has yet to end can be chosen again', () => {
+  const product = productOf([settingOf({ listingPages: [OPEN_PAGE] })]);
+  const platformListingStates = product.platformListingStates.map((one) => ({
+    ...one,
+    isWithdrawalAwaited: true,
+  }));
+  expect(firstDestinationOf({ ...product, platformListingStates })).toMatchObject({
+    isChecked: false,
+    toggle: { kind: 'CHOOSE_ON_SCREEN' },
+    toggleBlockedReason: null,
+  });
+});
+
 test('a listing says what it waits for', () => {
   const wordsOf = (
     setting: Partial<ListingSetting>,
@@ -188,17 +201,6 @@ test.each<[string, Partial<ProductDetail>, string]>([
     'where the seller doesn’t sell',
     { platformListingStates: [] },
     'このフリマは利用するフリマに選ばれていません。設定の「利用するフリマ」で選んでください。',
-  ],
-  [
-    'of a listing that is being withdrawn',
-    {
-      listingSettings: [settingOf({ listingPages: [OPEN_PAGE] })],
-      platformListingStates: productOf([]).platformListingStates.map((one) => ({
-        ...one,
-        isWithdrawalAwaited: true,
-      })),
-    },
-    '取り下げています。終わると、もう一度選べます。',
   ],
 ])('the check box %s says why it does nothing', (_, special, reason) => {
   const destination = firstDestinationOf({ ...productOf([settingOf({})]), ...special });

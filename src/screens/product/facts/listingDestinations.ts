@@ -219,13 +219,7 @@ function destinationOf(
     hasListingSwitchOn: isSwitchedOn,
     toggle,
     toggleBlockedReason:
-      toggle &&
-      blockedReasonOf(toggle, input, {
-        platformCode,
-        isSelectedPlatform,
-        // What has sold out is to end as well, and stays chosen.
-        isWithdrawing: isWithdrawalAwaited && !isSwitchedOn,
-      }),
+      toggle && blockedReasonOf(toggle, input, { platformCode, isSelectedPlatform }),
     status: statusOf(state, listingSetting, platformListingState),
     needsSettingCount: items.length,
     platformNeedsSettingCount: platformItems.length,
@@ -289,12 +283,7 @@ function blockedReasonOf(
   {
     platformCode,
     isSelectedPlatform,
-    isWithdrawing,
-  }: {
-    readonly platformCode: string;
-    readonly isSelectedPlatform: boolean;
-    readonly isWithdrawing: boolean;
-  },
+  }: { readonly platformCode: string; readonly isSelectedPlatform: boolean },
 ): string | null {
   if (product.state === ProductState.TRASHED) {
     return 'ゴミ箱にある商品は、出品先を変更できません。';
@@ -312,7 +301,6 @@ function blockedReasonOf(
         ? null
         : 'この画面では、まだ出品先から外せません。';
     case ListingDestinationToggleKind.WITHDRAW:
-      if (isWithdrawing) return '取り下げています。終わると、もう一度選べます。';
       return abilities.canWithdraw ? null : 'この画面では、出品を取り下げられません。';
     case ListingDestinationToggleKind.CHOOSE_ON_SCREEN:
     case ListingDestinationToggleKind.UNCHOOSE_ON_SCREEN:
