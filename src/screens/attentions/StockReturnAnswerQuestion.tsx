@@ -133,6 +133,7 @@ export function StockReturnAnswerQuestion({
         resultTexts:
           answer.kind === ServerAnswerKind.DONE
             ? stockReturnResultTextsOf(
+                sentAnswer,
                 answer.doneBody,
                 stockReturnListingOffersOf(cancellationQuestion, input, declaredPlatforms),
               )

@@ -6,6 +6,8 @@ import type { AttentionChoiceOffer, AttentionQuestion } from './attentionQuestio
 export const ATTENTION_ANSWER_SHEET_TITLE = '対応を選ぶ';
 export const CANCELLATION_ANSWER_SHEET_TITLE = 'キャンセルされた商品をどうしますか';
 export const ATTENTION_ANSWER_SENT_TEXT = '選んだ内容を送りました。';
+export const STOCK_GONE_TO_SHORT_TRADE_TEXT =
+  '戻った物は在庫不足だった取引に回るので、在庫は増えません。';
 export const ATTENTION_CONFIRMATION_BACK_LABEL = '戻る';
 
 export function questionCountTextOf({

@@ -6,7 +6,10 @@ import {
   WarningAnswerChoice,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
-import type { StockReturnAnswered } from '#screens/catalogue/product/stockReturnQuestion.ts';
+import {
+  type StockReturnAnswered,
+  StockReturnChoice,
+} from '#screens/catalogue/product/stockReturnQuestion.ts';
 import {
   type CustomerNotice,
   failureNoticeOf,
@@ -18,8 +21,12 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { unmetExistenceConditionTextOf } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
-import type { AttentionAnswerServerPort } from '#screens/server/attentions/attentionAnswerServer.ts';
+import type {
+  AttentionAnswerServerPort,
+  StockReturnAnswer,
+} from '#screens/server/attentions/attentionAnswerServer.ts';
 import type { NamedLinkCandidate } from '#screens/server/imports/importScreenServer.ts';
+import { STOCK_GONE_TO_SHORT_TRADE_TEXT } from './attentionAnswerSheetTexts.ts';
 import type { AttentionQuestion } from './attentionQuestions.ts';
 
 /** What the seller's answer came to. */
@@ -118,6 +125,7 @@ export function answerOutcomeOf(answer: ServerAnswer): AnswerOutcome {
 }
 
 export function stockReturnResultTextsOf(
+  { stockReturnChoice }: Pick<StockReturnAnswer, 'stockReturnChoice'>,
   {
     returnedQuantity,
     relistedListingSwitches: { length: relistedCount },
@@ -126,8 +134,10 @@ export function stockReturnResultTextsOf(
   }: StockReturnAnswered,
   listingOffers: readonly { readonly listingSwitchId: number; readonly label: string }[],
 ): readonly string[] {
+  const isReturned = stockReturnChoice === StockReturnChoice.RETURN_STOCK;
   return [
     ...(returnedQuantity > 0 ? [`在庫を ${returnedQuantity} 戻しました。`] : []),
+    ...(isReturned && returnedQuantity === 0 ? [STOCK_GONE_TO_SHORT_TRADE_TEXT] : []),
     ...(relistedCount > 0 ? [`出品の予定を作りました（${relistedCount} 件）。`] : []),
     ...(resumedCount > 0 ? [`キャンセルで止まった出品を再開します（${resumedCount} 件）。`] : []),
     ...excludedListingSwitches.map((excluded) => {

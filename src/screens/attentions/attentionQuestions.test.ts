@@ -9,6 +9,7 @@ import {
   WarningAnswerChoice,
 } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { Attention } from '#screens/catalogue/product/productDetail.ts';
+import { StockReturnChoice } from '#screens/catalogue/product/stockReturnQuestion.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
@@ -162,6 +163,7 @@ test('what became of a stock return is told for each marketplace', () => {
     unmetExistenceConditions: ['OUT_OF_STOCK', 'SWITCH_OFF'],
   });
   const texts = stockReturnResultTextsOf(
+    { stockReturnChoice: StockReturnChoice.RETURN_STOCK },
     {
       returnedQuantity: 2,
       relistedListingSwitches: [],
@@ -179,6 +181,21 @@ test('what became of a stock return is told for each marketplace', () => {
     'フリマ: すでに出品中です。',
     'ラクマ（M）: 在庫が 0 です。出品スイッチが OFF です。',
   ]);
+});
+
+test.each([
+  [StockReturnChoice.RETURN_STOCK, [/在庫不足だった取引に回る/]],
+  [StockReturnChoice.KEEP_STOCK, []],
+  [null, []],
+])('a stock that stays the same after %s', (stockReturnChoice, told) => {
+  const answered = {
+    returnedQuantity: 0,
+    relistedListingSwitches: [],
+    resumedListingSwitches: [],
+    excludedListingSwitches: [],
+  };
+  const texts = stockReturnResultTextsOf({ stockReturnChoice }, answered, []);
+  expect(texts).toEqual(told.map((text) => expect.stringMatching(text)));
 });
 
 test.each([

@@ -64,6 +64,13 @@ test.each([
   expect(doubleSaleSubjectOf({ ...sales, ...facts }).detail).toBe(detail);
 });
 
+test.each([
+  [2, /ほかの取引をキャンセルする必要はありません/],
+  [3, /どれか 1 つの取引をフリマの画面でキャンセル/],
+])('where a cancelled trade had 2 pieces and %i are missing', (unresolvedShortage, guide) => {
+  expect(describeCompetingSales({ ...sales, unresolvedShortage }).unresolvedGuide).toMatch(guide);
+});
+
 const refusal = (refusalReason: string): ServerAnswer => ({
   kind: ServerAnswerKind.REFUSED,
   refusalReason,

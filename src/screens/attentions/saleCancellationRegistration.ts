@@ -12,6 +12,7 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { StockReturnState } from '#screens/catalogue/trades/soldSaleVocabulary.ts';
+import { STOCK_GONE_TO_SHORT_TRADE_TEXT } from './attentionAnswerSheetTexts.ts';
 
 export enum RecordedCancellationKind {
   TRADE_CANCELLATION = 'TRADE_CANCELLATION',
@@ -83,7 +84,7 @@ function outcomeTailOf(registered: SaleCancellationRegistered): string {
       // Nobody is asked about a product that is there no more.
       return registered.stockReturnState === StockReturnState.PENDING
         ? '売れた商品は削除されています。もう一度売るときは、新しく出品してください。'
-        : '戻った物は在庫不足だった取引に回るので、在庫は増えません。';
+        : STOCK_GONE_TO_SHORT_TRADE_TEXT;
   }
 }
 

@@ -62,8 +62,11 @@ export const DOUBLE_SALE_ANSWER_SHEET_TITLE = '二重に売れた商品の対応
 export const DOUBLE_SALE_ANSWER_SHEET_DESCRIPTION =
   'キャンセルした取引があれば、その取引を選んでください。';
 export const CANCELLED_TRADE_CHOICE_LABEL = 'この取引をキャンセルした';
-export const UNRESOLVED_NOTICE_GUIDE =
+const UNRESOLVED_NOTICE_GUIDE =
   '同じ商品が複数のフリマで売れたため、在庫不足になっています。どちらが先に買われたかは、フリマの取引の画面で分かります。どれか 1 つの取引をフリマの画面でキャンセルしてから、その取引の「この取引をキャンセルした」を押してください。押すまで、この知らせは残ります。';
+/** Who cancelled another trade all the same would lose a sale. */
+const RETURNABLE_STOCK_GUIDE =
+  'キャンセルされた取引があります。その商品を発送していなければ、その取引の要対応で「在庫を戻す」を選んでください。在庫不足の取引に回るので、ほかの取引をキャンセルする必要はありません。';
 export const ALL_TRADES_VALID_LABEL = 'どの取引も有効';
 export const ALL_TRADES_VALID_GUIDE =
   'どの取引も発送できるときは、この知らせだけを片付けられます（在庫の数は変わりません）。';
@@ -79,7 +82,7 @@ export function describeCompetingSales(sales: CompetingSales): {
     headline: headlineOf(sales),
     tradeViews: sales.competingSales.map(competingTradeViewOf),
     emptyGuide,
-    unresolvedGuide: emptyGuide === null ? UNRESOLVED_NOTICE_GUIDE : null,
+    unresolvedGuide: emptyGuide === null ? unresolvedGuideOf(sales) : null,
   };
 }
 
@@ -142,6 +145,15 @@ function emptyGuideOf({
   return unresolvedShortage === 0 || competingSales.length === 0
     ? '並べる取引はありません。「どの取引も有効」で知らせを片付けられます。'
     : null;
+}
+
+function unresolvedGuideOf({ competingSales, unresolvedShortage }: CompetingSales): string {
+  const returnableQuantity = competingSales
+    .filter((sale) => !isChoosableTrade(sale))
+    .reduce((total, { quantity, shortage }) => total + quantity - shortage, 0);
+  return returnableQuantity >= unresolvedShortage
+    ? RETURNABLE_STOCK_GUIDE
+    : UNRESOLVED_NOTICE_GUIDE;
 }
 
 function shortageTextOf(shortage: number): string | null {
