@@ -54,7 +54,8 @@ function isSoldOn(seller: SellerState, { platformCode: code }: ListingSetting): 
 
 /**
  * Another item that is sold like this one: what is said about it, not what has become of it. It begins with
- * one piece, as every new product does, and without the codes that name the first one.
+ * one piece, as every new product does, and without the codes that name the first one. Nor does it take the titles
+ * and texts for single marketplaces or sizes: the seller renames the copy, and these would go on naming the first.
  */
 export function copyProduct(
   { seller, state }: { readonly seller: SellerState; readonly state: ServerState },
@@ -76,8 +77,6 @@ export function copyProduct(
     name: variation.name,
     price: variation.price,
     janCode: variation.janCode,
-    titleOverride: variation.titleOverride,
-    descriptionOverride: variation.descriptionOverride,
     selectedProductImageIds: copiedPhotoIdsOf(variation.selectedProductImageIds),
   }));
   const { basePrice, condition, description, emptyName, hasTextsOfAi, name, nameOfAi } = source;
@@ -103,8 +102,6 @@ export function copyProduct(
   for (const setting of source.listingSettings.filter((one) => isSoldOn(seller, one))) {
     const copied = addListingSetting({ seller, state }, kept, setting.platformCode);
     copied.listingFields = { ...setting.listingFields };
-    copied.titleOverride = setting.titleOverride;
-    copied.descriptionOverride = setting.descriptionOverride;
     copied.shipping = { ...setting.shipping };
     copied.autoRelist = setting.autoRelist;
     copied.selectedProductImageIds = copiedPhotoIdsOf(setting.selectedProductImageIds);

@@ -160,6 +160,10 @@ test('a copy sells another item the same way, and is made once', async () => {
     variations: [{ stock: 4, skuCode: 'POSTER' }],
     listedOn: ['MERCARI'],
   });
+  server.change((state) => {
+    const [setting] = productOf(sellerOf(state), sourceId).listingSettings;
+    if (setting) setting.titleOverride = 'Poster of a cat';
+  });
   const request = { source_product_id: sourceId, creating_request_id: 'copy' };
   const { body: copied } = await post('api/products/copy-listing/', request);
   expect((await post('api/products/copy-listing/', request)).body).toEqual(copied);
@@ -168,7 +172,11 @@ test('a copy sells another item the same way, and is made once', async () => {
     name: source.name,
     variations: [{ stock: 1, skuCode: null }],
     listingSettings: [
-      { listingFields: source.listingSettings[0]?.listingFields, switches: [{ isOn: false }] },
+      {
+        titleOverride: null,
+        listingFields: source.listingSettings[0]?.listingFields,
+        switches: [{ isOn: false }],
+      },
     ],
   });
   expect(copy.listingSettings[0]?.pages).toEqual([]);
