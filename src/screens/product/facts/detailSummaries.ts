@@ -9,15 +9,19 @@ import type { ProductDetail, ProductVariation } from '#screens/catalogue/product
 import type { OrganizationSectionValues } from '#screens/catalogue/product/productOrganization.ts';
 import { productCommonShippingValuesOf } from '#screens/catalogue/product/shippingValues.ts';
 
-type SummarizedVariation = Pick<ProductVariation, 'stock' | 'skuCode' | 'apparentStockQuantity'>;
+type SummarizedVariation = Pick<ProductVariation, 'stock' | 'skuCode' | 'apparentStockQuantity'> &
+  Partial<Pick<ProductVariation, 'name'>>;
 
 export function stockAndVariationsSummaryOf(variations: readonly SummarizedVariation[]): string {
   const apparentStocks = variations.flatMap((one) => one.apparentStockQuantity ?? []);
   const [variation, ...furtherVariations] = variations;
   if (variation && furtherVariations.length === 0) {
+    const { name, skuCode } = variation;
     return joined([
       `在庫 ${variation.stock}`,
-      variation.skuCode ? `SKU ${variation.skuCode}` : '種類なし',
+      ...(name ? [name] : []),
+      ...(skuCode ? [`SKU ${skuCode}`] : []),
+      ...(name || skuCode ? [] : ['種類なし']),
       ...apparentStocks.map((stock) => `見かけの在庫 ${stock}`),
     ]);
   }

@@ -73,7 +73,10 @@ export function listingStartBlockKindOf(
 ): ListingStartBlockKind {
   if (product.state === ProductState.TRASHED) return ListingStartBlockKind.TRASHED_PRODUCT;
   if (!destinations.some(isStartCandidate)) {
-    return destinations.some((destination) => destination.isChecked)
+    // One that is being withdrawn stays checked until its listing has ended.
+    return destinations.some(
+      (one) => one.isChecked && (one.hasListingSwitchOn || !one.isWithdrawalAwaited),
+    )
       ? ListingStartBlockKind.ALL_CHOSEN_ALREADY_LISTED
       : ListingStartBlockKind.NO_DESTINATION_CHOSEN;
   }

@@ -26,6 +26,7 @@ import {
 
 test.each([
   [[{ stock: 3 }], '在庫 3・種類なし'],
+  [[{ stock: 3, name: '25cm' }], '在庫 3・25cm'],
   [[{ stock: 3, skuCode: 'A-1', apparentStockQuantity: 2 }], '在庫 3・SKU A-1・見かけの在庫 2'],
   [
     [

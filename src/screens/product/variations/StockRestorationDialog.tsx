@@ -56,7 +56,9 @@ export function StockRestorationDialog({
     >
       {notes.map((note) => note && <AnswerSheetCallout key={note} text={note} />)}
       {choosablePlatforms.length === 0 ? (
-        <p className={ANSWER_SHEET_LEAD_CLASS}>出品できるフリマはありません。</p>
+        <p className={ANSWER_SHEET_LEAD_CLASS}>
+          この種類の出品先は選ばれていません。在庫を戻した後に、商品の画面で選べます。
+        </p>
       ) : (
         <AnswerSheetSection heading={PLATFORMS_HEADING}>
           <PlatformChoiceLineList groupLabel={PLATFORMS_HEADING}>
