@@ -109,11 +109,11 @@ test('a settlement finds its sale, and a cancelled one takes back what it had br
 });
 
 test('a settlement that names only its order finds the sale by the title and price that it had', async () => {
-  const title = '長'.repeat(65);
+  const title = `${'長'.repeat(63)} S`;
   server.change((state) => {
     const variations = [{ name: 'S' }, { name: 'M' }];
     const createdAt = '2026-04-03T00:00:00Z';
-    const content = { name: `${title}い名前`, createdAt, variations };
+    const content = { name: '長'.repeat(70), createdAt, variations };
     const coat = putProduct(state, { ...content, listedOn: ['RAKUMA'] });
     const at = new Date('2026-04-04T00:00:00Z');
     for (const soldPrice of [900, 800]) recordSale(state, coat, { on: 'RAKUMA', at, soldPrice });

@@ -259,8 +259,10 @@ test('listings of one thing become one product, with the variations of the one t
   const [blue, red] = product?.variations ?? [];
   expect([blue?.stock, red?.stock]).toEqual([2, 4]);
   const rakuma = product?.listingSettings.find(({ platformCode }) => platformCode === 'RAKUMA');
+  // Else blue would be listed there as red, too.
+  expect([blue?.titleOverride, red?.titleOverride]).toEqual([null, 'Mug, red']);
   expect(rakuma).toMatchObject({
-    titleOverride: 'Mug, red',
+    titleOverride: null,
     pages: [
       {
         listedVariations: [{ variationId: red?.variationId }],

@@ -9,7 +9,7 @@ import { openPage } from '../listings/openPage.ts';
 import { pageContentOf } from '../listings/pageContent.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { comparableTitleOf } from '../products/duplicateProducts.ts';
-import { type Product, variationsInUse } from '../products/product.ts';
+import { type Product, type Variation, variationsInUse } from '../products/product.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { ImportRequest } from './importRequests.ts';
@@ -20,8 +20,8 @@ type LinkedVariation = { readonly variationId: number; readonly externalVariantI
 
 /**
  * Makes a listing that exists a page of the product. What it says stays: a title and a text of its own become
- * those of the marketplace, and about another price the seller is asked. False where the product has nothing
- * free that the listing could stand for, or the listing belongs to another product.
+ * those of the marketplace, or of the size that it sells, and about another price the seller is asked. False
+ * where the product has nothing free that the listing could stand for, or the listing belongs to another product.
  */
 export function linkListing(
   surroundings: ListingSurroundings,
@@ -58,12 +58,17 @@ export function linkListing(
 
   const settings = sellerSettingsOf(seller);
   const { hasQuantity, hasVariants } = PLATFORMS[platformCode];
-  const isContentReplaced = hasVariants && variationsInUse(product).length > 1;
-  if (!isContentReplaced) {
+  const hasSeveral = variationsInUse(product).length > 1;
+  const isContentReplaced = hasVariants && hasSeveral;
+  const textPlace = hasSeveral ? variationWithoutPage(product, first.variationId) : setting;
+  if (!isContentReplaced && textPlace) {
     const content = pageContentOf(product, setting, linkedIds, settings);
-    if (content.title !== listing.title) setting.titleOverride = listing.title;
+    if (content.title !== listing.title) {
+      // The product's own name lacks nothing but the size.
+      textPlace.titleOverride = listing.title === product.name ? null : listing.title;
+    }
     if (listing.description !== null && content.description !== listing.description) {
-      setting.descriptionOverride = listing.description;
+      textPlace.descriptionOverride = listing.description;
     }
   }
 
@@ -115,6 +120,22 @@ export function linkListing(
     observePrices(product, setting, page, settings, seen, now);
   }
   return true;
+}
+
+/**
+ * What the listing of one size says is true of that size alone: the marketplace's own title would go to the
+ * others' listings there, too. Null where it would change other listings of the same size.
+ */
+function variationWithoutPage(product: Product, variationId: number): Variation | null {
+  const isListed = product.listingSettings.some(
+    (setting) =>
+      !PLATFORMS[setting.platformCode].hasVariants &&
+      setting.switches.some(
+        (one) => one.variationId === variationId && hasUnendedPage(setting, one),
+      ),
+  );
+  const variation = product.variations.find((one) => one.variationId === variationId);
+  return isListed ? null : (variation ?? null);
 }
 
 export function quantityOf(

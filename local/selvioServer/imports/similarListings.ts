@@ -69,12 +69,14 @@ export function newSimilarListings(seller: SellerState): SimilarListings {
 }
 
 /** Its name, and what its listings say instead. One that is being listed may be there before its report. */
-function titlesOf({ listingSettings, name }: Product): ReadonlySet<string> {
-  const others = listingSettings.flatMap(({ tasks, titleOverride }) => [
-    ...(titleOverride === null ? [] : [titleOverride]),
-    ...tasks.flatMap(({ claimedTitles }) => claimedTitles),
-  ]);
-  return new Set([name, ...others].map(comparableTitleOf));
+function titlesOf({ listingSettings, name, variations }: Product): ReadonlySet<string> {
+  const own = [...listingSettings, ...variations].flatMap(({ titleOverride }) =>
+    titleOverride === null ? [] : [titleOverride],
+  );
+  const claimed = listingSettings
+    .flatMap(({ tasks }) => tasks)
+    .flatMap(({ claimedTitles }) => claimedTitles);
+  return new Set([name, ...own, ...claimed].map(comparableTitleOf));
 }
 
 function keyOf({ externalItemId, platformAccountId }: ListingPlace): string {

@@ -12,6 +12,7 @@ import { changeStock } from '../stock/changeStock.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
 import { addListingSetting } from './addListingSetting.ts';
 import type { ListingPage, ListingSetting, PlatformCode } from './listing.ts';
+import { pageContentOf } from './pageContent.ts';
 import { pageSyncsOf } from './pageSync.ts';
 import { startListing } from './startListing.ts';
 
@@ -339,6 +340,57 @@ test.each([
     ]);
   },
 );
+
+test.each([
+  { of: 'a name that Mercari cuts', name: 'Canvas shoes for spring and for summer', own: null },
+  { of: "the marketplace's own title", name: 'Shoes', own: 'Canvas shoes for spring and for' },
+])('$of still tells which size a page sells, also once no other size is left', ({ name, own }) => {
+  const titles = server.change((state) => {
+    const variations = [{ name: '26 cm' }, { name: '27 cm' }];
+    const product = putProduct(state, { name, variations, listedOn: ['MERCARI'] });
+    const [setting] = product.listingSettings;
+    const [first, last] = product.variations;
+    if (!setting || !first || !last) throw new Error('no listing');
+    setting.titleOverride = own;
+    const titleOf = ({ variationId }: typeof last) =>
+      pageContentOf(product, setting, [variationId], sellerSettingsOf(sellerOf(state))).title;
+    const titleBeside = titleOf(first);
+    first.isDeleted = true;
+    return [titleBeside, titleOf(last)];
+  });
+  expect(titles).toEqual([
+    'Canvas shoes for spring and for 26 cm',
+    'Canvas shoes for spring and for 27 cm',
+  ]);
+});
+
+test('a page has the size of its variation, where the marketplace knows that, and else the chosen one', () => {
+  const sizes = server.change((state) => {
+    const variations = [{ name: 'M' }, { name: 'L' }, { name: 'wide' }];
+    const product = putProduct(state, { variations, listedOn: ['MERCARI'] });
+    return product.listingSettings.flatMap((setting) => {
+      setting.listingFields = { category_id: '2', size: '101' };
+      const settings = sellerSettingsOf(sellerOf(state));
+      return product.variations.map(
+        ({ variationId }) =>
+          pageContentOf(product, setting, [variationId], settings).listingFields.size,
+      );
+    });
+  });
+  expect(sizes).toEqual(['102', '103', '101']);
+});
+
+test('the page of one size moves, and the other size stays on sale', async () => {
+  const [sourceId = 0, targetId = 0] = server.change((state) => {
+    const variations = [{ name: 'S' }, { name: 'M' }];
+    const source = putProduct(state, { variations, listedOn: ['MERCARI'] });
+    return [source.productId, putProduct(state, {}).productId];
+  });
+  await relinkTo(targetId, pagesOf(sourceId)[0]);
+  expect(settingsOf(sourceId)).toMatchObject([
+    { switches: [{ isOn: false }, { isOn: true }], pages: [{ endingCause: null }] },
+  ]);
+});
 
 test('a page that was withdrawn does not come back with the product to which it moves', async () => {
   const [sourceId = 0, targetId = 0] = server.change((state) =>

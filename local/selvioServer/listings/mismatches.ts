@@ -7,7 +7,7 @@ import {
   type ShownContent,
   variationIdsOn,
 } from './listing.ts';
-import { finalPriceOf, listingFieldsToSendOf } from './pageContent.ts';
+import { finalPriceOf, listingFieldsOnPageOf } from './pageContent.ts';
 
 export type PriceMismatch = {
   readonly variationId: number;
@@ -42,12 +42,13 @@ export function priceMismatchesOf(
 }
 
 export function fieldMismatchesOf(
+  product: Product,
   setting: ListingSetting,
-  { observed }: ListingPage,
+  page: ListingPage,
   settings: SellerSettings,
 ): readonly FieldMismatch[] {
-  const fields = listingFieldsToSendOf(setting, settings);
-  return Object.entries(observed.fields?.values ?? {})
+  const fields = listingFieldsOnPageOf(product, setting, variationIdsOn(page), settings);
+  return Object.entries(page.observed.fields?.values ?? {})
     .map(([fieldName, observedValue]) => ({
       fieldName,
       selvioValue: fields[fieldName] ?? null,
@@ -65,7 +66,7 @@ export function isHeldByMismatch(
 ): boolean {
   return (
     priceMismatchesOf(product, setting, page, settings).length > 0 ||
-    fieldMismatchesOf(setting, page, settings).length > 0
+    fieldMismatchesOf(product, setting, page, settings).length > 0
   );
 }
 
@@ -112,6 +113,7 @@ export function observePrices(
 }
 
 export function observeFields(
+  product: Product,
   setting: ListingSetting,
   page: ListingPage,
   settings: SellerSettings,
@@ -119,7 +121,7 @@ export function observeFields(
   now: Date,
 ): void {
   const lastSent = page.lastSent?.listingFields ?? {};
-  const toSend = listingFieldsToSendOf(setting, settings);
+  const toSend = listingFieldsOnPageOf(product, setting, variationIdsOn(page), settings);
   const foreign = Object.entries(seen).filter(
     ([name, value]) =>
       name in lastSent &&

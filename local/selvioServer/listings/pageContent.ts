@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { withDefaultAttributes } from '../masters/categoryAttributes.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
+import { sizeIdOfName } from '../masters/sizes.ts';
 import type { Product, Variation } from '../products/product.ts';
 import { preferenceOf, type SellerSettings } from '../seller/sellerSettings.ts';
 import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
@@ -46,14 +47,18 @@ export function pageContentOf(
     only?.variation.selectedProductImageIds ?? [],
   ].find((ids) => ids.length > 0);
   return {
-    title: shortenTitle(wholeTitleOf(product, setting, only?.variation ?? null), maxTitleLength),
+    title: shortenTitle(
+      wholeTitleOf(product, setting, only?.variation ?? null),
+      maxTitleLength,
+      only && titleEndingOf(only.variation),
+    ),
     description:
       setting.descriptionOverride ?? only?.variation.descriptionOverride ?? product.description,
     photos: chosenPhotos
       ? chosenPhotos.flatMap((id) => product.photos.filter((one) => one.productImageId === id))
       : product.photos,
     condition: product.condition,
-    listingFields: listingFieldsToSendOf(setting, settings),
+    listingFields: listingFieldsOnPageOf(product, setting, variationIds, settings),
     shipping: shippingToSendOf(product, setting, settings),
     variations,
   };
@@ -78,6 +83,24 @@ export function listingFieldsToSendOf(
 ): ListingSetting['listingFields'] {
   const { defaultListingFields } = preferenceOf(settings, platformCode);
   return withDefaultAttributes(platformCode, { ...defaultListingFields, ...listingFields });
+}
+
+/**
+ * Of a page for one size: that one, where the marketplace has a size of its name. What the seller has chosen there
+ * would stand on the pages of all sizes.
+ */
+export function listingFieldsOnPageOf(
+  { variations }: Product,
+  setting: ListingSetting,
+  variationIds: readonly number[],
+  settings: SellerSettings,
+): ListingSetting['listingFields'] {
+  const fields = listingFieldsToSendOf(setting, settings);
+  const name = variations.find(({ variationId }) => variationId === variationIds[0])?.name;
+  if (PLATFORMS[setting.platformCode].hasVariants || !name) return fields;
+  const { category_id = '', size: chosenSizeId = '' } = fields;
+  const size = sizeIdOfName(setting.platformCode, String(category_id), name, String(chosenSizeId));
+  return size === null ? fields : { ...fields, size };
 }
 
 /** INHERIT is left where nobody has said anything. */
@@ -125,13 +148,21 @@ export function wholeTitleOf(
   { titleOverride }: ListingSetting,
   variation: Variation | null,
 ): string {
-  if (titleOverride !== null) return titleOverride;
-  if (!variation) return product.name;
-  return variation.titleOverride ?? titleOfVariation(product, variation);
+  if (!variation) return titleOverride ?? product.name;
+  if (titleOverride === null && variation.titleOverride !== null) return variation.titleOverride;
+  return titleOfVariation(product, variation, titleOverride ?? product.name);
 }
 
-/** Where each variation has a page of its own, the title tells which one it is. */
-export function titleOfVariation({ name, variations }: Product, variation: Variation): string {
-  const isAlone = variations.filter(({ isDeleted }) => !isDeleted).length === 1;
-  return isAlone || !variation.name ? name : `${name} ${variation.name}`;
+/** Where each variation has a page of its own, the title tells which one it is, also once the others are gone. */
+export function titleOfVariation(
+  product: Product,
+  variation: Variation,
+  title = product.name,
+): string {
+  const ending = titleEndingOf(variation);
+  return title.endsWith(ending) ? title : title + ending;
+}
+
+export function titleEndingOf({ name }: Variation): string {
+  return name ? ` ${name}` : '';
 }

@@ -20,7 +20,7 @@ import { startOnce } from '../startOnce.ts';
 import { changeStock } from '../stock/changeStock.ts';
 import { isLeased } from '../taskClaim.ts';
 import { addListingSetting } from './addListingSetting.ts';
-import { variationIdsOn } from './listing.ts';
+import { type ListingSetting, type ListingSwitch, variationIdsOn } from './listing.ts';
 import { findPage, findPageOfItem } from './listingLookup.ts';
 import { hasFirstPage, listSwitches } from './listSwitches.ts';
 import { mergeBlockersOf } from './mergeBlockers.ts';
@@ -189,6 +189,7 @@ export const pageLinkRoutes: readonly Route[] = [
       if (new Set(listedTargetIds).size < listed.length) {
         throw refused('LINK_TARGET_VARIATION_CHOSEN_TWICE', 'E-RELINK-110', details);
       }
+      const soldVariationIds = variationIdsOn(page);
       const choices = new Map(body.zero_stock_choices.map((one) => [one.variation_id, one]));
       let hasMovedSales = false;
       const moveIt = () => {
@@ -232,12 +233,12 @@ export const pageLinkRoutes: readonly Route[] = [
 
       // A merge moves one page at most. It may stop here, and what is planned elsewhere would list the same
       // thing twice.
-      const leftSettings = body.is_duplicate_product_merge ? source.listingSettings : [setting];
-      const sourceSwitchIds = leftSettings.flatMap(({ switches }) =>
-        switches.map(({ listingSwitchId }) => listingSwitchId),
-      );
-      if (body.should_turn_off_source_listing_switches) withdraw(source, sourceSwitchIds);
-      listSwitches(surroundings, source, setting, sourceSwitchIds);
+      const leftSwitches = body.is_duplicate_product_merge
+        ? source.listingSettings.flatMap(({ switches }) => switches)
+        : switchesWithoutPage(setting, soldVariationIds);
+      const leftSwitchIds = leftSwitches.map(({ listingSwitchId }) => listingSwitchId);
+      if (body.should_turn_off_source_listing_switches) withdraw(source, leftSwitchIds);
+      listSwitches(surroundings, source, setting, leftSwitchIds);
       // Else the seller, who has not asked for it, would list it there with the next marketplace.
       const isGivenUp =
         !body.is_duplicate_product_merge &&
@@ -340,15 +341,9 @@ export const pageLinkRoutes: readonly Route[] = [
         movePage(seller, found, { product: kept, setting: newSetting }, newIdOf);
 
         // The listing is another product's now, and nobody has asked for a second one.
-        const left = setting.switches.filter(
-          (one) =>
-            // Where one page holds all variations, the others would have joined it.
-            (PLATFORMS[setting.platformCode].hasVariants || onPage.includes(one.variationId)) &&
-            !hasFirstPage(setting, one),
-        );
         withdraw(
           source,
-          left.map(({ listingSwitchId }) => listingSwitchId),
+          switchesWithoutPage(setting, onPage).map(({ listingSwitchId }) => listingSwitchId),
         );
         const confirmation = {
           errorNumber: 'E-SPLIT-107',
@@ -373,6 +368,19 @@ export const pageLinkRoutes: readonly Route[] = [
     },
   ),
 ];
+
+/** Of what the page sold that has left: what no other page sells there. Other sizes have pages of their own. */
+function switchesWithoutPage(
+  setting: ListingSetting,
+  soldVariationIds: readonly number[],
+): readonly ListingSwitch[] {
+  return setting.switches.filter(
+    (one) =>
+      // Where one page holds all variations, the others would have joined it.
+      (PLATFORMS[setting.platformCode].hasVariants || soldVariationIds.includes(one.variationId)) &&
+      !hasFirstPage(setting, one),
+  );
+}
 
 /** Neither a listing nor a sale is left, and no listing is on its way. */
 function isEmptied(seller: SellerState, product: Product): boolean {

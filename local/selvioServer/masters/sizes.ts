@@ -54,6 +54,22 @@ export function sizesOf(code: PlatformCode, categoryId: string): readonly Size[]
   return code === 'RAKUMA' ? [...sizes, RAKUMA_WITHOUT_SIZE] : sizes;
 }
 
+/** Where several are called so, such as those for men and for women, the one beside the chosen size. */
+export function sizeIdOfName(
+  code: PlatformCode,
+  categoryId: string,
+  name: string,
+  chosenSizeId: string,
+): string | null {
+  const sizes = sizesOf(code, categoryId);
+  const sameNames = sizes.filter((one) => one.name === name);
+  const chosen = sizes.find(({ sizeId }) => sizeId === chosenSizeId);
+  const [first, ...others] = sameNames;
+  const same =
+    others.length === 0 ? first : sameNames.find((one) => one.groupName === chosen?.groupName);
+  return same?.sizeId ?? null;
+}
+
 export function rakumaSizeGroupIdOf(categoryId: string): string | null {
   const group = GROUPS.RAKUMA?.find(({ categoryIds }) => categoryIds.includes(categoryId));
   return group ? String(group.id) : null;

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { findSetting } from '../listings/listingLookup.ts';
+import { titleEndingOf } from '../listings/pageContent.ts';
 import { shortenTitle } from '../listings/shortenTitle.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { type Route, route } from '../route.ts';
@@ -52,7 +53,11 @@ export const aiTextRoutes: readonly Route[] = [
       if (maxLengths.length === 0) {
         return { shortening_outcome: 'NOT_SAVED' as const, failure_error_number: 'E-PRODUCT-451' };
       }
-      variation.titleOverride = shortenTitle(body.source_title, Math.min(...maxLengths));
+      variation.titleOverride = shortenTitle(
+        body.source_title,
+        Math.min(...maxLengths),
+        titleEndingOf(variation),
+      );
       product.updatedAt = now.toISOString();
       return SAVED;
     },

@@ -184,10 +184,7 @@ test('a variation joins the page that is there, is listed elsewhere, and goes ag
   const { body: added } = await add({});
   expect(variationIdsOf(productId)).toHaveLength(2);
   expect(settingsOf(productId).map(({ tasks }) => tasks.length)).toEqual([1, 0]);
-  expect(syncsOf(productId)).toMatchObject([
-    { on: 'MERCARI' }, // its title names the variation now
-    { on: 'MERCARI_SHOPS', quantities: [1, 2] },
-  ]);
+  expect(syncsOf(productId)).toMatchObject([{ on: 'MERCARI_SHOPS', quantities: [1, 2] }]);
 
   const [firstId] = variationIdsOf(productId);
   const remove = (id: number | undefined, confirmed_product_deleting_page_count: number | null) =>

@@ -59,7 +59,8 @@ export function LinkOrderBody({ order, starting, platforms, traits }: LinkOrderI
             notices={noticesBeforeLinking({
               platformName: platformNameOf(platformCode, platforms),
               hasQuantity: platformTraits?.hasQuantity ?? false,
-              isContentReplaced: hasVariants && (targetProduct?.variations.length ?? 0) >= 2,
+              hasVariants,
+              hasSeveralVariations: (targetProduct?.variations.length ?? 0) >= 2,
             })}
           />
           {targetProduct && questions ? (

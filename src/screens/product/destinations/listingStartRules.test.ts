@@ -244,16 +244,6 @@ test.each<
   ],
   ['refused for an unknown reason', { refusalReason: 'NEW' }, [FAILURE_TEXT]],
   [
-    'a size that has sold out is left out without a word',
-    {
-      listingSwitchOutcomes: [
-        switchOutcomeOf({ listingTaskId: 1 }),
-        switchOutcomeOf({ unmetExistenceConditions: ['OUT_OF_STOCK'] }),
-      ],
-    },
-    [],
-  ],
-  [
     'variations that fail alike are told once, with the number to quote',
     {
       listingSwitchOutcomes: [

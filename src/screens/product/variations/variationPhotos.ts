@@ -1,3 +1,4 @@
+import { LISTING_FIELD_INPUTS_BY_PLATFORM } from '#screens/catalogue/listingFieldChoices/listingFieldInputs.ts';
 import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { DetailPlatform, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { shownVariationNameOf } from '#screens/productFields/variationTextFields.ts';
@@ -63,14 +64,21 @@ export function productPageImageNoticesOf(
     });
 }
 
-export function productPageVariationsNoticeOf(
+/** What the variations have in common on the marketplace, whatever the seller would have liked. */
+export function sharedByVariationsNoticeOf(
   platformCode: string,
   product: ProductDetail,
 ): string | null {
   const platform = product.detailPlatforms?.find((one) => one.platformCode === platformCode);
-  if (!platform || pageUnitOf(platform) !== PageUnit.PRODUCT) return null;
   const count = variationsToListOf(product, platformCode).length;
-  if (product.variations.length < 2 || count === 0) return null;
+  if (!platform || product.variations.length < 2 || count === 0) return null;
+  if (pageUnitOf(platform) === PageUnit.VARIATION) {
+    const inputs = LISTING_FIELD_INPUTS_BY_PLATFORM[platformCode] ?? [];
+    return inputs.some(({ fieldName }) => fieldName === 'size')
+      ? '種類名がフリマのサイズと同じ種類は、そのサイズで出品します。ほかの種類の出品には、どれも「サイズ」で選んだものが表示されます。'
+      : null;
+  }
+  if (pageUnitOf(platform) !== PageUnit.PRODUCT) return null;
   const { platformName } = namedDestinationOf(platform);
   return `${platformName}は、1 つの商品ページに ${count} 種類を並べて出品します。写真は種類ごとに分けられません。`;
 }
