@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { platformCode } from '../listings/listing.ts';
+import { titleOfVariation } from '../listings/pageContent.ts';
 import { withdrawalFailureOf } from '../listings/pageSync.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { findBundleRequest } from '../messages/bundleRequests.ts';
@@ -69,9 +70,7 @@ export function viewOfNotification(
   const { answerSubject, kind, variationId } = notification;
   const product = seller.products.find(({ productId }) => productId === notification.productId);
   const [cover] = product?.photos ?? [];
-  const variations = product?.variations ?? [];
-  const sizeName =
-    variations.length > 1 && variations.find((one) => one.variationId === variationId)?.name;
+  const variation = product?.variations.find((one) => one.variationId === variationId);
   const bundleRequest =
     answerSubject?.subjectKind === 'BUNDLE_REQUEST' &&
     findBundleRequest(seller, answerSubject.subjectId);
@@ -85,8 +84,6 @@ export function viewOfNotification(
     is_informational: matterOf(notification) === null,
     title: notification.title,
     body_texts: [
-      // The seller takes the right size from the shelf.
-      ...(sizeName ? [sizeName] : []),
       ...(bundleRequest ? [contentTextOf(seller, bundleRequest)] : []),
       ...notification.bodyTexts,
     ],
@@ -94,7 +91,8 @@ export function viewOfNotification(
     product: product
       ? {
           product_id: product.productId,
-          product_name: product.name,
+          // The seller takes the right size from the shelf.
+          product_name: variation ? titleOfVariation(product, variation) : product.name,
           cover_image_url: cover ? `${serverAddress}/${cover.path}` : null,
         }
       : null,

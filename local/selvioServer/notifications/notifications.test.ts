@@ -81,8 +81,10 @@ test('news of a size name it where the product has several', async () => {
     }
   });
   const { body } = await requestsTo(server).get('api/notifications/?offset=0&limit=50');
-  const texts = body.notifications.map(({ body_texts }: { body_texts: string[] }) => body_texts);
-  expect(texts.toSorted()).toEqual([[], ['M']]);
+  const names = body.notifications.map(
+    ({ product }: { product: { product_name: string } }) => product.product_name,
+  );
+  expect(names.toSorted()).toEqual(['コート', 'コート M']);
 });
 
 test('a product on several marketplaces is one piece of news, after what did not go as ordered', async () => {
