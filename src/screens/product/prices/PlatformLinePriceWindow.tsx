@@ -56,9 +56,7 @@ export function PlatformLinePriceWindow({
       <OperationWindow isOpen={isOpen} onClose={close} title={`${inputs.platformName}の価格`}>
         <LinePriceForm saving={saving} onClose={close} {...inputs} />
       </OperationWindow>
-      {lastAnswer && (
-        <PriceSectionNotices answer={{ notice: null, removedNotices: lastAnswer.removedNotices }} />
-      )}
+      {lastAnswer && <PriceSectionNotices answer={{ ...lastAnswer, notice: null }} />}
     </>
   );
 }

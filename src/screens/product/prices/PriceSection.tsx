@@ -104,15 +104,20 @@ export function PriceSection({
   );
 }
 
-/** What became of the last saving, apart from the marketplaces' limits: these stand at their fields. */
+/**
+ * What became of the last saving. The marketplaces' limits stand at their fields, and are the whole reason:
+ * the notice would have the seller try the same price again later.
+ */
 export function PriceSectionNotices({
   answer,
 }: {
-  readonly answer: Pick<PriceSavingAnswer, 'notice' | 'removedNotices'> | null;
+  readonly answer: Pick<PriceSavingAnswer, 'notice' | 'rangeProblems' | 'removedNotices'> | null;
 }) {
   return (
     <>
-      {answer?.notice && <ScreenNoticeLine notice={answer.notice} />}
+      {answer?.notice && answer.rangeProblems.length === 0 && (
+        <ScreenNoticeLine notice={answer.notice} />
+      )}
       {answer?.removedNotices.map((text) => (
         <p key={text} role="status" className="text-xs text-ink-faint">
           {text}

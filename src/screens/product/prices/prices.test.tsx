@@ -76,6 +76,19 @@ function loseNextAnswer({ editProductContent }: OpenedPage): void {
   });
 }
 
+/** For being below the marketplace's lowest one. */
+function refuseNextPrice(
+  { editProductContent }: OpenedPage,
+  place: { readonly listingSwitchId: number; readonly platformCode: string },
+): void {
+  editProductContent.mockResolvedValueOnce({
+    kind: ServerAnswerKind.REFUSED,
+    refusalReason: 'FINAL_PRICE_OUTSIDE_RANGE',
+    errorNumber: 'E-PRODUCT-002',
+    finalPricesOutsideRange: [{ ...place, finalPrice: 200, shortageYen: 100, excessYen: 0 }],
+  });
+}
+
 function productAfter(product: ProductDetail, edit: ProductContentEdit): ProductDetail {
   const platformPrices = new Map(
     edit.platformPrices?.map(({ listingSwitchId, price }) => [listingSwitchId, price]),
@@ -258,20 +271,7 @@ test('a price that was set elsewhere while the window stood open stays', async (
 
 test('a price that a marketplace refuses can be mended, or given up with the whole change', async () => {
   const opened = openedPage();
-  opened.editProductContent.mockResolvedValueOnce({
-    kind: ServerAnswerKind.REFUSED,
-    refusalReason: 'FINAL_PRICE_OUTSIDE_RANGE',
-    errorNumber: 'E-PRODUCT-002',
-    finalPricesOutsideRange: [
-      {
-        listingSwitchId: 21,
-        platformCode: 'MERCARI',
-        finalPrice: 200,
-        shortageYen: 100,
-        excessYen: 0,
-      },
-    ],
-  });
+  refuseNextPrice(opened, { listingSwitchId: 21, platformCode: 'MERCARI' });
   draw(<Page opened={opened} />);
   await basePrice.fill('200');
   await heading.click();
@@ -365,6 +365,16 @@ test("a marketplace's own price is saved on leaving, and never as 0", async () =
     .poll(opened.sentEdits)
     .toEqual([blue, { platformPrices: [{ listingSwitchId: 31, price: null }] }]);
   await expect.element(refusal).not.toBeInTheDocument();
+});
+
+test('a price below the lowest one names that, and has nobody try it again later', async () => {
+  const opened = openedPage();
+  refuseNextPrice(opened, { listingSwitchId: 31, platformCode: 'RAKUMA' });
+  draw(<Page opened={opened} />);
+  await page.getByRole('textbox', { name: '赤・ラクマの価格' }).fill('200');
+  await heading.click();
+  await expect.element(page.getByText(/最低価格に ¥100 足りません/)).toBeVisible();
+  await expect.element(page.getByText(/再度お試しください/)).not.toBeInTheDocument();
 });
 
 test('a refused price of a marketplace holds no listing once such prices are off', async () => {
