@@ -122,6 +122,24 @@ test('of what is sold out, no setting is missing', async () => {
   ]);
 });
 
+test('what has sold out is not called on sale, though a shop keeps its page', async () => {
+  const listedOn = ['MERCARI_SHOPS'] as const;
+  const ids = [put({ listedOn, variations: [{ stock: 0 }] }), put({ listedOn })];
+  const parameters = {
+    platform_codes: listedOn,
+    first_scheduled_at: null,
+    products_per_scheduled_time: null,
+    scheduling_interval_minutes: null,
+  };
+  const order = orderOf('START_LISTING', parameters, ids);
+  const { body } = await post('api/bulk-operations/preview/', order);
+  expect(
+    body.items_plan.items.map(
+      ({ declined_reason }: { declined_reason: string }) => declined_reason,
+    ),
+  ).toEqual(['NO_PLATFORM_TO_SELL', 'PRODUCT_ON_SALE']);
+});
+
 test('a listing that is taken back before anything was listed was not made', async () => {
   const ids = ['Mug', 'Cup', 'Bag'].map((name) => put({ name }));
   const platform_codes = ['MERCARI', 'RAKUMA'] as const;

@@ -52,8 +52,10 @@ export const LISTING_KINDS = {
       const switchOutcomes = outcomes.flatMap((one) => one.listing_switch_outcomes);
       const taskIds = switchOutcomes.flatMap(({ listing_task_id }) => listing_task_id ?? []);
       const newTaskIds = taskIds.filter((taskId) => !earlierTaskIds.has(taskId));
-      const onSale = switchOutcomes.filter(({ unmet_existence_conditions }) =>
-        unmet_existence_conditions.includes('UNENDED_PAGE_ON_LISTING_SETTING'),
+      // A shop keeps the page of what has sold out.
+      const onSale = switchOutcomes.filter(
+        ({ unmet_existence_conditions: unmet }) =>
+          unmet.includes('UNENDED_PAGE_ON_LISTING_SETTING') && !unmet.includes('OUT_OF_STOCK'),
       );
       // Their page goes on selling, or takes them in, and they need no new listing.
       const soldAgain = switchesBesidePage.filter(
