@@ -175,14 +175,13 @@ test('a second refresh of an account joins the first, and a lost job is not show
   });
 });
 
-test('a login window that no check can serve is answered at once', async () => {
+test('a login window waits for the check of a marketplace chosen a moment ago, and for none that never comes', async () => {
   const { loginChecks, operations, state } = openExecutor();
   const { CONFIRMED, UNDETERMINED } = LoginWindowCheckVerdict;
+  state.hasLoginCheck = false;
   expect(await operations.requestLoginCheckForLoginWindow('FULL')).toBe(CONFIRMED);
   expect(await operations.requestLoginCheckForLoginWindow('UNDECLARED')).toBe(UNDETERMINED);
-  state.hasLoginCheck = false;
-  expect(await operations.requestLoginCheckForLoginWindow('FULL')).toBe(UNDETERMINED);
-  Object.assign(state, { hasLoginCheck: true, isRunning: false });
+  state.isRunning = false;
   expect(await operations.requestLoginCheckForLoginWindow('FULL')).toBe(UNDETERMINED);
   expect(loginChecks.requestCheckForLoginWindow).toHaveBeenCalledOnce();
 });

@@ -269,14 +269,13 @@ export class ScreenOperationsOfExecutor {
 
   /** For a login window that would close itself once the seller is logged in. */
   async requestLoginCheckForLoginWindow(platformCode: string): Promise<LoginWindowCheckVerdict> {
-    const { intervalJobs, isRunning, loginChecks } = this.#ports;
+    const { isRunning, loginChecks } = this.#ports;
     if (!isRunning() || !this.#isDeclared(platformCode)) {
       return LoginWindowCheckVerdict.UNDETERMINED;
     }
+    // A marketplace that the seller has just chosen is checked once its account is there.
     this.#askForMissingAccountOf(platformCode);
-    return intervalJobs.hasLoginCheckOf(platformCode)
-      ? loginChecks.requestCheckForLoginWindow(platformCode)
-      : LoginWindowCheckVerdict.UNDETERMINED;
+    return loginChecks.requestCheckForLoginWindow(platformCode);
   }
 
   registerLoginOperationCompleted(platformCode: string): void {
