@@ -121,7 +121,10 @@ test.concurrent('a Selvio that is started while it ends is there again after tha
   expect,
 }) => {
   await using folder = await newUserDataFolder();
-  await using selvio = await startSelvio({ userDataFolder: folder.path });
+  await using selvio = await startSelvio({
+    userDataFolder: folder.path,
+    hasProcessForEachPage: true,
+  });
   await selvio.mainPage();
   // An executor that is slow to stop.
   const executor = await (await selvio.executorPage()).createCDPSession();
