@@ -70,9 +70,9 @@ test('a failure asks until it is tried again, and news go once they were read', 
   expect(await shown(unread)).toEqual([]);
 });
 
-test('news of a size name it where the product has several', async () => {
+test('news of a size name it', async () => {
   server.change((state) => {
-    const stocks = [['S'], ['S', 'M']].map((names) => names.map((name) => ({ name, stock: 1 })));
+    const stocks = [[null], ['S', 'M']].map((names) => names.map((name) => ({ name, stock: 1 })));
     for (const variations of stocks) {
       const { productId, variations: kept } = putProduct(state, { name: 'コート', variations });
       const variationId = kept.at(-1)?.variationId ?? null;
