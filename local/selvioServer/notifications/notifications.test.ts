@@ -72,7 +72,9 @@ test('a failure asks until it is tried again, and news go once they were read', 
 
 test('news of a size name it', async () => {
   server.change((state) => {
-    const stocks = [[null], ['S', 'M']].map((names) => names.map((name) => ({ name, stock: 1 })));
+    const stocks = [[undefined], ['S', 'M']].map((names) =>
+      names.map((name) => ({ name, stock: 1 })),
+    );
     for (const variations of stocks) {
       const { productId, variations: kept } = putProduct(state, { name: 'コート', variations });
       const variationId = kept.at(-1)?.variationId ?? null;

@@ -1,7 +1,7 @@
 import { toast } from 'sonner';
 import { afterAll, beforeEach, vi } from 'vitest';
 
-// The files before it have run in the same page.
+// The files before it have run in the same browser.
 beforeEach(() => {
   // The next place for toasts would show them again.
   toast.dismiss();
