@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ComponentProps, useState } from 'react';
 import {
   NoticeBandEdge,
   NoticeBandPressingKind,
@@ -63,7 +63,12 @@ export function FrameBandsLine({
   if (!hasBand && !hasNoticeLines) return null;
   return (
     <fieldset aria-label="お知らせの帯" className="min-w-0 shrink-0">
-      {serverNotReachedBand && <ServerNotReachedBand {...serverNotReachedBand} />}
+      {serverNotReachedBand && (
+        <AttentionBand
+          {...serverNotReachedBand}
+          priority={FrameNoticePriority.SERVER_NOT_REACHED}
+        />
+      )}
       {operatingDeviceStoppedBand && (
         <StoppedMainPcBand
           {...operatingDeviceStoppedBand}
@@ -71,7 +76,22 @@ export function FrameBandsLine({
           onMainPcChanged={onMainPcChanged}
         />
       )}
-      {roleLoss && <MainRoleLostBand {...roleLoss} onClose={() => setIsRoleLossClosed(true)} />}
+      {roleLoss && (
+        <AttentionBand
+          {...roleLoss}
+          priority={FrameNoticePriority.MAIN_ROLE_LOST}
+          pressing={{
+            kind: NoticeBandPressingKind.FOLLOW_UPS,
+            followUps: [
+              {
+                kind: NoticeFollowUpKind.OPERATION,
+                label: WINDOW_CLOSE_LABEL,
+                onPress: () => setIsRoleLossClosed(true),
+              },
+            ],
+          }}
+        />
+      )}
       {profileRecreation.notice && (
         <ProfileRecreationBand
           notice={profileRecreation.notice}
@@ -92,13 +112,20 @@ export function FrameBandsLine({
   );
 }
 
-function ServerNotReachedBand({
+/** Says all there is to say: it has no window of its own. */
+function AttentionBand({
+  priority,
   text,
   consequenceText,
-}: NonNullable<FrameBandsView['serverNotReachedBand']>) {
+  pressing,
+}: Pick<ComponentProps<typeof NoticeBand>, 'pressing'> & {
+  readonly priority: FrameNoticePriority;
+  readonly text: string;
+  readonly consequenceText: string;
+}) {
   const tone = NoticeBandTone.ATTENTION;
   const isStacked = useFrameNoticeStacking({
-    priority: FrameNoticePriority.SERVER_NOT_REACHED,
+    priority,
     tone,
     text,
     alwaysShownSupplement: consequenceText,
@@ -110,35 +137,7 @@ function ServerNotReachedBand({
       supplement={consequenceText}
       isSupplementForWidePlacementOnly={false}
       edge={NoticeBandEdge.FRAME_STRIP}
-    />
-  );
-}
-
-function MainRoleLostBand({
-  text,
-  consequenceText,
-  onClose,
-}: NonNullable<FrameBandsView['mainRoleLostBand']> & { readonly onClose: () => void }) {
-  const tone = NoticeBandTone.ATTENTION;
-  const isStacked = useFrameNoticeStacking({
-    priority: FrameNoticePriority.MAIN_ROLE_LOST,
-    tone,
-    text,
-    alwaysShownSupplement: consequenceText,
-  });
-  return isStacked ? null : (
-    <NoticeBand
-      tone={tone}
-      text={text}
-      supplement={consequenceText}
-      isSupplementForWidePlacementOnly={false}
-      edge={NoticeBandEdge.FRAME_STRIP}
-      pressing={{
-        kind: NoticeBandPressingKind.FOLLOW_UPS,
-        followUps: [
-          { kind: NoticeFollowUpKind.OPERATION, label: WINDOW_CLOSE_LABEL, onPress: onClose },
-        ],
-      }}
+      pressing={pressing}
     />
   );
 }
