@@ -34,10 +34,20 @@ export async function logIn(
   const answer = await inMainWindow(selvio, 'platformSessionOpenLogin')({ platformKey, loginUrl });
   if (!answer.ok) throw new Error(`The login window of ${platformKey} did not open.`);
   const page = await selvio.pageAt(({ href }) => href === loginUrl);
-  // A marketplace asks for the password on a page of its own: by then the executor knows that the login may change.
+  // A marketplace asks for the password on a page of its own.
   await Promise.all([page.waitForNavigation(), page.evaluate("location.search = 'password'")]);
+  await untilExecutorHasHeard(selvio);
   await Promise.all([page.waitForNavigation(), page.evaluate(submitLoginOf(owner))]);
   await inMainWindow(selvio, 'platformSessionCloseLogin')({ platformKey });
+}
+
+/** Whoever types a password takes longer: by then the executor knows that the login may change. */
+async function untilExecutorHasHeard(selvio: RunningSelvio): Promise<void> {
+  const mainPage = await selvio.mainPage();
+  const request = { requestKind: 'READ_SNAPSHOT_REFRESH_STATUSES', platformAccountIds: [] };
+  await mainPage.evaluate(
+    `selvioBridge.executorRequests.sendExecutorRequest(${JSON.stringify(request)})`,
+  );
 }
 
 /** In the login window that the seller has opened in Selvio. */
