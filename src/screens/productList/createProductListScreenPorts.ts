@@ -52,7 +52,6 @@ export function createProductListScreenPorts(
       apparentStockPorts: {
         productPort: new SelvioListingScreenServer(connection),
         productDetailPort: new SelvioProductDetailScreenServer(connection),
-        readMatchingProductIds: productListPort.readMatchingProductIds,
       },
       salesPort: new SelvioSalesScreenServer(connection),
     },

@@ -22,6 +22,7 @@ export function sampleBulkPorts(
   return {
     serverPort: createScriptedScreenPort<BulkOperationServerPort>({
       previewBulkOperation: (targets) => done(samplePlanOf(targets)),
+      readMatchingProductIds: () => done([]),
       startBulkOperation: (targets) => done({ ...SAMPLE_START, itemsPlan: samplePlanOf(targets) }),
       ...answers,
     }),

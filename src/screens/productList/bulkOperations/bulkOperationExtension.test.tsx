@@ -169,7 +169,9 @@ test('all that match are those that the preview promised, and what the start lea
 });
 
 test('a selection outlives paging, shows what is out of sight, and ends with other conditions', async () => {
-  drawListOf(PRODUCTS_OF_TWO_PAGES);
+  drawListOf(PRODUCTS_OF_TWO_PAGES, {
+    readMatchingProductIds: () => done(PRODUCTS_OF_TWO_PAGES.map(({ productId }) => productId)),
+  });
   await checkOf('商品 2').click();
   await userEvent.keyboard('{Shift>}');
   await checkOf('商品 5').click();
@@ -179,11 +181,12 @@ test('a selection outlives paging, shows what is out of sight, and ends with oth
   await button('全件選択 (60)').click();
   await expect.element(page.getByText('選択中 60 件')).toBeVisible();
   await expect.element(button('全件選択を解除')).toHaveFocus();
-  await expect.element(checkOf('商品 51')).toBeDisabled();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('checkbox', { name: /全部選ぶ/ })).toHaveFocus();
 
+  await button('全件選択 (60)').click();
   await checkOf('商品 51').click();
+  await expect.element(page.getByText('選択中 59 件')).toBeVisible();
   await page.getByRole('tab', { name: /販売中/ }).click();
   await expect.element(page.getByText(/選択中/)).not.toBeInTheDocument();
 });

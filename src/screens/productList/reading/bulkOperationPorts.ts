@@ -38,7 +38,7 @@ export type SalesReadingPort = {
 };
 
 /** Every start takes a creating request id: with the same one the server starts nothing twice. */
-export type BulkOperationServerPort = {
+export type BulkOperationServerPort = MatchingProductIdsPort & {
   readonly previewBulkOperation: (
     targets: BulkOperationTargets,
     screenOperation: ScreenOperationReference,
@@ -72,7 +72,7 @@ export type BulkOperationServerPort = {
   ) => StartAnswer<{ readonly commentSendingPlan: CommentSendingPlan | null }>;
 };
 
-export type ApparentStockPorts = MatchingProductIdsPort & {
+export type ApparentStockPorts = {
   readonly productPort: Pick<ListingScreenServerPort, 'readProduct'>;
   readonly productDetailPort: ApparentStockSection['serverPort'];
 };

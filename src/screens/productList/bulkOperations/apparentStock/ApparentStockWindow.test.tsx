@@ -31,9 +31,8 @@ test('the server is asked for a few products at a time, and a save leaves what i
     return done(null);
   });
   const bulkOperationPorts = {
-    ...sampleBulkPorts(),
+    ...sampleBulkPorts({ readMatchingProductIds: () => done(productIds) }),
     apparentStockPorts: {
-      readMatchingProductIds: () => done(productIds),
       productPort: { readProduct },
       productDetailPort: { changeApparentStock },
     } as unknown as ApparentStockPorts, // the test changes no allocation

@@ -31,7 +31,7 @@ import { StockAnswerLines } from '#screens/productFields/StockAnswerLines.tsx';
 import { useStockAnswerHolder } from '#screens/productFields/useStockAnswerHolder.ts';
 import { ApparentStockLine } from '#screens/productFields/VariationApparentStockList.tsx';
 import type { ApparentStockPorts } from '#screens/productList/reading/bulkOperationPorts.ts';
-import { BulkSelectionScope } from '#screens/productList/state/bulkSelection.ts';
+import { isWithoutNames } from '#screens/productList/state/bulkSelection.ts';
 import { APPARENT_STOCK_LABEL, NAMELESS_PRODUCT_TEXT } from '../texts/bulkOperationTexts.ts';
 import type { BulkWindowInputs } from '../window/BulkOperationWindow.tsx';
 import { readWithConcurrencyLimit } from './readWithConcurrencyLimit.ts';
@@ -67,16 +67,16 @@ export function ApparentStockWindow(inputs: ApparentStockInputs) {
 /** Which products all matching ones are, the server says. */
 function useProductIds({
   context: { productListQuery },
-  ports: { apparentStockPorts },
-  selection: { checkedProductIds, scope },
+  ports: { serverPort },
+  selection,
 }: ApparentStockInputs) {
   const [reading] = useState(
     () =>
       new RecordReading<readonly number[]>(async () => {
-        if (scope === BulkSelectionScope.CHECKED_PRODUCTS) {
-          return { isRead: true, record: checkedProductIds };
+        if (!isWithoutNames(selection)) {
+          return { isRead: true, record: selection.checkedProductIds };
         }
-        const answer = await apparentStockPorts.readMatchingProductIds(productListQuery);
+        const answer = await serverPort.readMatchingProductIds(productListQuery);
         return answer.kind === ServerAnswerKind.DONE
           ? { isRead: true, record: answer.doneBody }
           : { isRead: false, notice: noticeOfFailedAnswer(answer) };

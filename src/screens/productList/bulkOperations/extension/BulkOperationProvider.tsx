@@ -14,6 +14,7 @@ import {
   type BulkOperationChoice,
   bulkOperationChoicesOf,
 } from '#screens/catalogue/bulkOperations/bulkOperationChoices.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
@@ -22,6 +23,8 @@ import {
   type BulkSelectionBandFacts,
   bulkSelectionFor,
   emptyBulkSelectionFor,
+  isWithoutNames,
+  nameAllMatchingProducts,
   selectedProductCountOf,
   selectionToRememberOf,
 } from '#screens/productList/state/bulkSelection.ts';
@@ -96,7 +99,7 @@ export function BulkOperationProvider({
 
 function useHeldSelection({
   phoneSelection: { finishedRound },
-  ports: { stateMemory },
+  ports: { bulkOperationPorts, stateMemory },
   productListQuery,
 }: ProductListContext): SelectionHolding {
   const [held, setHeld] = useState(() => ({
@@ -122,6 +125,21 @@ function useHeldSelection({
       })),
     [latestQuery],
   );
+  const isNamingAwaited = isWithoutNames(selection);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other conditions have other products
+  useEffect(() => {
+    if (!isNamingAwaited || !bulkOperationPorts) return;
+    let isWanted = true;
+    void bulkOperationPorts.serverPort
+      .readMatchingProductIds(latestQuery.current)
+      .then((answer) => {
+        if (!isWanted || answer.kind !== ServerAnswerKind.DONE) return;
+        changeSelection((before) => nameAllMatchingProducts(before, answer.doneBody));
+      });
+    return () => {
+      isWanted = false;
+    };
+  }, [isNamingAwaited, selection.conditionsIdentity, bulkOperationPorts]);
   return useMemo(() => ({ selection, changeSelection }), [selection, changeSelection]);
 }
 
