@@ -23,22 +23,22 @@ test('no listing waits for ever for a server that does not tell its time', async
   expect(await findBrokenRun(start, { from: 10, count: 4 })).toBeNull();
 });
 
-/** Each starts shortly before a seed that shows the harm. */
+/** Each starts with a seed that shows the harm, or did so when it was written down. */
 test.each([
-  ['notes of listings', 535, forgetting('firstCreationRequestTimes.v1'), /has two listings/],
+  ['notes of listings', 544, forgetting('firstCreationRequestTimes.v1'), /has two listings/],
   [
     'notes of messages',
-    275,
+    278,
     forgetting('perhapsDoneTasks.v1'),
     /sent twice|is WAITING|reported as NOT_SENT/,
   ],
-  ['notes of the other PC', 40, forgetting('operatingDeviceTakeover.v1'), /twice|two listings/],
-  ['sales', 1, seeingNoSales, /is not withdrawn/],
-  ['later pages of sales', 141, losingLaterSales, /is not withdrawn|has counted sale/],
-  ['turns', 1, askingTwice, /twice at once/],
-  ['doubt about its clock', 153, trustingClock, /still waits|is WAITING/],
+  ['notes of the other PC', 120, forgetting('operatingDeviceTakeover.v1'), /twice|two listings/],
+  ['sales', 2, seeingNoSales, /is not withdrawn/],
+  ['later pages of sales', 152, losingLaterSales, /is not withdrawn|has counted sale/],
+  ['turns', 8, askingTwice, /twice at once/],
+  ['doubt about its clock', 156, trustingClock, /still waits|is WAITING/],
   ['a second look at what was sold', 83, seeingNoneAgain, /is back on sale/],
-  ['the size of orders', 23, countingOrders, /is not withdrawn/],
+  ['the size of orders', 30, countingOrders, /is not withdrawn/],
   ['new pieces', 136, leavingSoldOut, /can't be bought/],
 ] as const)(
   'an executor without %s does harm, and it is found',

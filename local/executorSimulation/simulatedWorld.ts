@@ -414,11 +414,12 @@ export class SimulatedWorld {
   #isTooMuchFrom(variation: Variation, quantity: number): number {
     const soldMoments = this.server.pages.all.flatMap((page) => {
       const onPage = page.variations.find((one) => one.variation === variation);
+      if (!onPage) return [];
       const listing = this.marketplaceOf(page.platformAccountId).listingOf(page.externalItemId);
       return (listing?.sales ?? [])
         .filter(
           (sale) =>
-            sale.externalVariantId === onPage?.externalVariantId &&
+            sale.externalVariantId === onPage.externalVariantId &&
             (this.server.pages.hasTaken(sale) ||
               (sale.cancelledAt === null && this.isInReach(page.platformAccountId))),
         )

@@ -10,6 +10,11 @@ vi.mock('electron', () => import('./simulatedElectron.ts'));
 vi.mock('node:fs', () => import('./simulatedFiles.ts'));
 vi.mock('#main/updates/releaseUpdater.ts', () => import('./simulatedReleaseUpdater.ts'));
 vi.mock('#main/hostLog.ts', () => ({ hostLog: { info() {}, warn() {}, error() {} } }));
+// Programs of Windows, which tell nothing but the PC's own id.
+vi.mock('#main/systemPrograms.ts', () => ({
+  outputOf: async () => '    MachineGuid    REG_SZ    5f0c1f8e-6f0b-4c3e-9d3a-2b1c7e9a4d10',
+  windowsProgramPath: () => 'reg.exe',
+}));
 vi.mock('#main/httpRequest.ts', () => ({
   sendHostHttpRequest: async () => ({
     isAnswered: true,
