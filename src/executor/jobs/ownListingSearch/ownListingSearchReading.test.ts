@@ -37,6 +37,7 @@ function openSearches({
   listed = [],
   listFailure = null,
   openSending = SENT_FROM_HERE,
+  photosOfListing = null,
   price = 1000,
   salesPages = [[]],
   sentForOther = null,
@@ -47,6 +48,8 @@ function openSearches({
   readonly listed?: readonly string[];
   readonly listFailure?: PlatformTriage | null;
   readonly openSending?: OpenSending;
+  /** Null where the marketplace shows those of a sold one nowhere. */
+  readonly photosOfListing?: readonly string[] | null;
   readonly price?: number | null;
   readonly salesPages?: readonly (readonly string[])[];
   /** The title of another task without an answer. */
@@ -100,13 +103,16 @@ function openSearches({
         });
       },
     },
+    listedImageMarkReading: photosOfListing && {
+      readImageMarks: () => succeeded(photosOfListing),
+    },
     importDetailReading: {
       readImportDetail: async () =>
         detailFailure
           ? { isSucceeded: false, triage: detailFailure }
           : succeeded({ listingState: ImportedListingState.OPEN, listingDetails }),
     },
-  } as unknown as PlatformAdapter; // what a search without photos asks for
+  } as unknown as PlatformAdapter; // what a search asks for
   const claimed = {
     claimedTask: { taskId: '1', platformAccountId: '3', leaseDurationSeconds: 120 },
     contentToSend: { title: 'コート', variants: [] },
@@ -167,6 +173,10 @@ function openSearches({
 const silence = triageResponseNotReceived(ResponseNotReceivedReason.TIMED_OUT);
 const brokenDown = { ...triageOfStatus(500), exchangeClue: { endpoint: 'item', httpStatus: 500 } };
 const soldAtOnce = { salesPages: [['known 1'], ['m1']], soldTitle: 'コート' };
+const soldWithPhotos = {
+  ...soldAtOnce,
+  openSending: { ...SENT_FROM_HERE, sentImageReferences: ['photo 1'] },
+};
 const soldFromOtherPc = { ...soldAtOnce, openSending: PERHAPS_SENT_BY_OTHER_PC };
 const unreported = { listed: ['m1'], openSending: PERHAPS_SENT_BY_OTHER_PC };
 
@@ -176,6 +186,9 @@ test.each([
   ['another product was listed under the title', { listed: ['created 1', 'told 1'] }, 'ABSENT'],
   ['newer sales fill the first page', { salesPages: [['known 1'], ['sent']] }, 'UNDECIDED'],
   ['it has sold at once', soldAtOnce, 'FOUND'],
+  ['it has sold, and no photos are shown', soldWithPhotos, 'FOUND'],
+  ['then another one may have sold', { ...soldWithPhotos, sentForOther: 'コート' }, 'UNDECIDED'],
+  ['other photos have sold', { ...soldWithPhotos, photosOfListing: ['photo 2'] }, 'UNDECIDED'],
   ['what has sold may be another one', { ...soldAtOnce, sentForOther: 'コート' }, 'UNDECIDED'],
   ['two of the title have sold', { ...soldAtOnce, salesPages: [['m1', 'm2']] }, 'UNDECIDED'],
   ['a listing of the title is there', { listed: ['m1'], price: 900 }, 'FOUND'],

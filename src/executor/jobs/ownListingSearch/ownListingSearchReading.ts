@@ -263,17 +263,21 @@ export class OwnListingSearches {
       findOwnListingCandidates(onSale.ownListingSearch).isAbsent;
     if (!isPerhapsSold) return onSale;
     // Once the server knows the listing, its sale takes the piece off the other marketplaces.
-    const ownListingsRead = { ...search.ownListingsRead, listingsSeen: soldUnderSentTitle };
+    const soldSearch = {
+      ...search,
+      hasUnknownSale,
+      ownListingsRead: { ...search.ownListingsRead, listingsSeen: soldUnderSentTitle },
+      // A list of sales tells no photos: without a look at each, the title has to do.
+      sentImageReferences: adapter.listedImageMarkReading ? search.sentImageReferences : [],
+    };
     const prices = new Map([
       ...onSale.listingDetailsRead.prices,
       ...soldUnderSentTitle.map((one) => [one.externalItemId, one.soldPrice] as const),
     ]);
-    const sold = await readDetailsOfCandidates(
-      adapter,
-      { ...search, hasUnknownSale, ownListingsRead },
-      details,
-      { ...onSale.listingDetailsRead, prices },
-    );
+    const sold = await readDetailsOfCandidates(adapter, soldSearch, details, {
+      ...onSale.listingDetailsRead,
+      prices,
+    });
     return sold.kind === OwnListingSearchReadingKind.READ ? sold : onSale;
   }
 
