@@ -39,6 +39,7 @@ test('a listing waits until the lists show the last sending, and not for a clock
       },
     },
     jobFailures,
+    operatingDeviceTakeover: { readTakeoverTime: async () => null },
     listingSuccessReports: {
       readQueuedReports: async () => ({ isRead: true, queuedReports: [], takenReports: [] }),
     },
@@ -79,7 +80,6 @@ test('a listing waits until the lists show the last sending, and not for a clock
       firstClaimedAt: now,
       sentTitles: ['cup'],
       sentImageReferences: [],
-      presentPrices: null,
     },
   );
   const isSettledAt = new Date('2026-04-01T00:12:00Z');

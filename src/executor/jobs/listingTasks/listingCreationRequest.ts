@@ -36,9 +36,6 @@ export type ListingSendingPorts = JobPorts &
       readonly renewLease: (claimedTask: ClaimedTask) => Promise<LeaseRenewalAnswer>;
     };
     readonly firstCreationRequestTimes: FirstCreationRequestTimes;
-    readonly operatingDeviceTakeover: {
-      readonly readTakeoverTime: (clock: JobClock) => Promise<Date | null>;
-    };
     readonly productImages: {
       readonly fetchImagesToSend: (claimed: ClaimedListingTask) => Promise<FetchedImages>;
     };

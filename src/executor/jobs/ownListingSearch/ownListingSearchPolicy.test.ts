@@ -16,7 +16,6 @@ const openSending: OpenSending = {
   firstClaimedAt: sentAt,
   sentTitles: ['デニム ジャケット'],
   sentImageReferences: [],
-  presentPrices: null,
 };
 const sale = (externalItemId: string, changes: Partial<SoldListing> = {}): SoldListing => ({
   idInSalesList: externalItemId,
@@ -99,7 +98,7 @@ test('what a slow clock has noted came after the takeover, once the clock is set
     tookOverAt: new Date(clock.now().getTime() - 18 * minute),
     claimed: {
       claimedAt: clock.now().toISOString(),
-      contentToSend: { title: 'デニム ジャケット', variants: [] },
+      contentToSend: { title: 'デニム ジャケット' },
     },
     clock,
   };

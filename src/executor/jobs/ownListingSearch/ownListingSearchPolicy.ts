@@ -39,8 +39,6 @@ export type OpenSending = {
   /** More than one when another PC may have sent it under its present title. */
   readonly sentTitles: readonly string[];
   readonly sentImageReferences: readonly string[];
-  /** Null when this PC has sent it: otherwise another product of the same title may be meant. */
-  readonly presentPrices: readonly number[] | null;
 };
 
 /** Another PC may have sent a task for as long before the takeover. */
@@ -51,7 +49,7 @@ export function openSendingOf(
   takeover: {
     readonly tookOverAt: Date;
     readonly claimed: Pick<ClaimedListingTask, 'claimedAt'> & {
-      readonly contentToSend: Pick<ClaimedListingTask['contentToSend'], 'title' | 'variants'>;
+      readonly contentToSend: Pick<ClaimedListingTask['contentToSend'], 'title'>;
     };
     readonly clock: Pick<WaitClock, 'nowAfter'>;
   } | null,
@@ -64,7 +62,6 @@ export function openSendingOf(
           firstClaimedAt: history.firstClaimedAt,
           sentTitles: [...(history.earlierSentTitles ?? []), history.sentTitle],
           sentImageReferences: history.sentImageReferences,
-          presentPrices: null,
         }
       : null;
   if (!takeover) return sent;
@@ -87,19 +84,13 @@ export function openSendingOf(
     ),
     // What the other PC put on its photos is not known here.
     sentImageReferences: [],
-    presentPrices: sent
-      ? null
-      : contentToSend.variants.flatMap(({ price }) => (price === null ? [] : [price])),
   };
 }
 
 /** Each is one more request to the marketplace. */
 export const LISTED_TIME_READS_PER_SEARCH_LIMIT = 10;
 
-export type OwnListingSearch = Pick<
-  OpenSending,
-  'sentTitles' | 'sentImageReferences' | 'presentPrices'
-> & {
+export type OwnListingSearch = Pick<OpenSending, 'sentTitles' | 'sentImageReferences'> & {
   readonly searchWindow: ListingSearchWindow;
   readonly ownListingsRead: OwnListingsRead;
   /** Known to belong to other listings. */
@@ -108,6 +99,8 @@ export type OwnListingSearch = Pick<
   readonly hasUnknownSale: boolean;
   /** What stands under the title may be the listing of another task, which nobody knows either. */
   readonly isTitleSentForOtherTask: boolean;
+  /** Null unless another PC was at work: it may have listed another product under the title. */
+  readonly presentPrices: readonly number[] | null;
   /** By item id, of those that the title alone doesn't prove. */
   readonly pricesRead: ReadonlyMap<string, number | null>;
 };

@@ -15,15 +15,13 @@ import { type OpenSending, resultOfOwnListingSearch } from './ownListingSearchPo
 import { OwnListingSearches } from './ownListingSearchReading.ts';
 
 const sentAt = new Date('2026-04-01T00:00:00Z');
-const SENT_FROM_HERE: OpenSending = {
+const SENT: OpenSending = {
   firstSentAt: sentAt,
   lastSentAt: sentAt,
   firstClaimedAt: sentAt,
   sentTitles: ['コート'],
   sentImageReferences: [],
-  presentPrices: null,
 };
-const PERHAPS_SENT_BY_OTHER_PC = { ...SENT_FROM_HERE, presentPrices: [1000] };
 
 const succeeded = async <Value>(succeededValue: Value) =>
   ({ isSucceeded: true, succeededValue }) as const;
@@ -34,9 +32,10 @@ const succeeded = async <Value>(succeededValue: Value) =>
  */
 function openSearches({
   detailFailure = null,
+  hasTakenOver = false,
   listed = [],
   listFailure = null,
-  openSending = SENT_FROM_HERE,
+  openSending = SENT,
   photosOfListing = null,
   price = 1000,
   salesPages = [[]],
@@ -45,6 +44,7 @@ function openSearches({
   soldTitle = null,
 }: {
   readonly detailFailure?: PlatformTriage | null;
+  readonly hasTakenOver?: boolean;
   readonly listed?: readonly string[];
   readonly listFailure?: PlatformTriage | null;
   readonly openSending?: OpenSending;
@@ -115,7 +115,7 @@ function openSearches({
   } as unknown as PlatformAdapter; // what a search asks for
   const claimed = {
     claimedTask: { taskId: '1', platformAccountId: '3', leaseDurationSeconds: 120 },
-    contentToSend: { title: 'コート', variants: [] },
+    contentToSend: { title: 'コート', variants: [{ price: 1000 }] },
   } as unknown as ClaimedListingTask; // the search needs no more of it
   const knownIds = [...listed, ...salesPages.flat()].filter((id) => id.startsWith('known'));
   const reportsOf = (beginning: string) =>
@@ -130,7 +130,8 @@ function openSearches({
         crossListingCheck: null,
       }));
   const searches = new OwnListingSearches({
-    clock: { now: () => new Date(now) },
+    clock: { now: () => new Date(now), knownServerNow: () => null },
+    operatingDeviceTakeover: { readTakeoverTime: async () => (hasTakenOver ? sentAt : null) },
     jobFailures: { reportUnexpectedJobFailure: () => {} },
     loginEvidence: { reportLoginEvidence: () => {} },
     declaredSalesLists: [],
@@ -175,10 +176,9 @@ const brokenDown = { ...triageOfStatus(500), exchangeClue: { endpoint: 'item', h
 const soldAtOnce = { salesPages: [['known 1'], ['m1']], soldTitle: 'コート' };
 const soldWithPhotos = {
   ...soldAtOnce,
-  openSending: { ...SENT_FROM_HERE, sentImageReferences: ['photo 1'] },
+  openSending: { ...SENT, sentImageReferences: ['photo 1'] },
 };
-const soldFromOtherPc = { ...soldAtOnce, openSending: PERHAPS_SENT_BY_OTHER_PC };
-const unreported = { listed: ['m1'], openSending: PERHAPS_SENT_BY_OTHER_PC };
+const unreported = { listed: ['m1'], hasTakenOver: true };
 
 test.each([
   ['nothing was listed or sold', {}, 'ABSENT'],
@@ -196,7 +196,7 @@ test.each([
   ['the PC sleeps meanwhile', { listed: ['m1'], sleepMinutes: 30 }, 'OUT_OF_REACH'],
   // After a takeover another product may have the title.
   ['it costs as much as the product', unreported, 'FOUND'],
-  ['it has sold for as much', soldFromOtherPc, 'FOUND'],
+  ['it has sold for as much', { ...soldAtOnce, hasTakenOver: true }, 'FOUND'],
   ['it has another price', { ...unreported, price: 900 }, 'UNDECIDED'],
   ['its price is not told', { ...unreported, price: null }, 'UNDECIDED'],
   ['nobody answers', { listFailure: silence }, 'OUT_OF_REACH'],
@@ -213,7 +213,7 @@ test.each([
 
 test('one reading of the own listings serves all searches of a minute that find nothing in it', async () => {
   const { letPass, listReadingCount, search } = openSearches({ listed: ['m1'] });
-  const other = { ...SENT_FROM_HERE, sentTitles: ['マグ'] };
+  const other = { ...SENT, sentTitles: ['マグ'] };
   expect([await search(other), await search(other)]).toEqual(['ABSENT', 'ABSENT']);
   expect(listReadingCount()).toBe(1);
   // By now it may be known as the listing of another task.

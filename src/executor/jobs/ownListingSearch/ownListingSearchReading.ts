@@ -15,6 +15,7 @@ import {
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
 import { SelvioError } from '#shared/errors/numberedError.ts';
+import type { OperatingDeviceTakeover } from '../claimedTasks/operatingDeviceTakeover.ts';
 import type { QueuedReportsReading } from '../listingReports/listingReportDelivery.ts';
 import type { ListingSuccessReport } from '../listingReports/listingReportOutboxPolicy.ts';
 import type {
@@ -26,6 +27,7 @@ import type { ClaimedListingTask } from '../shared/listingTaskRecords.ts';
 import { LoginEvidenceProcessing } from '../shared/loginStatePolicy.ts';
 import { isWithin } from '../shared/notedTimes.ts';
 import { isPassingFailure } from '../shared/passingFailures.ts';
+import type { JobClock } from '../shared/pcClock.ts';
 import { ReconcileListKind, ReconcileServerAnswerKind } from '../shared/reconcileRecords.ts';
 import { isTitleSentForOtherTask, type SentTitles } from '../shared/uncertainListingSearch.ts';
 import { OWN_LISTINGS_SERVE_MILLISECONDS } from './delayedListingSearchPolicy.ts';
@@ -90,13 +92,15 @@ export type ReconcilePagesServer = {
   >;
 };
 
-export type OwnListingSearchPorts = Pick<JobPorts, 'clock' | 'loginEvidence' | 'jobFailures'> & {
+export type OwnListingSearchPorts = Pick<JobPorts, 'loginEvidence' | 'jobFailures'> & {
+  readonly clock: Pick<JobClock, 'now' | 'knownServerNow'>;
   readonly listingSuccessReports: {
     readonly readQueuedReports: () => Promise<QueuedReportsReading>;
   };
   readonly firstCreationRequestTimes: {
     readonly readSentTitles: (platformAccountId: string) => Promise<readonly SentTitles[] | null>;
   };
+  readonly operatingDeviceTakeover: Pick<OperatingDeviceTakeover, 'readTakeoverTime'>;
   readonly reconcileServer: ReconcilePagesServer;
   readonly declaredSalesLists: readonly SalesListSpec[];
 };
@@ -114,7 +118,9 @@ type OwnListings = {
   readonly readUntil: Date;
   /** Older listings were perhaps not read. */
   readonly boundary: Date;
+  /** Of this PC's own tasks. */
   readonly sentTitles: readonly SentTitles[] | null;
+  readonly hasTakenOver: boolean;
   readonly reports: readonly ListingSuccessReport[];
   readonly externalItemIdsOnServer: readonly string[];
   readonly ownListingsRead: OwnListingsRead;
@@ -185,11 +191,17 @@ export class OwnListingSearches {
     ownListingReading: OwnListingReadingPort,
     openSending: OpenSending,
   ): Promise<OwnListingsReading> {
-    const { clock, firstCreationRequestTimes, listingSuccessReports, reconcileServer } =
-      this.#ports;
+    const {
+      clock,
+      firstCreationRequestTimes,
+      listingSuccessReports,
+      operatingDeviceTakeover,
+      reconcileServer,
+    } = this.#ports;
     const { platformAccountId } = claimedTask;
     const readFrom = clock.now();
     const sentTitles = await firstCreationRequestTimes.readSentTitles(platformAccountId);
+    const hasTakenOver = (await operatingDeviceTakeover.readTakeoverTime(clock)) !== null;
     const queued = await listingSuccessReports.readQueuedReports();
     const pages = await reconcileServer.readPagesToReconcile(platformAccountId, [
       ReconcileListKind.SELLING,
@@ -217,6 +229,7 @@ export class OwnListingSearches {
         readUntil,
         boundary,
         sentTitles,
+        hasTakenOver,
         reports: [...queued.queuedReports, ...queued.takenReports],
         externalItemIdsOnServer: pages.pagesOfAccount.pagesToReconcile.map(
           ({ externalItemId }) => externalItemId,
@@ -303,7 +316,7 @@ function isServing(
 }
 
 function searchIn(
-  { externalItemIdsOnServer, ownListingsRead, reports, sentTitles }: OwnListings,
+  { externalItemIdsOnServer, hasTakenOver, ownListingsRead, reports, sentTitles }: OwnListings,
   { claimed }: TaskToFind,
   openSending: OpenSending,
 ): OwnListingSearch {
@@ -328,7 +341,9 @@ function searchIn(
       },
       sentTitles,
     ),
-    presentPrices: openSending.presentPrices,
+    presentPrices: hasTakenOver
+      ? claimed.contentToSend.variants.flatMap(({ price }) => (price === null ? [] : [price]))
+      : null,
     pricesRead: new Map(),
   };
 }
