@@ -267,6 +267,7 @@ export type MarketplaceRequest =
       readonly title: string;
       readonly price: number;
       readonly variants: readonly Omit<VariantShown, 'externalVariantId'>[];
+      readonly photoIds: readonly string[];
     }
   | {
       readonly kind: MarketplaceRequestKind.READ_PAGE | MarketplaceRequestKind.END_PAGE;
@@ -304,6 +305,7 @@ export type MarketplaceAnswer = {
   readonly externalAccountId?: string;
   /** What the request was about, as it is after it. */
   readonly listings: readonly ListingShown[];
+  readonly uploadedPhotoId?: string;
   readonly salesList?: {
     readonly sales: readonly SaleInList[];
     readonly nextAfterCount: number | null;
@@ -332,6 +334,7 @@ export type ListingShown = {
   readonly variants: readonly VariantShown[];
   readonly sales: readonly SaleShown[];
   readonly changeCount: number;
+  readonly photoIds: readonly string[];
 };
 
 export type VariantShown = {

@@ -81,11 +81,13 @@ export function simulatedAdapterOf(
     return { isSucceeded: true, succeededValue: listing };
   };
   const readOwnListings = () => ask({ kind: MarketplaceRequestKind.READ_OWN_LISTINGS });
-  const seenOf = ({ externalItemId, listedAt, title }: ListingShown) => ({
+  // Of what is on sale. No list of sales tells them.
+  const hasListsWithPhotos = platformCode === 'YAHOO_FURIMA';
+  const seenOf = ({ externalItemId, listedAt, photoIds, title }: ListingShown) => ({
     externalItemId,
     title,
     listedTimeRange: pointListedTimeOf(new Date(listedAt)),
-    imageReferencesOnPlatform: null,
+    imageReferencesOnPlatform: hasListsWithPhotos ? photoIds : null,
   });
 
   const adapter: Partial<PlatformAdapter> = {
@@ -115,17 +117,14 @@ export function simulatedAdapterOf(
     settlementOrderedDateReading: null,
     imageSending: {
       sendImage: async ({ displayOrder }) => {
-        const sent = await ask({ kind: MarketplaceRequestKind.UPLOAD_IMAGE });
-        return sent.isSucceeded
-          ? {
-              isSucceeded: true,
-              succeededValue: { imageReferenceOnPlatform: `image ${displayOrder}`, displayOrder },
-            }
-          : sent;
+        const sent = await askWhole({ kind: MarketplaceRequestKind.UPLOAD_IMAGE });
+        if (!sent.isSucceeded) return sent;
+        const imageReferenceOnPlatform = sent.succeededValue.uploadedPhotoId ?? '';
+        return { isSucceeded: true, succeededValue: { imageReferenceOnPlatform, displayOrder } };
       },
     },
     listingCreation: {
-      createListing: async ({ isStillToCreate, listingTaskId, title, variants }) => {
+      createListing: async ({ isStillToCreate, listingTaskId, sentImages, title, variants }) => {
         const created = await ask(
           {
             kind: MarketplaceRequestKind.CREATE_LISTING,
@@ -136,6 +135,7 @@ export function simulatedAdapterOf(
               name: variationId,
               quantity,
             })),
+            photoIds: sentImages.map((image) => image.imageReferenceOnPlatform),
           },
           isStillToCreate,
         );
@@ -169,7 +169,7 @@ export function simulatedAdapterOf(
             submissionTokenOf: () => null,
           }
         : null,
-    isSentImageReferenceKeptOnListing: false,
+    isSentImageReferenceKeptOnListing: hasListsWithPhotos,
     isImageMarkKeptOnListing: false,
     listingFieldMasterCheck: null,
     listedTimeReading: null,

@@ -46,6 +46,7 @@ export class SimulatedMarketplace {
   readonly #listingLimitToldTo = new Map<string, { accountId: string | null; toldAt: number }>();
   readonly #accountIdMeantBy: (request: SellingRequest) => string | undefined;
   readonly #accountIdByDeviceId = new Map<string, string | null>();
+  #photoCount = 0;
   isLoggedOut = false;
   isLimitingRate = false;
   /** The account has listed as much as it may. */
@@ -216,8 +217,10 @@ export class SimulatedMarketplace {
         return { httpStatus: 200, listings: [], externalAccountId };
       }
       case MarketplaceRequestKind.INFER_CATEGORY:
-      case MarketplaceRequestKind.UPLOAD_IMAGE:
         return { httpStatus: 200, listings: [] };
+      case MarketplaceRequestKind.UPLOAD_IMAGE:
+        this.#photoCount += 1;
+        return { httpStatus: 200, listings: [], uploadedPhotoId: `photo ${this.#photoCount}` };
       case MarketplaceRequestKind.CREATE_LISTING:
         this.#checkAccount(request, accountId);
         return this.#create(request, accountId);
@@ -276,6 +279,7 @@ export class SimulatedMarketplace {
   #create(
     {
       listingTaskId,
+      photoIds,
       price,
       title,
       variants,
@@ -305,6 +309,7 @@ export class SimulatedMarketplace {
       })),
       sales: [],
       changeCount: 0,
+      photoIds,
       listingTaskId,
       platformAccountId,
       createdAt: now,
