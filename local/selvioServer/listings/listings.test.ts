@@ -82,6 +82,14 @@ test.each<
     ({ variations: [first] }) => first && Object.assign(first, { price: 900 }),
   ],
   [
+    'DESCRIPTION_EMPTY',
+    'MERCARI',
+    (product) => {
+      product.description = '';
+      Object.assign(product.variations[0] ?? {}, { descriptionOverride: 'Only of the first one' });
+    },
+  ],
+  [
     'SHIPPING_METHOD_REQUIRED_FIELD_MISSING',
     'MERCARI',
     (_, fields) => Object.assign(fields, { ship_method: '16', ship_class: '0' }),

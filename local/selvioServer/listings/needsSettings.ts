@@ -16,7 +16,12 @@ import {
   variationIdsOn,
 } from './listing.ts';
 import { taskOfSwitch } from './listingTasks.ts';
-import { type PageContent, pageContentOf } from './pageContent.ts';
+import {
+  listingFieldsOnPageOf,
+  listingFieldsToSendOf,
+  pageContentOf,
+  shippingToSendOf,
+} from './pageContent.ts';
 
 export type NeedsSettingReason =
   | 'PRICES_DIFFER_ON_SAME_PRICE_PAGE'
@@ -38,9 +43,12 @@ export function needsSettingReasonsOf(
   settings: SellerSettings,
 ): readonly NeedsSettingReason[] {
   const platform = PLATFORMS[setting.platformCode];
-  const variationIds = variationsInUse(product).map(({ variationId }) => variationId);
-  const content = pageContentOf(product, setting, variationIds, settings);
-  const { listingFields, shipping } = content;
+  const pages = variationIdsOfPagesToBe(product, setting).map((ids) =>
+    pageContentOf(product, setting, ids, settings),
+  );
+  const prices = pages.flatMap(({ variations }) => variations.map(({ price }) => price));
+  const listingFields = listingFieldsToSendOf(setting, settings);
+  const shipping = shippingToSendOf(product, setting, settings);
   const methodField = SHIPPING_METHOD_FIELDS[setting.platformCode];
   const isMethodUsable = isShippingMethodUsable(
     setting.platformCode,
@@ -50,10 +58,9 @@ export function needsSettingReasonsOf(
   const isMethodOfProduct = isShippingMethodChosen(setting);
   const isUnmet: Readonly<Record<NeedsSettingReason, boolean>> = {
     // One page with all variations has one price.
-    PRICES_DIFFER_ON_SAME_PRICE_PAGE:
-      platform.hasVariants && new Set(content.variations.map(({ price }) => price)).size > 1,
-    CONDITION_NOT_ACCEPTED: content.condition === 'UNSET',
-    REQUIRED_LISTING_FIELD_MISSING: missingListingFieldsOf(setting, listingFields).length > 0,
+    PRICES_DIFFER_ON_SAME_PRICE_PAGE: platform.hasVariants && new Set(prices).size > 1,
+    CONDITION_NOT_ACCEPTED: product.condition === 'UNSET',
+    REQUIRED_LISTING_FIELD_MISSING: missingListingFieldsOf(product, setting, settings).length > 0,
     SHIPPING_METHOD_REQUIRED_FIELD_MISSING: isShippingMethodIncomplete(
       setting.platformCode,
       listingFields,
@@ -61,10 +68,8 @@ export function needsSettingReasonsOf(
     ),
     LISTING_FIELD_VALUE_NOT_CHOOSABLE: listingFields[methodField] === APP_ONLY_SHIPPING_METHOD,
     PRODUCT_NAME_EMPTY: isNameMissing(product, setting),
-    DESCRIPTION_EMPTY: content.description.trim() === '',
-    PRICE_BELOW_PLATFORM_MINIMUM: content.variations.some(
-      ({ price }) => price < platform.lowestPrice,
-    ),
+    DESCRIPTION_EMPTY: pages.some(({ description }) => description.trim() === ''),
+    PRICE_BELOW_PLATFORM_MINIMUM: prices.some((price) => price < platform.lowestPrice),
     SHIPPING_SETTING_MISSING: Object.values(shipping).includes('INHERIT'),
     SHIPPING_METHOD_NOT_USABLE_WITH_PAYER: !isMethodUsable && isMethodOfProduct,
     PLATFORM_DEFAULT_SHIPPING_METHOD_NOT_USABLE_WITH_PAYER: !isMethodUsable && !isMethodOfProduct,
@@ -75,12 +80,25 @@ export function needsSettingReasonsOf(
 
 /** Those behind `REQUIRED_LISTING_FIELD_MISSING`. */
 export function missingListingFieldsOf(
-  { platformCode }: ListingSetting,
-  listingFields: PageContent['listingFields'],
+  product: Product,
+  setting: ListingSetting,
+  settings: SellerSettings,
 ): readonly string[] {
-  return PLATFORMS[platformCode].requiredListingFields.filter(
-    (name) => (listingFields[name] ?? '') === '',
+  const pages = variationIdsOfPagesToBe(product, setting).map((ids) =>
+    listingFieldsOnPageOf(product, setting, ids, settings),
   );
+  return PLATFORMS[setting.platformCode].requiredListingFields.filter((name) =>
+    pages.some((fields) => (fields[name] ?? '') === ''),
+  );
+}
+
+/** Where each variation has a page of its own, one of them may lack what the others have. */
+function variationIdsOfPagesToBe(
+  product: Product,
+  { platformCode }: ListingSetting,
+): readonly (readonly number[])[] {
+  const ids = variationsInUse(product).map(({ variationId }) => variationId);
+  return PLATFORMS[platformCode].hasVariants ? [ids] : ids.map((id) => [id]);
 }
 
 /** Also where a page would say which variation it sells, and no more. */

@@ -11,7 +11,6 @@ import {
   missingListingFieldsOf,
   needsSettingReasonsOf,
 } from './needsSettings.ts';
-import { listingFieldsToSendOf } from './pageContent.ts';
 import { removeListingSetting } from './removeListingSetting.ts';
 
 export const platformOutcomeFields = z.strictObject({
@@ -71,9 +70,7 @@ export function startListing(
       refusal_reason: 'NEEDS_SETTING',
       error_number: 'E-SWITCH-110',
       needs_setting_reasons: [...reasons],
-      missing_listing_fields: [
-        ...missingListingFieldsOf(setting, listingFieldsToSendOf(setting, settings)),
-      ],
+      missing_listing_fields: [...missingListingFieldsOf(product, setting, settings)],
     };
   }
   if (scheduledAt !== null) endWithdrawnPages(setting);
