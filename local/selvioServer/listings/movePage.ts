@@ -5,7 +5,7 @@ import { type ListingPage, type ListingSetting, variationIdsOn } from './listing
 import { dropTasksOfPage } from './listingTasks.ts';
 import { hasFirstPage } from './listSwitches.ts';
 import { observePrices } from './mismatches.ts';
-import { finalPriceOf, pageContentOf, shownContentOf } from './pageContent.ts';
+import { finalPriceOf, ownSizeOf, pageContentOf, shownContentOf } from './pageContent.ts';
 
 type Place = { readonly product: Product; readonly setting: ListingSetting };
 
@@ -71,7 +71,7 @@ export function askAboutPrice(
  */
 export function movePage(
   seller: SellerState,
-  { page, setting: source }: { readonly page: ListingPage; readonly setting: ListingSetting },
+  { page, product, setting: source }: Place & { readonly page: ListingPage },
   target: Place,
   variationIdOf: (listedVariationId: number) => number,
 ): ListingPage {
@@ -92,7 +92,11 @@ export function movePage(
       return { ...one, variationId: listedVariations[place]?.variationId ?? one.variationId };
     });
 
-  target.setting.listingFields = { ...source.listingFields, ...target.setting.listingFields };
+  target.setting.listingFields = {
+    ...source.listingFields,
+    ...ownSizeOf(product, source, variationIdsOn(page), source.listingFields),
+    ...target.setting.listingFields,
+  };
   const content = pageContentOf(target.product, target.setting, onPage, sellerSettingsOf(seller));
   const shown = shownContentOf(target.product, target.setting, content);
   const { lastSent } = page;

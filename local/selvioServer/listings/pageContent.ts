@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { withDefaultAttributes } from '../masters/categoryAttributes.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
-import { sizeIdOfName } from '../masters/sizes.ts';
+import { sizeOnPageOf } from '../masters/sizes.ts';
 import type { Product, Variation } from '../products/product.ts';
 import { preferenceOf, type SellerSettings } from '../seller/sellerSettings.ts';
 import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
@@ -85,22 +85,32 @@ export function listingFieldsToSendOf(
   return withDefaultAttributes(platformCode, { ...defaultListingFields, ...listingFields });
 }
 
-/**
- * Of a page for one size: that one, where the marketplace has a size of its name. What the seller has chosen there
- * would stand on the pages of all sizes.
- */
+/** Of a page for one size: that one. What the seller has chosen there would stand on the pages of all sizes. */
 export function listingFieldsOnPageOf(
-  { variations }: Product,
+  product: Product,
   setting: ListingSetting,
   variationIds: readonly number[],
   settings: SellerSettings,
 ): ListingSetting['listingFields'] {
   const fields = listingFieldsToSendOf(setting, settings);
+  return { ...fields, ...ownSizeOf(product, setting, variationIds, fields) };
+}
+
+/** Empty where the chosen size holds. */
+export function ownSizeOf(
+  { variations }: Product,
+  { platformCode }: ListingSetting,
+  variationIds: readonly number[],
+  { category_id = '', size: chosenSizeId = '' }: ListingSetting['listingFields'],
+): ListingSetting['listingFields'] {
   const name = variations.find(({ variationId }) => variationId === variationIds[0])?.name;
-  if (PLATFORMS[setting.platformCode].hasVariants || !name) return fields;
-  const { category_id = '', size: chosenSizeId = '' } = fields;
-  const size = sizeIdOfName(setting.platformCode, String(category_id), name, String(chosenSizeId));
-  return size === null ? fields : { ...fields, size };
+  if (PLATFORMS[platformCode].hasVariants || !name) return {};
+  const size = sizeOnPageOf(platformCode, String(category_id), name, {
+    chosenSizeId: String(chosenSizeId),
+    // Also of those that are no longer sold: what is left becomes no other size by that.
+    namesOfProduct: variations.flatMap((one) => one.name ?? []),
+  });
+  return size === null ? {} : { size };
 }
 
 /** INHERIT is left where nobody has said anything. */

@@ -335,7 +335,6 @@ export const pageLinkRoutes: readonly Route[] = [
         seller.products.push(product);
         const kept = seller.products.find((one) => one.productId === product.productId) ?? product;
         const newSetting = addListingSetting(surroundings, kept, setting.platformCode);
-        newSetting.listingFields = setting.listingFields;
         newSetting.shipping = setting.shipping;
         const newIdOf = (listedVariationId: number) => newIds.get(listedVariationId) ?? 0;
         movePage(seller, found, { product: kept, setting: newSetting }, newIdOf);

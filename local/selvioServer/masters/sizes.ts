@@ -54,21 +54,42 @@ export function sizesOf(code: PlatformCode, categoryId: string): readonly Size[]
   return code === 'RAKUMA' ? [...sizes, RAKUMA_WITHOUT_SIZE] : sizes;
 }
 
-/** Where several are called so, such as those for men and for women, the one beside the chosen size. */
-export function sizeIdOfName(
+/**
+ * What a page for the variation of this name says in its field "size". Null where the chosen one holds: no name tells
+ * a size, as with colours, or only the seller knows whether this one is for men or for women.
+ */
+export function sizeOnPageOf(
   code: PlatformCode,
   categoryId: string,
   name: string,
-  chosenSizeId: string,
-): string | null {
+  { chosenSizeId, namesOfProduct }: SizesOfProduct,
+): string | { readonly kind: 'NONE' } | null {
   const sizes = sizesOf(code, categoryId);
-  const sameNames = sizes.filter((one) => one.name === name);
-  const chosen = sizes.find(({ sizeId }) => sizeId === chosenSizeId);
-  const [first, ...others] = sameNames;
-  const same =
-    others.length === 0 ? first : sameNames.find((one) => one.groupName === chosen?.groupName);
-  return same?.sizeId ?? null;
+  const groupName = sizes.find(({ sizeId }) => sizeId === chosenSizeId)?.groupName;
+  const sameKind = groupName ? sizes.filter((one) => one.groupName === groupName) : sizes;
+  const sizesIn = (text: string) =>
+    sameKind.filter((one) => wordsOf(text).includes(withoutUnit(one.name)));
+  const [own, ...others] = sizesIn(name);
+  if (own && others.length === 0) return own.sizeId;
+  if (others.some((one) => one.groupName !== own?.groupName)) return null;
+  // The marketplace doesn't know this one's size, and the chosen one is another's.
+  if (!namesOfProduct.some((one) => sizesIn(one).length > 0)) return null;
+  return code === 'RAKUMA' ? RAKUMA_WITHOUT_SIZE.sizeId : { kind: 'NONE' };
 }
+
+type SizesOfProduct = {
+  readonly chosenSizeId: string;
+  readonly namesOfProduct: readonly string[];
+};
+
+/** "黒 L" and "Lサイズ" have the word "L", "XL" and "3L" don't. */
+function wordsOf(name: string): readonly string[] {
+  const text = withoutUnit(name.normalize('NFKC'));
+  return [text, ...(text.match(/[\p{Script=Latin}\p{Number}.]+/gu) ?? [])];
+}
+
+/** "26.5", "26.5 cm" and "26.5cm" are one size. */
+const withoutUnit = (size: string): string => size.replace(/\s*cm/i, '');
 
 export function rakumaSizeGroupIdOf(categoryId: string): string | null {
   const group = GROUPS.RAKUMA?.find(({ categoryIds }) => categoryIds.includes(categoryId));

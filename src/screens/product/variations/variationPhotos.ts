@@ -74,9 +74,12 @@ export function sharedByVariationsNoticeOf(
   if (!platform || product.variations.length < 2 || count === 0) return null;
   if (pageUnitOf(platform) === PageUnit.VARIATION) {
     const inputs = LISTING_FIELD_INPUTS_BY_PLATFORM[platformCode] ?? [];
-    return inputs.some(({ fieldName }) => fieldName === 'size')
-      ? '種類名がフリマのサイズと同じ種類は、そのサイズで出品します。ほかの種類の出品には、どれも「サイズ」で選んだものが表示されます。'
-      : null;
+    const size = inputs.find(({ fieldName }) => fieldName === 'size');
+    if (!size) return null;
+    const chosenSizeUse = size.isRequired
+      ? '「サイズ」では、メンズかレディースかが合うものを 1 つ選んでください。'
+      : '「サイズ」で選んだものは、どの種類名にもサイズがないときに使います。';
+    return `種類名に「M」などのサイズがあれば、種類ごとにそのサイズで出品します。${chosenSizeUse}`;
   }
   if (pageUnitOf(platform) !== PageUnit.PRODUCT) return null;
   const { platformName } = namedDestinationOf(platform);
