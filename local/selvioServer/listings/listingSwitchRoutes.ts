@@ -9,11 +9,13 @@ import { productOf } from '../products/productLookup.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import { isReleased } from '../seller/platformAccounts.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import { itemsRefusedOnPage } from './itemsRefusedOnPage.ts';
 import { platformCode } from './listing.ts';
 import { findSwitch } from './listingLookup.ts';
 import { taskOfSwitch } from './listingTasks.ts';
 import { listSwitches, unmetConditionsOf } from './listSwitches.ts';
-import { relist, relistRefusalOf } from './relist.ts';
+import { relist, relistablePagesOf, relistRefusalOf } from './relist.ts';
 import { platformOutcomeFields, startListing } from './startListing.ts';
 import { withdraw } from './withdraw.ts';
 import {
@@ -146,6 +148,7 @@ export const listingSwitchRoutes: readonly Route[] = [
           if (isWaitingInBulkOperation(surroundings.seller, product.productId)) {
             throw refused('PRODUCT_WAITING_IN_OTHER_BULK_OPERATION', 'E-RELIST-105');
           }
+          const settings = sellerSettingsOf(surroundings.seller);
           const setting = product.listingSettings.find(
             (one) =>
               one.platformCode === body.platform_code &&
@@ -155,12 +158,18 @@ export const listingSwitchRoutes: readonly Route[] = [
           if (!body.is_drawback_confirmed) {
             throw refused('DRAWBACK_NOT_CONFIRMED', 'E-RELIST-108');
           }
+          const pages = relistablePagesOf(setting.pages);
+          // The listings of other sizes may show everything: their bids and likes stay.
+          const outdated = pages.filter(
+            (page) => itemsRefusedOnPage(product, setting, page, settings).length > 0,
+          );
+          const tasks = relist(surroundings, setting, outdated.length > 0 ? outdated : pages);
           return [
             {
               productId: product.productId,
               targetName: product.name,
               outcome: 'DONE',
-              taskIds: relist(surroundings, setting).map(({ listingTaskId }) => listingTaskId),
+              taskIds: tasks.map(({ listingTaskId }) => listingTaskId),
             },
           ];
         },

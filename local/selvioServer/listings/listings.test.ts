@@ -215,6 +215,31 @@ test('a relisting ends the page first, is started once, and leaves the page when
   expect(settingsOf(productId)).toMatchObject([{ tasks: [], pages: [{ endingCause: null }] }]);
 });
 
+test('only the auction that says something outdated is listed anew, and without one all are', async () => {
+  const productId = server.change((state) => {
+    const variations = [{ name: 'M' }, { name: 'L' }];
+    return putProduct(state, { variations, listedOn: ['YAHOO_AUCTION'] }).productId;
+  });
+  const relisted = async (creating_request_id: string) => {
+    await post(`api/products/${productId}/start-relisting/`, {
+      platform_code: 'YAHOO_AUCTION',
+      creating_request_id,
+      is_drawback_confirmed: true,
+    });
+    const [setting] = settingsOf(productId);
+    for (const { listingTaskId } of setting?.tasks ?? []) {
+      await post(`api/listing-tasks/${listingTaskId}/cancel/`);
+    }
+    return setting?.pages.map(({ endingCause }) => endingCause);
+  };
+  expect(await relisted('all')).toEqual(['RELIST', 'RELIST']);
+  server.change((state) => {
+    const [, last] = productOf(sellerOf(state), productId).variations;
+    if (last) last.name = 'XL';
+  });
+  expect(await relisted('renamed')).toEqual([null, 'RELIST']);
+});
+
 test('a listing that has run out can be listed anew also after that was taken back once', async () => {
   const productId = server.change((state) => {
     const product = putProduct(state, { listedOn: ['YAHOO_AUCTION'] });

@@ -46,15 +46,15 @@ export function relistRefusalOf(
 }
 
 /**
- * Ends the open pages of a listing setting, if they have not run out, and makes a listing task in the place of each, which waits until
- * its page has ended. Gives the tasks; none where nothing is open.
+ * Ends pages of a listing setting, if they have not run out, and makes a listing task in the place of each, which
+ * waits until its page has ended. Gives the tasks.
  */
 export function relist(
   { now, state }: Pick<ListingSurroundings, 'now' | 'state'>,
   setting: ListingSetting,
-  origin: ListingTask['origin'] = 'MANUAL',
+  pages = relistablePagesOf(setting.pages),
 ): readonly ListingTask[] {
-  return relistablePagesOf(setting.pages).flatMap((page) => {
+  return pages.flatMap((page) => {
     const onPage = variationIdsOn(page);
     const listingSwitchIds = setting.switches
       .filter((one) => onPage.includes(one.variationId) && one.isOn && !taskOfSwitch(setting, one))
@@ -64,7 +64,7 @@ export function relist(
     const task = listingTaskRecord.parse({
       listingTaskId: newId(state),
       listingSwitchIds,
-      origin,
+      origin: 'MANUAL',
       scheduledAt: now.toISOString(),
     });
     setting.tasks.push(task);

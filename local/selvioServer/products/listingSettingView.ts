@@ -6,18 +6,13 @@ import {
   shippingView,
   shippingViewOf,
 } from '../listings/effectiveShipping.ts';
-import { type ListingPage, type ListingSetting, variationIdsOn } from '../listings/listing.ts';
+import { itemsRefusedOnPage } from '../listings/itemsRefusedOnPage.ts';
+import type { ListingPage, ListingSetting } from '../listings/listing.ts';
 import { listingTaskDisplay, listingTaskDisplayOf } from '../listings/listingTaskDisplay.ts';
 import { taskOfSwitch } from '../listings/listingTasks.ts';
 import { hasUnendedPage } from '../listings/listSwitches.ts';
 import { fieldMismatchesOf, priceMismatchesOf } from '../listings/mismatches.ts';
-import {
-  listingFieldsToSendOf,
-  type PageContent,
-  pageContentOf,
-  shownContentOf,
-  wholeTitleOf,
-} from '../listings/pageContent.ts';
+import { listingFieldsToSendOf, pageContentOf, wholeTitleOf } from '../listings/pageContent.ts';
 import { isPriceAwaited } from '../listings/pageSync.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { isShippingMethodChosen } from '../masters/shippingMethods.ts';
@@ -185,35 +180,6 @@ export function listingSettingViewOf(
       ...mismatchesOf(product, setting, page, settings),
     })),
   };
-}
-
-/**
- * What the marketplace takes on an open page is on its way, and no refusal. Of texts and photos only a
- * hash is kept: any of them may be the one that differs.
- */
-function itemsRefusedOnPage(
-  product: Product,
-  setting: ListingSetting,
-  page: ListingPage,
-  settings: SellerSettings,
-): string[] {
-  const { changesOnlyPriceWhileOpen } = PLATFORMS[setting.platformCode];
-  const { isForBidsAlone, lastSent, state } = page;
-  if (!changesOnlyPriceWhileOpen || state !== 'OPEN') return [];
-  const content = pageContentOf(product, setting, variationIdsOn(page), settings);
-  const isPriceRefused = isForBidsAlone && content.variations.some(({ price }) => price > 0);
-  const hashWith = (listingFields: PageContent['listingFields']) =>
-    shownContentOf(product, setting, { ...content, listingFields }).textsHash;
-  const listed = lastSent?.textsHash ? lastSent : null;
-  const areTextsRefused = listed !== null && hashWith(listed.listingFields) !== listed.textsHash;
-  const areFieldsRefused =
-    listed !== null &&
-    JSON.stringify(content.listingFields) !== JSON.stringify(listed.listingFields);
-  return [
-    ...(areTextsRefused ? ['TITLE', 'DESCRIPTION', 'IMAGES', 'CONDITION', 'SHIPPING'] : []),
-    ...(areFieldsRefused ? ['LISTING_FIELDS'] : []),
-    ...(isPriceRefused ? ['PRICE'] : []),
-  ];
 }
 
 function mismatchesOf(
