@@ -20,3 +20,15 @@ test.each([
   const bridge = browserBridgeOf('https://selvio.example', '1.0.0');
   expect(await bridge.selvioTokenRefresh?.({ refreshToken: 'so far' })).toMatchObject(answer);
 });
+
+test('a renewal whose answer never comes is over with its time', async () => {
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort());
+  vi.spyOn(globalThis, 'fetch').mockImplementation(
+    (_address, request) =>
+      new Promise((_answer, fail) => request?.signal?.aborted && fail(request.signal.reason)),
+  );
+  const bridge = browserBridgeOf('https://selvio.example', '1.0.0');
+  expect(await bridge.selvioTokenRefresh?.({ refreshToken: 'so far' })).toMatchObject({
+    isNetworkFailure: true,
+  });
+});

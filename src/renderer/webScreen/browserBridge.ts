@@ -2,6 +2,9 @@ import { selvioLoginAnswerOf } from '#shared/serverClient/loginAnswer.ts';
 import type { SelvioLoginAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 
+/** All other requests wait for new tokens, and a tunnel swallows an answer without a word. */
+export const TOKEN_TIME_LIMIT_MILLISECONDS = 30_000;
+
 /** What a page reaches without a host process: the server alone. All that needs the PC is missing. */
 export function browserBridgeOf(serverAddress: string, version: string): WindowBridge {
   const clientVersion = { header: 'X-Selvio-Version', value: version };
@@ -36,6 +39,7 @@ async function askForTokens(
       method: 'POST',
       headers: { 'Content-Type': 'application/json', ...versionHeader },
       body: JSON.stringify(body),
+      signal: AbortSignal.timeout(TOKEN_TIME_LIMIT_MILLISECONDS),
     });
     const bodyText = await response.text();
     return selvioLoginAnswerOf({ httpStatus: response.status, bodyText }, refreshTokenSoFar);

@@ -9,6 +9,7 @@ import { QrCodeFailure } from '#screens/session/login/qrCodeFailure.ts';
 import { SELLER_ID_STORAGE_NAME } from '#screens/session/selvioLogin/selvioLogin.ts';
 import { sellerIdOfToken } from '#screens/session/selvioSession/jwtReading.ts';
 import { storeTokens } from '#screens/session/selvioSession/storedTokens.ts';
+import { TOKEN_TIME_LIMIT_MILLISECONDS } from './browserBridge.ts';
 
 /** A phone that has read a QR code is logged in by it. Gives why the code did not do. */
 export async function logInByMobileMark(): Promise<QrCodeFailure | null> {
@@ -32,6 +33,7 @@ async function sendMark(mark: string) {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify({ mark }),
+      signal: AbortSignal.timeout(TOKEN_TIME_LIMIT_MILLISECONDS),
     });
     return response.status < 500 ? await response.json() : null;
   } catch {
