@@ -1,3 +1,5 @@
+import { PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
+
 /** The size of the server's whole-number fields. */
 export const MAXIMUM_WHOLE_NUMBER = 2_147_483_647;
 
@@ -20,13 +22,12 @@ export type NumberField = {
   readonly isEditing: boolean;
 };
 
-/** Takes full-width digits and commas too, and commas only between groups of three digits. */
+/**
+ * Takes full-width digits and commas too, and the comma that a Japanese keyboard has in its place. Commas stand
+ * only between groups of three digits.
+ */
 export function readWholeNumberText(text: string): WholeNumberReading {
-  const halfWidthText = text
-    .trim()
-    .replace(/[０-９，]/g, (character) =>
-      String.fromCharCode(character.charCodeAt(0) - FULL_WIDTH_DISTANCE),
-    );
+  const halfWidthText = asciiNumberTextOf(text).replace(/[、､]/g, ',');
   if (!/^(?:\d+|\d{1,3}(?:,\d{3})+)$/.test(halfWidthText)) {
     return { kind: WholeNumberReadingKind.NOT_WHOLE_NUMBER };
   }
@@ -34,6 +35,22 @@ export function readWholeNumberText(text: string): WholeNumberReading {
   return wholeNumber > MAXIMUM_WHOLE_NUMBER
     ? { kind: WholeNumberReadingKind.ABOVE_LIMIT }
     : { kind: WholeNumberReadingKind.WHOLE_NUMBER, wholeNumber };
+}
+
+/** With or without its yen, before or after it. Some keyboards write a backslash, and fonts show a ¥. */
+export function readPriceText(text: string): WholeNumberReading {
+  return readWholeNumberText(text.replace(/^\s*[¥￥\\]/, '').replace(/円\s*$/, ''));
+}
+
+/**
+ * Full-width characters and the lines that a Japanese keyboard gives for a minus as ASCII, without commas and
+ * without the unit that is chosen beside the field.
+ */
+export function plainAdjustmentTextOf(text: string, kind: PriceAdjustmentKind): string {
+  return asciiNumberTextOf(text)
+    .replace(/[−－ー]/g, '-')
+    .replace(/(?<=\d)[,、､](?=\d{3}(?!\d))/g, '')
+    .replace(kind === PriceAdjustmentKind.YEN ? /(?<=\d)\s*円$/ : /(?<=\d)\s*%$/, '');
 }
 
 export function numberFieldOf(value: number): NumberField {
@@ -44,5 +61,6 @@ export function enterNumberText(field: NumberField, text: string): NumberField {
   return { ...field, enteredText: text, isEditing: true };
 }
 
-/** From a full-width form to its ASCII character, in code points. */
-const FULL_WIDTH_DISTANCE = 0xfee0;
+function asciiNumberTextOf(text: string): string {
+  return text.trim().replace(/[０-９．，％]/g, (character) => character.normalize('NFKC'));
+}

@@ -1,11 +1,7 @@
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
 import type { FinalPriceOutsideRange } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { ErrorNumberEntry } from '#shared/errors/numberedError.ts';
-import {
-  type NumberField,
-  readWholeNumberText,
-  WholeNumberReadingKind,
-} from './numberFieldPolicy.ts';
+import { type NumberField, readPriceText, WholeNumberReadingKind } from './numberFieldPolicy.ts';
 import { type InputRefusal, ScreenPartsInputErrorNumber } from './screenPartsInputErrorNumber.ts';
 import { sortInSellerOrder } from './sellerOrder.ts';
 
@@ -54,7 +50,7 @@ export function decidePriceCommit({
 }): PriceCommitDecision {
   if (isLeavingWindow) return { kind: PriceCommitKind.AWAIT_RETURN_TO_WINDOW };
   const { enteredText, readValue } = priceField;
-  const reading = readWholeNumberText(enteredText.replace(/^\s*[¥￥]/, ''));
+  const reading = readPriceText(enteredText);
   switch (reading.kind) {
     case WholeNumberReadingKind.NOT_WHOLE_NUMBER:
       return refusalOf(ScreenPartsInputErrorNumber.PRICE_TEXT_NOT_WHOLE_NUMBER, enteredText);

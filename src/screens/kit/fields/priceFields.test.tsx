@@ -297,10 +297,10 @@ test('a refused price that stands there when its field opens again says so', asy
     <MoneyField aria-label="価格" readPrice={1200} onCommit={vi.fn()} savingPlace={place} />
   );
   const drawAnew = draw(element);
-  await field.fill('980円');
+  await field.fill('98O');
   drawAnew(null);
   drawAnew(element);
-  await expect.element(field).toHaveValue('980円');
+  await expect.element(field).toHaveValue('98O');
   await expect.element(page.getByRole('alert')).toBeVisible();
 });
 

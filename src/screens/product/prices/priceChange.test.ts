@@ -226,9 +226,9 @@ const FIRST_INPUT = firstLineInputOf(LINE_WITH_PROPOSAL);
 test.each([
   [PERCENT, '-5', '950'],
   [PERCENT, '１０．５', '1105'],
-  [PERCENT, 'ー10', '900'],
+  [PERCENT, 'ー10％', '900'],
   [YEN, '+200', '1200'],
-  [YEN, '+1,200', '2200'],
+  [YEN, '+１、２００円', '2200'],
   [PERCENT, '10.555', '1000'],
   [YEN, '1.5', '1000'],
 ])('an adjustment of %s %s gives the price %s', (kind, valueText, priceText) => {
@@ -251,7 +251,7 @@ test.each([
   ['０', 'E-SCREEN-561'],
   ['ー100', 'E-SCREEN-561'],
   ['1,00', 'E-SCREEN-261'],
-  ['¥1000', 'E-SCREEN-261'],
+  ['¥1000', 1000],
   ['2147483648', 'E-SCREEN-262'],
 ])('the price text %s reads as %s', (priceText, expected) => {
   const reading = readLinePrice({ ...FIRST_INPUT, priceText });

@@ -1,6 +1,7 @@
 import { ProductStockPriceErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
 import {
-  readWholeNumberText,
+  plainAdjustmentTextOf,
+  readPriceText,
   WholeNumberReadingKind,
 } from '#screens/catalogue/fields/numberFieldPolicy.ts';
 import { ScreenPartsInputErrorNumber } from '#screens/catalogue/fields/screenPartsInputErrorNumber.ts';
@@ -68,7 +69,7 @@ export function lineInputAfterPriceEntered(
   { adjustmentForm }: LineInput,
   priceText: string,
 ): LineInput {
-  const reading = readWholeNumberText(priceText);
+  const reading = readPriceText(priceText);
   return {
     adjustmentForm:
       reading.kind === WholeNumberReadingKind.WHOLE_NUMBER
@@ -98,8 +99,10 @@ export function lineInputAfterAdjustmentLeft(line: PriceChangeLine, input: LineI
 }
 
 export function readLinePrice({ priceText }: LineInput): LinePriceReading {
-  if (/^-\s*\d/.test(plainNumberTextOf(priceText))) return PRICE_BELOW_ONE;
-  const reading = readWholeNumberText(priceText);
+  if (/^-\s*\d/.test(plainAdjustmentTextOf(priceText, PriceAdjustmentKind.YEN))) {
+    return PRICE_BELOW_ONE;
+  }
+  const reading = readPriceText(priceText);
   switch (reading.kind) {
     case WholeNumberReadingKind.ABOVE_LIMIT:
       return unreadableWith(ScreenPartsInputErrorNumber.PRICE_ABOVE_LIMIT);
@@ -121,22 +124,10 @@ function unreadableWith(entry: Parameters<typeof noticeOfError>[0]): LinePriceRe
 }
 
 function readAdjustment({ kind, valueText }: AdjustmentForm): PriceAdjustment | null {
-  const text = plainNumberTextOf(valueText).replace(/^\+/, '');
+  const text = plainAdjustmentTextOf(valueText, kind).replace(/^\+/, '');
   const pattern = kind === PriceAdjustmentKind.YEN ? /^-?\d{1,7}$/ : /^-?\d{1,7}(?:\.\d{1,2})?$/;
   const adjustmentValue = pattern.test(text) ? parseExactDecimal(text) : null;
   return adjustmentValue && { kind, adjustmentValue };
-}
-
-/**
- * Full-width digits and points, and the lines that a Japanese keyboard gives for a minus, as ASCII. Without
- * the commas that the field itself shows: of -1,500 only the -1 would count.
- */
-function plainNumberTextOf(text: string): string {
-  return text
-    .trim()
-    .replace(/[０-９．，]/g, (character) => character.normalize('NFKC'))
-    .replace(/[−－ー]/g, '-')
-    .replace(/(?<=\d),(?=\d{3}(?!\d))/g, '');
 }
 
 /** Without the zeros at the end of a fraction. */

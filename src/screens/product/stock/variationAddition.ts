@@ -1,6 +1,7 @@
 import { ProductStockPriceErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
 import { formatYen } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import {
+  readPriceText,
   readWholeNumberText,
   WholeNumberReadingKind,
 } from '#screens/catalogue/fields/numberFieldPolicy.ts';
@@ -70,9 +71,8 @@ export function decideVariationToAdd(
       stockText,
     );
   }
-  const priceText = variationPriceText.replace(/^\s*[¥￥]/, '');
   const hasOwnPrice = hasOwnPriceText({ variationPriceText });
-  const priceReading = readWholeNumberText(priceText);
+  const priceReading = readPriceText(variationPriceText);
   if (hasOwnPrice && priceReading.kind !== WholeNumberReadingKind.WHOLE_NUMBER) {
     return refusalOf(
       ProductStockPriceErrorNumber.ADDED_VARIATION_PRICE_TEXT_NOT_WHOLE_NUMBER,

@@ -42,10 +42,11 @@ test.each([
   [PERCENT, 'ー3', '-3'],
   [PERCENT, '12.345', 'E-SCREEN-780'],
   [PERCENT, '5.', 'E-SCREEN-780'],
-  [PERCENT, '10%', 'E-SCREEN-780'],
+  [PERCENT, '10%', '10'],
+  [PERCENT, '10円', 'E-SCREEN-780'],
   [YEN, '-0', '-0'],
   [YEN, '1.5', 'E-SCREEN-780'],
-  [YEN, '1,000', 'E-SCREEN-780'],
+  [YEN, '1,000', '1000'],
   [YEN, '12345678', 'E-SCREEN-780'],
 ])('a price change of %s "%s" is read as %s', (kind, valueText, expected) => {
   const baseAdjustment = { kind, valueText };

@@ -1,5 +1,7 @@
 import {
+  readPriceText,
   readWholeNumberText,
+  type WholeNumberReading,
   WholeNumberReadingKind,
 } from '#screens/catalogue/fields/numberFieldPolicy.ts';
 import type { PriceFilter } from '#screens/catalogue/productList/productListConditions.ts';
@@ -20,9 +22,9 @@ export function commitPriceFilter(
     notWholeNumber: ProductListScreenErrorNumber.PRICE_FILTER_NOT_WHOLE_NUMBER,
     aboveLimit: ProductListScreenErrorNumber.PRICE_FILTER_ABOVE_LIMIT,
   };
-  const lowest = readOptionalNumber(lowestPriceText, errors);
+  const lowest = readOptionalNumber(lowestPriceText, readPriceText, errors);
   if (!lowest.isCommitted) return lowest;
-  const highest = readOptionalNumber(highestPriceText, errors);
+  const highest = readOptionalNumber(highestPriceText, readPriceText, errors);
   if (!highest.isCommitted) return highest;
   if (lowest.number !== null && highest.number !== null && lowest.number > highest.number) {
     return notCommitted(ProductListScreenErrorNumber.PRICE_FILTER_REVERSED);
@@ -33,7 +35,7 @@ export function commitPriceFilter(
 export function commitMinimumLikeCount(
   text: string,
 ): Commit<{ readonly minimumLikeCount: number | null }> {
-  const reading = readOptionalNumber(text, {
+  const reading = readOptionalNumber(text, readWholeNumberText, {
     notWholeNumber: ProductListScreenErrorNumber.LIKE_COUNT_FILTER_NOT_WHOLE_NUMBER,
     aboveLimit: ProductListScreenErrorNumber.LIKE_COUNT_FILTER_ABOVE_LIMIT,
   });
@@ -43,10 +45,11 @@ export function commitMinimumLikeCount(
 /** A blank text means no condition. */
 function readOptionalNumber(
   text: string,
+  readNumber: (text: string) => WholeNumberReading,
   errors: { readonly notWholeNumber: ErrorNumberEntry; readonly aboveLimit: ErrorNumberEntry },
 ): Commit<{ readonly number: number | null }> {
   if (text.trim() === '') return { isCommitted: true, number: null };
-  const reading = readWholeNumberText(text);
+  const reading = readNumber(text);
   switch (reading.kind) {
     case WholeNumberReadingKind.WHOLE_NUMBER:
       return { isCommitted: true, number: reading.wholeNumber };
