@@ -423,6 +423,17 @@ test('a refusal shows what the server would do now, until the form changes', asy
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
+test('what is still to be entered is no error', async () => {
+  drawList();
+  await checkOf('商品 1').click();
+  await button('価格変更').click();
+  await page.getByRole('combobox', { name: '基準価格' }).selectOptions('増減');
+  await expect.element(page.getByText(/^増減の値は数字で/)).toBeVisible();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  await page.getByRole('textbox', { name: '増減の値' }).fill('-');
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-780/);
+});
+
 test('a counted stock is sent only after the seller has heard what was sold meanwhile', async () => {
   const saleOf = (saleId: number, productId: number) => ({
     saleId,

@@ -13,7 +13,12 @@ export type BulkOperationOrder = {
 /** Without a notice the form waits for a choice, and nothing is wrong. */
 export type FormReading<Value> =
   | { readonly isReadable: true; readonly value: Value }
-  | { readonly isReadable: false; readonly notice: CustomerNotice | null };
+  | {
+      readonly isReadable: false;
+      readonly notice: CustomerNotice | null;
+      /** The notice says what is to be entered, and nothing wrong has been. */
+      readonly isFieldEmpty?: boolean;
+    };
 
 export const FORM_AWAITING_CHOICE = { isReadable: false, notice: null } as const;
 
@@ -21,9 +26,10 @@ export function readForm<Value>(value: Value): FormReading<Value> {
   return { isReadable: true, value };
 }
 
-export function refusedForm(entry: ErrorNumberEntry): {
-  readonly isReadable: false;
-  readonly notice: CustomerNotice;
-} {
-  return { isReadable: false, notice: noticeOfEntry(entry) };
+export function refusedForm(entry: ErrorNumberEntry, enteredText?: string) {
+  return {
+    isReadable: false,
+    notice: noticeOfEntry(entry),
+    isFieldEmpty: enteredText?.trim() === '',
+  } as const;
 }

@@ -146,7 +146,7 @@ function readBasePriceChange({
       const reading = readPriceText(amountText);
       return reading.kind === WholeNumberReadingKind.WHOLE_NUMBER && reading.wholeNumber >= 1
         ? readForm({ kind: baseKind, amount: reading.wholeNumber, adjustment: null })
-        : refusedForm(BulkOperationScreenErrorNumber.BULK_PRICE_AMOUNT_UNREADABLE);
+        : refusedForm(BulkOperationScreenErrorNumber.BULK_PRICE_AMOUNT_UNREADABLE, amountText);
     }
     case BasePriceChangeKind.ADJUST: {
       const adjustment = readAdjustment(baseAdjustment);
@@ -173,7 +173,7 @@ function readAdjustment({
   const adjustmentValue = plainAdjustmentTextOf(valueText, kind).replace(/^\+/, '');
   return VALUE_PATTERN_BY_KIND[kind].test(adjustmentValue)
     ? readForm({ kind, adjustmentValue })
-    : refusedForm(BulkOperationScreenErrorNumber.BULK_PRICE_ADJUSTMENT_UNREADABLE);
+    : refusedForm(BulkOperationScreenErrorNumber.BULK_PRICE_ADJUSTMENT_UNREADABLE, valueText);
 }
 
 const VALUE_PATTERN_BY_KIND: Readonly<Record<PriceAdjustmentKind, RegExp>> = {

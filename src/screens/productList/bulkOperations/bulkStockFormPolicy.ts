@@ -22,7 +22,7 @@ export const INITIAL_STOCK_FORM: StockForm = {
 export function readStockForm({ method, quantityText }: StockForm): FormReading<StockChange> {
   const reading = readWholeNumberText(quantityText);
   if (reading.kind !== WholeNumberReadingKind.WHOLE_NUMBER) {
-    return refusedForm(BulkOperationScreenErrorNumber.BULK_STOCK_NOT_WHOLE_NUMBER);
+    return refusedForm(BulkOperationScreenErrorNumber.BULK_STOCK_NOT_WHOLE_NUMBER, quantityText);
   }
   const quantity = reading.wholeNumber;
   return method !== StockChangeMethod.SET_TO && quantity < 1
