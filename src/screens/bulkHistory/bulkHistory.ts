@@ -57,7 +57,7 @@ export function bulkHistoryLineOf(
     label: bulkOperationLabelOf(operation.operationKind),
     startedAtText: japanTimeTextOf(operation.createdAt),
     band: operationProgressBandOf({
-      finishedCount: operation.decidedItemCount,
+      finishedCount: operation.decidedItemCount - (itemCountByState?.ABORTED ?? 0),
       totalCount: operation.totalItemCount,
       isAwaitingOperatingDevice: false,
     }),
