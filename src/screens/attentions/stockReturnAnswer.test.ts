@@ -5,6 +5,7 @@ import {
   type CancellationQuestion,
   CancellationQuestionKind,
   StockReturnChoice,
+  stockReturnChoiceLineOffersOf,
   stockReturnQuestionTextOf,
 } from '#screens/catalogue/product/stockReturnQuestion.ts';
 import {
@@ -126,8 +127,11 @@ test('who has put the piece back by hand sees that it would count twice', () => 
 });
 
 test('who has got back a part of what was sold learns how to count it', () => {
-  const text = stockReturnQuestionTextOf({ ...QUESTION, cancelledQuantity: 3 });
-  expect(text).toContain('一部だけ戻ったときは「在庫を戻さない」を選び');
+  const offers = stockReturnChoiceLineOffersOf({ ...QUESTION, cancelledQuantity: 3 });
+  expect(offers.map(({ description }) => description)).toEqual([
+    expect.stringMatching(/^3 個とも戻ったとき/),
+    expect.stringMatching(/^一部だけ戻ったとき/),
+  ]);
 });
 
 test('an answer lists nothing that an earlier choice had opened', () => {

@@ -109,12 +109,7 @@ export function stockReturnQuestionTextOf(question: CancellationQuestion): strin
     const { stock } = soldVariation;
     const stockText =
       stock === 0 ? '' : `今の在庫は ${stock} で、戻すと ${stock + cancelledQuantity} になります。`;
-    // The answer gives back all of them or none.
-    const partText =
-      cancelledQuantity === 1
-        ? ''
-        : '一部だけ戻ったときは「在庫を戻さない」を選び、戻った数を商品の画面で在庫に足してください。';
-    return `キャンセルされた取引の商品を、在庫に戻すかを選んでください。${stockText}${partText}`;
+    return `キャンセルされた取引の商品を、在庫に戻すかを選んでください。${stockText}`;
   }
   const label = questionedVariationLabelOf(question.soldVariation);
   return question.returnDestinations.length === 0
@@ -151,9 +146,20 @@ export function stockReturnSubjectOf(
 export function stockReturnChoiceLineOffersOf(
   question: CancellationQuestion,
 ): readonly ChoiceOffer[] {
+  const { cancelledQuantity } = question;
+  // The answer gives back all of them or none.
+  const descriptionByChoice: Partial<Record<StockReturnChoice, string>> =
+    cancelledQuantity === 1
+      ? {}
+      : {
+          RETURN_STOCK: `${cancelledQuantity} 個とも戻ったときに選びます。`,
+          KEEP_STOCK:
+            '一部だけ戻ったときも、こちらを選び、戻った分を商品の画面で在庫に足してください。',
+        };
   return stockReturnChoiceOffersOf(question).map((choice) => ({
     choiceName: choice,
     label: LABEL_BY_CHOICE[choice],
+    description: descriptionByChoice[choice],
   }));
 }
 
