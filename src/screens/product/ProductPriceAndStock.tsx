@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import {
-  COUNTED_STOCK_NOTE,
   type OverviewStock,
   OverviewStockKind,
   overviewStockOf,
@@ -61,9 +60,6 @@ export function ProductPriceAndStock({ priceFieldTrailing, ...inputs }: PriceAnd
         }
       />
       <StockAnswerLines answers={answerHolder.answers} />
-      {section.variationStocks.some((one) => one.stock > 1) && (
-        <p className="text-xs text-ink-faint">{COUNTED_STOCK_NOTE}</p>
-      )}
       {settingsReading.kind === SellerSettingsReadingKind.NOT_READ && settingsReading.notice && (
         <ScreenNoticeLine notice={settingsReading.notice} />
       )}

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { COUNTED_STOCK_NOTE } from '#screens/catalogue/product/detailSectionValues.ts';
 import type { StockRestoration } from '#screens/catalogue/product/productEdits.ts';
 import {
   ANSWER_SHEET_LEAD_CLASS,
@@ -54,6 +55,7 @@ export function StockRestorationDialog({
       title={`在庫を ${stockAfter} に戻します`}
       onClose={() => onSettle(null)}
     >
+      <p className={ANSWER_SHEET_LEAD_CLASS}>{COUNTED_STOCK_NOTE}</p>
       {notes.map((note) => note && <AnswerSheetCallout key={note} text={note} />)}
       {choosablePlatforms.length === 0 ? (
         <p className={ANSWER_SHEET_LEAD_CLASS}>

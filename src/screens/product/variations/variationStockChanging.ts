@@ -1,7 +1,10 @@
 import { ProductStockPriceErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
 import { StockChangeKind, StockSaveOutcome } from '#screens/catalogue/fields/stockFieldPolicy.ts';
 import { stockRestorationScreenOperationOf } from '#screens/catalogue/operations/productScreenOperations.ts';
-import type { VariationStock } from '#screens/catalogue/product/detailSectionValues.ts';
+import {
+  COUNTED_STOCK_NOTE,
+  type VariationStock,
+} from '#screens/catalogue/product/detailSectionValues.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import type { StockRestoration } from '#screens/catalogue/product/productEdits.ts';
 import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
@@ -97,7 +100,8 @@ export function variationStockChangingOf(
   };
 
   const sendChange = async (change: StockChange) => {
-    const refusal = change.stockAfter > change.stockBefore && (await refusalOfRaise(change));
+    const isRaise = change.stockAfter > change.stockBefore;
+    const refusal = isRaise && (await refusalOfRaise(change));
     if (refusal) {
       onNotices(refusal);
       return StockSaveOutcome.NOT_SAVED;
@@ -107,11 +111,14 @@ export function variationStockChangingOf(
       platformNames,
     );
     const isLost = end === SaveEnd.NOT_REACHED;
-    if (isLost && change.stockAfter < change.stockBefore) {
+    if (isLost && !isRaise) {
       // A sale lowers it too, so that a lower stock doesn't show the change done. Nor may the seller be told
       // to try again: it would count twice.
       onNotices(REDUCTION_UNCERTAIN);
-    } else onNotices(notice, [], isLost ? isStockAt(change.stockAfter) : undefined);
+    } else {
+      const infoLines = isRaise && end === SaveEnd.SAVED ? [COUNTED_STOCK_NOTE] : [];
+      onNotices(notice, infoLines, isLost ? isStockAt(change.stockAfter) : undefined);
+    }
     if (isLost) return StockSaveOutcome.NOT_REACHED;
     return end === SaveEnd.SAVED ? StockSaveOutcome.SAVED : StockSaveOutcome.NOT_SAVED;
   };
