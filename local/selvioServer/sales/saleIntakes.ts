@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { variationIdsOn } from '../listings/listing.ts';
+import { type ListingPage, variationIdsOn } from '../listings/listing.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
 import { type ListingSurroundings, listSwitches } from '../listings/listSwitches.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
@@ -160,16 +160,14 @@ export function settleSale(
     kind: short ? 'DOUBLE_SALE' : 'SOLD',
     title: short ? '在庫より多く売れました' : '商品が売れました',
     // What is missing may be inside the bundle that was sold.
-    bodyTexts: [
-      ...(missing && missing !== product ? [product.name] : []),
-      ...(isEndingAuction(product) ? [LOST_BIDS_TEXT] : []),
-    ],
+    bodyTexts: missing && missing !== product ? [product.name] : [],
     productId: (missing ?? product).productId,
     platformCode,
     platformAccountId,
     saleId: trade.saleId,
     variationId: short?.variationId ?? variationId,
   });
+  tellOfLostBids(surroundings, product);
   endIncompleteBundles(
     surroundings,
     piecesOf(product, trade).map((pieces) => pieces.variationId),
@@ -182,19 +180,26 @@ export function settleSale(
   listSwitches(surroundings, product, setting, switchIds, { origin: 'RELIST_AFTER_SALE' });
 }
 
-const LOST_BIDS_TEXT =
-  'オークションを取り下げます。入札は取り消され、取消手数料がかかることがあります。';
-
-/** Nothing is left of what buyers bid for elsewhere. */
-function isEndingAuction({ listingSettings, variations }: Product): boolean {
+/** Nothing is left of what buyers bid for elsewhere. The facts of a sale leave no room for it beside them. */
+function tellOfLostBids(
+  surroundings: ListingSurroundings,
+  { listingSettings, productId, variations }: Product,
+): void {
   const isSoldOut = (id: number) =>
     variations.some(({ stock, variationId }) => variationId === id && stock === 0);
-  return listingSettings.some(({ pages }) =>
-    pages.some(
-      (page) =>
-        page.state === 'OPEN' && page.isForBidsAlone && variationIdsOn(page).every(isSoldOut),
-    ),
-  );
+  for (const { pages, platformAccountId, platformCode } of listingSettings) {
+    const isEnding = (page: ListingPage) =>
+      page.state === 'OPEN' && page.isForBidsAlone && variationIdsOn(page).every(isSoldOut);
+    if (!pages.some(isEnding)) continue;
+    notify(surroundings, {
+      kind: 'CROSS_LISTING_WITHDRAWN',
+      title: `${PLATFORMS[platformCode].name}の出品を取り下げます`,
+      bodyTexts: ['入札があれば取り消され、取消手数料がかかることがあります。'],
+      productId,
+      platformCode,
+      platformAccountId,
+    });
+  }
 }
 
 /** Once Selvio knows a listing, or another variation on it: sales that were read before count now. */

@@ -61,21 +61,17 @@ test('the seller is told when the same piece was sold twice, and can write to bo
 });
 
 test.each([
-  [1, [expect.stringContaining('入札は取り消され')]],
-  [2, []],
-])(
-  'with %i in stock, a sale tells of the bids that it costs elsewhere: %j',
-  async (stock, bodyTexts) => {
-    putCoat(['RAKUMA', 'YAHOO_AUCTION'], stock);
-    server.change((state) => {
-      const settings = sellerOf(state).products[0]?.listingSettings ?? [];
-      for (const { pages } of settings) for (const page of pages) page.isForBidsAlone = true;
-    });
-    seeSold('RAKUMA');
-    const { body } = await requestsTo(server).get('api/notifications/?offset=0&limit=9');
-    expect(body.notifications).toMatchObject([{ body_texts: bodyTexts }]);
-  },
-);
+  [1, ['SOLD', 'CROSS_LISTING_WITHDRAWN']],
+  [2, ['SOLD']],
+])('with %i in stock, a sale tells of the bids that it costs elsewhere: %j', (stock, kinds) => {
+  putCoat(['RAKUMA', 'YAHOO_AUCTION'], stock);
+  server.change((state) => {
+    const settings = sellerOf(state).products[0]?.listingSettings ?? [];
+    for (const { pages } of settings) for (const page of pages) page.isForBidsAlone = true;
+  });
+  seeSold('RAKUMA');
+  expect(notifiedKinds()).toEqual(kinds);
+});
 
 test('where a page sells several pieces, each order takes its own from the stock, and has the price of all', async () => {
   putCoat(['MERCARI_SHOPS'], 5);
