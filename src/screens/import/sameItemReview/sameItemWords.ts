@@ -42,7 +42,7 @@ export const SAME_ITEM_WORDS = {
   sameUnderProduct: 'この商品に紐付けます。新しい商品は作成しません。',
   sameUnderListing: '2 つの出品をまとめて、1 つの商品にします。',
   variationChosenNext: '種類は、次の画面で選びます。',
-  priceChosenLater: '価格は、取り込んだ後に商品の画面で選びます。',
+  priceChosenLater: '価格は、取り込んだ後に商品の画面で確かめてください。',
   differentLastListing: '別々の商品として取り込みます。',
   differentLastProduct: '新しい商品として取り込みます。',
   confirmBack: '戻る',
@@ -115,10 +115,10 @@ export const listingCountText = (count: number) => `${count} 件`;
 export const createdProductCountText = (count: number) => `新しく作成する商品は ${count} 件です。`;
 
 export const priceDifferingText = (count: number) =>
-  `価格が違う ${count} 組は、どちらの価格にするかを、取り込んだ後に商品の画面で選びます。`;
+  `価格が違う ${count} 組は、取り込んだ後に商品の画面で価格を確かめてください。`;
 
 export const priceDifferingNamesText = (names: readonly string[]) =>
-  `価格が違う商品があります。どちらの価格にするかを、商品の画面で選んでください: ${names.join('、')}`;
+  `価格が違う商品があります。商品の画面で価格を確かめてください: ${names.join('、')}`;
 
 export const importCountText = (count: number) => `${count} 件を取り込む`;
 
