@@ -100,6 +100,7 @@ export function linkListing(
   const quantityReadAt = hasQuantity ? listing.claimedAt : null;
   Object.assign(page, standing, { endedAt: null, endingCause: null, quantityReadAt });
   page.isForBidsAlone = listing.price === 0;
+  page.isBegunByHand = true;
   for (const one of page.listedVariations) {
     const stock = product.variations.find((it) => it.variationId === one.variationId)?.stock ?? 0;
     const quantityRead = quantityOf(listing, linked, one.variationId) ?? stock;

@@ -182,6 +182,8 @@ const listingPageRecord = z.object({
   contentIssue: contentIssueRecord.nullable().default(null),
   /** An auction that nobody can buy at once: it has no price of the seller's, and takes none. */
   isForBidsAlone: z.boolean().default(false),
+  /** Begun by the seller there: buyers may have bid, also where one can buy at once. */
+  isBegunByHand: z.boolean().default(false),
 
   observedAt: z.iso.datetime().nullable().default(null),
   observed: z.object(observedValues).prefault({}),

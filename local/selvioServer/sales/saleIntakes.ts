@@ -188,12 +188,13 @@ function tellOfLostBids(
   const isSoldOut = (id: number) =>
     variations.some(({ stock, variationId }) => variationId === id && stock === 0);
   for (const { pages, platformAccountId, platformCode } of listingSettings) {
+    const { changesOnlyPriceWhileOpen: isAuction, name } = PLATFORMS[platformCode];
     const isEnding = (page: ListingPage) =>
-      page.state === 'OPEN' && page.isForBidsAlone && variationIdsOn(page).every(isSoldOut);
-    if (!pages.some(isEnding)) continue;
+      page.state === 'OPEN' && page.isBegunByHand && variationIdsOn(page).every(isSoldOut);
+    if (!isAuction || !pages.some(isEnding)) continue;
     notify(surroundings, {
       kind: 'CROSS_LISTING_WITHDRAWN',
-      title: `${PLATFORMS[platformCode].name}の出品を取り下げます`,
+      title: `${name}の出品を取り下げます`,
       bodyTexts: ['入札があれば取り消され、取消手数料がかかることがあります。'],
       productId,
       platformCode,

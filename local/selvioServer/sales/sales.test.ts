@@ -67,7 +67,7 @@ test.each([
   putCoat(['RAKUMA', 'YAHOO_AUCTION'], stock);
   server.change((state) => {
     const settings = sellerOf(state).products[0]?.listingSettings ?? [];
-    for (const { pages } of settings) for (const page of pages) page.isForBidsAlone = true;
+    for (const { pages } of settings) for (const page of pages) page.isBegunByHand = true;
   });
   seeSold('RAKUMA');
   expect(notifiedKinds()).toEqual(kinds);
