@@ -18,7 +18,7 @@ import {
   UNKNOWN_NEEDS_SETTING_GUIDE,
   unknownWordsOf,
 } from './needsSettingReasons.ts';
-import type { ListingSetting } from './productDetail.ts';
+import type { ListingSetting, ProductDetail } from './productDetail.ts';
 
 /** One thing to set, however many listings need it. */
 export type NeedsSettingLine = {
@@ -91,6 +91,19 @@ export function missingFieldsOf(
     listingSetting.platformCode,
     listingFieldsWithSellerDefaultsOf(listingSetting),
   );
+}
+
+/** What a new listing waits for, such as 「配送方法」「価格」. An auction for bids alone has brought no price. */
+export function awaitedInputsTextOf(
+  listingSetting: Parameters<typeof missingFieldsOf>[0] & Pick<ListingSetting, 'listingSwitches'>,
+  { basePrice, variations }: Pick<ProductDetail, 'basePrice' | 'variations'>,
+): string {
+  const isUnpriced = listingSetting.listingSwitches.some(({ platformPrice, variationId }) => {
+    const variation = variations.find((one) => one.variationId === variationId);
+    return (platformPrice ?? variation?.variationPrice ?? basePrice) === 0;
+  });
+  const names = missingFieldsOf(listingSetting).map(({ label }) => label);
+  return [...names, ...(isUnpriced ? ['価格'] : [])].map((name) => `「${name}」`).join('');
 }
 
 /** For lists of products. */

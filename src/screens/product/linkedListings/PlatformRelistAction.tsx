@@ -4,7 +4,7 @@ import {
   findListingSettingOf,
   findListingTaskOf,
 } from '#screens/catalogue/product/listingQueries.ts';
-import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
@@ -14,6 +14,7 @@ import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { WindowOrders } from '#screens/server/bulkOperations/windowOrders.ts';
 import { outcomeOfAnswer } from '#screens/server/product/requestedConfirmationSending.ts';
+import { itemNamesNotReflectedOf } from '../facts/itemsNotReflected.ts';
 import { type ExpectedResult, useListingOperation } from '../fields/useListingOperation.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import {
@@ -32,8 +33,7 @@ type PlatformRelistInputs = Pick<
   readonly platformCode: string;
   /** Of the marketplace. */
   readonly displayName: string;
-  /** What the marketplace refused to change on the open listing. */
-  readonly itemNamesNotReflected: readonly string[];
+  readonly listingSetting: Pick<ListingSetting, 'listingPages'>;
 };
 
 /** Ends a listing and lists the product again as a new one. */
@@ -42,7 +42,7 @@ export function PlatformRelistAction({
   product,
   platformCode,
   displayName,
-  itemNamesNotReflected,
+  listingSetting,
   ...record
 }: PlatformRelistInputs) {
   const [{ markStarted, orderOnce }] = useState(() => new WindowOrders());
@@ -59,7 +59,7 @@ export function PlatformRelistAction({
   if (!offer || !serverPort) return null;
 
   const relist = async () => {
-    const question = relistConfirmationOf(displayName, itemNamesNotReflected);
+    const question = relistConfirmationOf(displayName, listingSetting);
     if (!(await askConfirmation(withBidLoss(question, [platformCode])))) return;
     const order = { orderText: `relisting of product ${productId} on ${platformCode}` };
     await runListing(
@@ -94,7 +94,9 @@ export function PlatformRelistAction({
         onClick={() => void relist()}
         className={cn(buttonSecondaryClass, buttonSizeClass.medium)}
       >
-        {isBusy ? '送信中…' : relistButtonLabelOf(itemNamesNotReflected.length > 0)}
+        {isBusy
+          ? '送信中…'
+          : relistButtonLabelOf(itemNamesNotReflectedOf(listingSetting).length > 0)}
       </button>
       {unavailableNotice && !isStarted && (
         <ScreenNoticeLine notice={unavailableNotice} tone="warning" />

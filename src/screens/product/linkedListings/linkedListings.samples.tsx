@@ -107,7 +107,7 @@ function Operations({ product }: { readonly product: ProductDetail }) {
         product={product}
         platformCode="MERCARI"
         displayName="メルカリ"
-        itemNamesNotReflected={['商品名', '画像']}
+        listingSetting={listingSetting as ListingSetting} // the sample has one
       />
       <PlatformRelinkAction
         ports={PORTS}

@@ -1,6 +1,10 @@
 import { expect, test } from 'vitest';
 import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
-import { PageStopCause, ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
+import {
+  ContentItem,
+  PageStopCause,
+  ProductState,
+} from '#screens/catalogue/product/listingStateEnums.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
   initialRelinkChoicesOf,
@@ -13,6 +17,7 @@ import {
   sampleListedVariationOf as rowOf,
   sampleLinkedProductWith,
 } from '#screens/listingLinks/sampleLinkedProduct.ts';
+import { samplePageOf } from '../platforms/samplePlatformProduct.ts';
 import { listingPageLinkOf } from './listingPageLink.ts';
 import {
   initialStockTextsOf,
@@ -206,13 +211,17 @@ test.each([
 });
 
 test('relisting tells what it resets, what it reflects, and why it was refused', () => {
-  expect(relistConfirmationOf('メルカリ', ['商品名', '画像']).sections).toMatchObject([
+  const sectionsWith = (...itemsNotReflectedOnOpenPage: ContentItem[]) =>
+    relistConfirmationOf('Yahoo!オークション', {
+      listingPages: [samplePageOf({ itemsNotReflectedOnOpenPage })],
+    }).sections;
+  expect(sectionsWith(ContentItem.TITLE, ContentItem.IMAGES)).toMatchObject([
     { heading: '再出品で変わること' },
     { heading: '反映される項目', lines: ['商品名・画像'] },
   ]);
-  expect(relistConfirmationOf('Yahoo!オークション', ['価格']).sections[0]?.lines).toContainEqual(
-    expect.stringContaining('即決に変わります'),
-  );
+  expect(sectionsWith(ContentItem.PRICE)).toMatchObject([
+    { lines: [expect.anything(), expect.stringContaining('即決に変わります')] },
+  ]);
   const refusal = { ...REFUSED, refusalReason: 'NOTHING_TO_RELIST_ON_PLATFORM' };
   expect(noticeOfFailedRelisting(refusal, 'メルカリ')).toEqual({
     text: 'このフリマの出品は、今は再出品できません。',

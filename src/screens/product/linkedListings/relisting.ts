@@ -1,11 +1,9 @@
 import { relistExclusionTextOf } from '#screens/catalogue/bulkOperations/relisting.ts';
 import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
-import { listingFieldsWithSellerDefaultsOf } from '#screens/catalogue/listingFieldChoices/listingFieldSellerDefaults.ts';
 import { reasonTextOf } from '#screens/catalogue/notices/operationResultPolicy.ts';
-import { listMissingRequiredFields } from '#screens/catalogue/product/listingFieldValues.ts';
 import { findListingSettingOf } from '#screens/catalogue/product/listingQueries.ts';
-import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
-import { CONTENT_ITEM_LABELS } from '#screens/catalogue/product/productScreenWords.ts';
+import { awaitedInputsTextOf } from '#screens/catalogue/product/needsSettingLines.ts';
+import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import {
   type CustomerNotice,
   failureNoticeOf,
@@ -14,6 +12,7 @@ import {
   type FailedServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { isPriceLeftToBids, itemNamesNotReflectedOf } from '../facts/itemsNotReflected.ts';
 
 /** Why the server doesn't relist one marketplace's listing of a product. */
 export enum ProductRelistingRefusalReason {
@@ -56,8 +55,9 @@ export function relistUnavailableNoticeOf({
 
 export function relistConfirmationOf(
   platformName: string,
-  reflectedItemNames: readonly string[],
+  listingSetting: Pick<ListingSetting, 'listingPages'>,
 ): Confirmation {
+  const reflectedItemNames = itemNamesNotReflectedOf(listingSetting);
   const reflected = { heading: '反映される項目', lines: [reflectedItemNames.join('・')] };
   return {
     title: `${platformName}の出品を再出品しますか？`,
@@ -67,8 +67,7 @@ export function relistConfirmationOf(
         heading: '再出品で変わること',
         lines: [
           'いいね・ウォッチ・閲覧の数は 0 に戻ります。',
-          // Only where buyers just bid does a marketplace refuse the price.
-          ...(reflectedItemNames.includes(CONTENT_ITEM_LABELS.PRICE)
+          ...(isPriceLeftToBids(listingSetting)
             ? ['入札で決まる価格から、Selvio の価格での即決に変わります。']
             : []),
         ],
@@ -81,18 +80,13 @@ export function relistConfirmationOf(
 
 /** The listing sells on until the new one has all that it needs. */
 export function relistingOrderedTextOf(
-  { listingSettings }: Pick<ProductDetail, 'listingSettings'>,
+  product: Pick<ProductDetail, 'basePrice' | 'listingSettings' | 'variations'>,
   platformCode: string,
 ): string {
-  const listingSetting = findListingSettingOf(listingSettings, platformCode);
-  const missingLabels = listingSetting
-    ? listMissingRequiredFields(
-        platformCode,
-        listingFieldsWithSellerDefaultsOf(listingSetting),
-      ).map(({ label }) => `「${label}」`)
-    : [];
-  return missingLabels.length > 0
-    ? `${missingLabels.join('')}を入力すると、再出品が始まります。今の出品は、それまで続きます。`
+  const listingSetting = findListingSettingOf(product.listingSettings, platformCode);
+  const awaitedText = listingSetting && awaitedInputsTextOf(listingSetting, product);
+  return awaitedText
+    ? `${awaitedText}を入力すると、再出品が始まります。今の出品は、それまで続きます。`
     : '再出品を始めました。終わったら通知でお知らせします。';
 }
 

@@ -4,7 +4,6 @@ import { choosePagesToShow, findListingTaskOf } from '#screens/catalogue/product
 import { ListingTaskState, ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import { ContentsFold } from '#screens/kit/layouts/ContentsFold.tsx';
 import { isRelinkOffered } from '#screens/listingLinks/listingPageRelinking.ts';
-import { itemNamesNotReflectedOf } from '../facts/itemsNotReflected.ts';
 import { PlatformRelinkAction } from '../linkedListings/PlatformRelinkAction.tsx';
 import { PlatformRelistAction } from '../linkedListings/PlatformRelistAction.tsx';
 import { relistOfferOf } from '../linkedListings/relisting.ts';
@@ -127,10 +126,7 @@ function OtherOperationsFold(inputs: PlatformSheetSettingsInputs) {
       })}
     >
       <div className="flex flex-col items-start gap-3 py-2">
-        <PlatformRelistAction
-          {...inputs}
-          itemNamesNotReflected={itemNamesNotReflectedOf(listingSetting)}
-        />
+        <PlatformRelistAction {...inputs} />
         <PlatformRelinkAction {...inputs} />
       </div>
     </ContentsFold>

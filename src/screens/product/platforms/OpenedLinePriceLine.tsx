@@ -1,3 +1,4 @@
+import { hasClosingTime } from '#screens/catalogue/product/listingClosingNotices.ts';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { useSummaryLineFrameLook } from '#screens/kit/summaryLines/summaryLineFrameLook.tsx';
@@ -7,7 +8,7 @@ import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { PlatformLinePriceFields } from '../prices/PlatformLinePriceFields.tsx';
 import { PlatformPriceSettingLink } from '../prices/PlatformPriceSettingLink.tsx';
 import {
-  isBuyNowPrice,
+  isLeftToBids,
   PlatformLinePriceLook,
   platformLinePriceOf,
 } from '../prices/platformLinePrice.ts';
@@ -59,10 +60,11 @@ export function OpenedLinePriceLine({
             <span className="text-ink-faint tabular-nums">{readOnlyText}</span>
           )}
         </div>
-        {isBuyNowPrice(listingSetting, product) && (
+        {hasClosingTime(platformCode) && (
           <p className="basis-full text-xs text-ink-soft">
-            この価格の即決で出品し、最初の買い手に売れます。入札で値上がりする出品は、{displayName}
-            の画面で始めてから取り込んでください。
+            {isLeftToBids(listingSetting, product)
+              ? '今の出品の価格は入札で決まります。再出品すると、Selvio の価格での即決に変わります。'
+              : `この価格の即決で出品し、最初の買い手に売れます。入札で値上がりする出品は、${displayName}の画面で始めてから取り込んでください。`}
           </p>
         )}
         {look === PlatformLinePriceLook.PLATFORM_PRICE_SETTING_LINK && (

@@ -5,7 +5,6 @@ import {
   ProductScreenFocusKind,
   productScreenAnchorIdOf,
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
-import { itemNamesNotReflectedOf } from '../facts/itemsNotReflected.ts';
 import { PlatformRelinkAction } from '../linkedListings/PlatformRelinkAction.tsx';
 import { PlatformRelistAction } from '../linkedListings/PlatformRelistAction.tsx';
 import { CategoryAttributeFieldsSection } from '../listingFields/CategoryAttributeFieldsSection.tsx';
@@ -83,10 +82,7 @@ export function PlatformListingCardBody(inputs: PlatformListingCardBodyInputs) {
         }
       />
       <div className="flex flex-wrap items-baseline gap-2 empty:hidden">
-        <PlatformRelistAction
-          {...inputs}
-          itemNamesNotReflected={itemNamesNotReflectedOf(listingSetting)}
-        />
+        <PlatformRelistAction {...inputs} />
         <PlatformRelinkAction {...inputs} />
       </div>
     </>

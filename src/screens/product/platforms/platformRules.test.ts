@@ -192,23 +192,29 @@ test('a closed line shows its own price, and waits for names that are being read
 });
 
 test.each([
-  ['to be listed', 0, [], '即決'],
-  ['that Selvio has listed', 1000, [samplePageOf()], '即決'],
-  ['for bids', 0, [samplePageOf()], '入札で決まる'],
+  ['to be listed', 0, [], '未設定', '即決'],
+  ['that Selvio has listed', 1000, [samplePageOf()], '¥1,000', '即決'],
+  ['for bids', 0, [samplePageOf()], '入札で決定', null],
   [
     'for bids, with a price that it does not take',
     1000,
     [samplePageOf({ itemsNotReflectedOnOpenPage: [ContentItem.PRICE] })],
-    '未反映',
+    '入札で決定',
+    null,
   ],
-])('the price of an auction %s is told as what it is', (_, basePrice, listingPages, priceNote) => {
-  const { listingSettings } = samplePlatformProductOf({ YAHOO_AUCTION: { listingPages } }, ['赤']);
-  const product = { ...PRICED, basePrice };
-  const summaries = listingSettings.map((setting) =>
-    platformSettingsSummaryOf(setting, product, { categories: null, shippingMethods: null }),
-  );
-  expect(summaries).toMatchObject([{ priceNote }]);
-});
+])(
+  'the price of an auction %s is told as what it is',
+  (_, basePrice, listingPages, priceText, priceNote) => {
+    const { listingSettings } = samplePlatformProductOf({ YAHOO_AUCTION: { listingPages } }, [
+      '赤',
+    ]);
+    const product = { ...PRICED, basePrice };
+    const summaries = listingSettings.map((setting) =>
+      platformSettingsSummaryOf(setting, product, { categories: null, shippingMethods: null }),
+    );
+    expect(summaries).toMatchObject([{ priceText, priceNote }]);
+  },
+);
 
 const COMPLETE = { listingFields: { category_id: '1', ship_method: 'easy' } };
 

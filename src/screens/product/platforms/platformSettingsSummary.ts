@@ -23,11 +23,7 @@ import {
 } from '#screens/catalogue/product/listingFieldValues.ts';
 import { crossListingDisplayOfListingSetting } from '#screens/catalogue/product/listingQueries.ts';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
-import {
-  type PricedProduct,
-  priceNoteOf,
-  shownPlatformPriceOf,
-} from '../prices/platformLinePrice.ts';
+import { listedPriceTextsOf, type PricedProduct } from '../prices/platformLinePrice.ts';
 import {
   isAnyShippingSettingThisPlatformOnly,
   platformShippingSummaryOf,
@@ -72,7 +68,6 @@ export function platformSettingsSummaryOf(
       options.shippingMethods?.find((one) => one.shippingMethod === method)?.shippingMethodName ??
       null,
   );
-  const { amountText, isPlatformPrice } = shownPlatformPriceOf(listingSetting, product);
   return {
     categoryText: textOf(category),
     categoryParts: category.parts,
@@ -82,8 +77,9 @@ export function platformSettingsSummaryOf(
       shippingSettings && isAnyShippingSettingThisPlatformOnly(shippingSettings)
         ? platformShippingSummaryOf(shippingSettings).text
         : null,
-    priceText: amountText,
-    priceNote: priceNoteOf(isPlatformPrice ? '別価格' : null, listingSetting, product),
+    ...listedPriceTextsOf(listingSetting, product, ({ isPlatformPrice }) =>
+      isPlatformPrice ? '別価格' : null,
+    ),
     tone:
       category.isMissing || shippingMethod.isMissing ? SummaryTone.ATTENTION : SummaryTone.PLAIN,
   };

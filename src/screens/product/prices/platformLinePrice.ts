@@ -3,12 +3,12 @@ import { formatNumberJa, formatYen } from '#screens/catalogue/fields/japaneseNum
 import { decidePlatformPriceFields } from '#screens/catalogue/fields/platformPriceFields.ts';
 import { PriceCommitKind } from '#screens/catalogue/fields/priceFieldPolicy.ts';
 import { hasClosingTime } from '#screens/catalogue/product/listingClosingNotices.ts';
-import { ContentItem, ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
+import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
+import { isPriceLeftToBids } from '../facts/itemsNotReflected.ts';
 import { isLivePage } from '../facts/listingDestinationState.ts';
-import { openPageNoticeOf } from '../facts/platformCardDisplay.ts';
 import {
   platformPriceEnablingOf,
   type SellerSettingsReading,
@@ -92,9 +92,11 @@ export function sheetPriceLineOf(
   listingSetting: ListedAtPrice,
   product: PricedProduct,
 ): { readonly label: string; readonly valueText: string } {
-  const { amountText, sourceText } = shownPlatformPriceOf(listingSetting, product);
-  const note = priceNoteOf(sourceText, listingSetting, product);
-  return { label: '価格', valueText: note === null ? amountText : `${amountText}（${note}）` };
+  const { priceNote, priceText } = listedPriceTextsOf(listingSetting, product);
+  return {
+    label: '価格',
+    valueText: priceNote === null ? priceText : `${priceText}（${priceNote}）`,
+  };
 }
 
 type ListedAtPrice = Pick<
@@ -103,37 +105,29 @@ type ListedAtPrice = Pick<
 >;
 
 /** Until the marketplace has taken a new price, buyers pay the one before. */
-export function priceNoteOf(
-  sourceText: string | null,
+export function listedPriceTextsOf(
   listingSetting: ListedAtPrice,
   product: PricedProduct,
-): string | null {
+  sourceNoteOf = ({ sourceText }: ReturnType<typeof shownPlatformPriceOf>) => sourceText,
+): { readonly priceText: string; readonly priceNote: string | null } {
+  if (isLeftToBids(listingSetting, product)) return { priceText: '入札で決定', priceNote: null };
+  const shownPrice = shownPlatformPriceOf(listingSetting, product);
   const notes = [
-    sourceText,
+    sourceNoteOf(shownPrice),
     listingSetting.isPriceAwaited && '反映待ち',
-    hasClosingTime(listingSetting.platformCode) && auctionPriceNoteOf(listingSetting, product),
+    hasClosingTime(listingSetting.platformCode) && '即決',
   ];
-  return notes.filter(Boolean).join('・') || null;
+  return { priceText: shownPrice.amountText, priceNote: notes.filter(Boolean).join('・') || null };
 }
 
-/** Selvio starts an auction at the price for which anybody can buy at once. */
-export function isBuyNowPrice(listingSetting: ListedAtPrice, product: PricedProduct): boolean {
-  return (
-    hasClosingTime(listingSetting.platformCode) &&
-    auctionPriceNoteOf(listingSetting, product) === BUY_NOW_NOTE
-  );
-}
-
-const BUY_NOW_NOTE = '即決';
-
-/** Where buyers just bid, the marketplace takes no price, and an imported auction has brought none. */
-function auctionPriceNoteOf(listingSetting: ListedAtPrice, product: PricedProduct): string {
-  const refusedItems = openPageNoticeOf(listingSetting, false)?.itemsNotReflected ?? [];
-  if (refusedItems.includes(ContentItem.PRICE)) return '未反映';
+/** The marketplace takes no price for such an auction, and an imported one has brought none. */
+export function isLeftToBids(listingSetting: ListedAtPrice, product: PricedProduct): boolean {
+  if (isPriceLeftToBids(listingSetting)) return true;
   const isPriced = fieldsOf(listingSetting, product).some(
     ({ originPrice, platformPrice }) => (platformPrice ?? originPrice) > 0,
   );
-  return isPriced || !listingSetting.listingPages.some(isLivePage) ? BUY_NOW_NOTE : '入札で決まる';
+  const isListed = listingSetting.listingPages.some(isLivePage);
+  return hasClosingTime(listingSetting.platformCode) && isListed && !isPriced;
 }
 
 /** What buyers are to pay there. Where the variations cost different amounts, it names none of them. */
@@ -152,7 +146,7 @@ export function shownPlatformPriceOf(
   const [price = product.basePrice] = prices;
   const originPriceSource = fields[0]?.originPriceSource ?? OriginPriceSource.BASE_PRICE;
   return {
-    amountText: formatYen(price),
+    amountText: price === 0 ? '未設定' : formatYen(price),
     sourceText: isPlatformPrice ? '別価格' : ORIGIN_PRICE_NAMES[originPriceSource],
     isPlatformPrice,
   };
