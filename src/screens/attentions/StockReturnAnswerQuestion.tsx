@@ -79,7 +79,10 @@ export function StockReturnAnswerQuestion({
 }: {
   readonly question: Pick<AttentionQuestion, 'subjectId'>;
   readonly cancellationQuestion: CancellationQuestion;
-  readonly product: Pick<ProductDetail, 'productId' | 'listingSettings' | 'bundlePage'>;
+  readonly product: Pick<
+    ProductDetail,
+    'basePrice' | 'bundlePage' | 'listingSettings' | 'productId' | 'variations'
+  >;
   readonly ports: {
     readonly attentionAnswerServerPort: Pick<AttentionAnswerServerPort, 'answerStockReturn'>;
     readonly productReadingPort?: ProductReadingPort;
@@ -136,6 +139,7 @@ export function StockReturnAnswerQuestion({
                 sentAnswer,
                 answer.doneBody,
                 stockReturnListingOffersOf(cancellationQuestion, input, declaredPlatforms),
+                product,
               )
             : [],
       };

@@ -1,5 +1,6 @@
 import { QUESTION_SETTLED_TEXT } from '#screens/catalogue/attentions/settledQuestion.ts';
 import { PLATFORM_FALLBACK_NAME } from '#screens/catalogue/platforms/platformNames.ts';
+import { awaitedInputsTextOf } from '#screens/catalogue/product/needsSettingLines.ts';
 import {
   ListingExclusionReason,
   UncertainListingResolutionChoice,
@@ -128,24 +129,36 @@ export function stockReturnResultTextsOf(
   { stockReturnChoice }: Pick<StockReturnAnswer, 'stockReturnChoice'>,
   {
     returnedQuantity,
-    relistedListingSwitches: { length: relistedCount },
+    relistedListingSwitches,
     resumedListingSwitches: { length: resumedCount },
     excludedListingSwitches,
   }: StockReturnAnswered,
   listingOffers: readonly { readonly listingSwitchId: number; readonly label: string }[],
+  product: Pick<ProductDetail, 'basePrice' | 'listingSettings' | 'variations'>,
 ): readonly string[] {
+  const labelOf = (listingSwitchId: number) =>
+    listingOffers.find((one) => one.listingSwitchId === listingSwitchId)?.label ??
+    PLATFORM_FALLBACK_NAME;
+  const heldTexts = relistedListingSwitches.flatMap(({ listingSwitchId }) => {
+    const listingSetting = product.listingSettings.find(({ listingSwitches }) =>
+      listingSwitches.some((one) => one.listingSwitchId === listingSwitchId),
+    );
+    const awaitedText = listingSetting && awaitedInputsTextOf(listingSetting, product);
+    return awaitedText
+      ? `${labelOf(listingSwitchId)}: 商品の画面で${awaitedText}を入力すると、出品が始まります。`
+      : [];
+  });
+  const plannedCount = relistedListingSwitches.length - heldTexts.length;
   const isReturned = stockReturnChoice === StockReturnChoice.RETURN_STOCK;
   return [
     ...(returnedQuantity > 0 ? [`在庫を ${returnedQuantity} 戻しました。`] : []),
     ...(isReturned && returnedQuantity === 0 ? [STOCK_GONE_TO_SHORT_TRADE_TEXT] : []),
-    ...(relistedCount > 0 ? [`出品の予定を作りました（${relistedCount} 件）。`] : []),
+    ...(plannedCount > 0 ? [`出品の予定を作りました（${plannedCount} 件）。`] : []),
+    ...heldTexts,
     ...(resumedCount > 0 ? [`キャンセルで止まった出品を再開します（${resumedCount} 件）。`] : []),
-    ...excludedListingSwitches.map((excluded) => {
-      const listingOffer = listingOffers.find(
-        (one) => one.listingSwitchId === excluded.listingSwitchId,
-      );
-      return `${listingOffer?.label ?? PLATFORM_FALLBACK_NAME}: ${exclusionTextOf(excluded)}`;
-    }),
+    ...excludedListingSwitches.map(
+      (excluded) => `${labelOf(excluded.listingSwitchId)}: ${exclusionTextOf(excluded)}`,
+    ),
   ];
 }
 

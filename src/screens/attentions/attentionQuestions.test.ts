@@ -23,6 +23,7 @@ import {
   outcomeOfLineRetries,
 } from '#screens/product/attentions/failureRetries.ts';
 import { SendingFailureRetries } from '#screens/product/attentions/sendingFailureRetries.ts';
+import { samplePlatformProductOf } from '#screens/product/platforms/samplePlatformProduct.ts';
 import {
   answerOutcomeOf,
   listingTaskWarningAnswerOf,
@@ -156,6 +157,18 @@ test('only what the seller chose and confirmed is sent', () => {
   });
 });
 
+/** Its auction was imported, and for bids alone. */
+const RETURNED = {
+  ...samplePlatformProductOf({
+    MERCARI: {
+      listingFields: { category_id: '1', ship_method: 'easy' },
+      listingSwitches: [{ platformPrice: 900 }],
+    },
+    YAHOO_AUCTION: { listingFields: { category_id: '1' } },
+  }),
+  basePrice: 0,
+};
+
 test('what became of a stock return is told for each marketplace', () => {
   const excluded = (listingSwitchId: number, exclusionReason: string) => ({
     listingSwitchId,
@@ -166,17 +179,23 @@ test('what became of a stock return is told for each marketplace', () => {
     { stockReturnChoice: StockReturnChoice.RETURN_STOCK },
     {
       returnedQuantity: 2,
-      relistedListingSwitches: [],
+      relistedListingSwitches: [{ listingSwitchId: 11 }, { listingSwitchId: 21 }],
       resumedListingSwitches: [{}],
       excludedListingSwitches: [
         excluded(8, 'ALREADY_ON_SALE'),
         excluded(9, 'LISTING_TASK_CANNOT_EXIST'),
       ],
     },
-    [{ listingSwitchId: 9, label: 'ラクマ（M）' }],
+    [
+      { listingSwitchId: 9, label: 'ラクマ（M）' },
+      { listingSwitchId: 21, label: 'Yahoo!オークション' },
+    ],
+    RETURNED,
   );
   expect(texts).toEqual([
     '在庫を 2 戻しました。',
+    '出品の予定を作りました（1 件）。',
+    'Yahoo!オークション: 商品の画面で「配送方法」「価格」を入力すると、出品が始まります。',
     'キャンセルで止まった出品を再開します（1 件）。',
     'フリマ: すでに出品中です。',
     'ラクマ（M）: 在庫が 0 です。出品スイッチが OFF です。',
@@ -194,7 +213,7 @@ test.each([
     resumedListingSwitches: [],
     excludedListingSwitches: [],
   };
-  const texts = stockReturnResultTextsOf({ stockReturnChoice }, answered, []);
+  const texts = stockReturnResultTextsOf({ stockReturnChoice }, answered, [], RETURNED);
   expect(texts).toEqual(told.map((text) => expect.stringMatching(text)));
 });
 

@@ -39,7 +39,7 @@ export type AttentionAnswerPorts = {
 
 export type AnsweredProduct = Pick<
   ProductDetail,
-  'productId' | 'name' | 'images' | 'listingSettings' | 'bundlePage'
+  'productId' | 'name' | 'basePrice' | 'images' | 'variations' | 'listingSettings' | 'bundlePage'
 >;
 
 export type AttentionAnswering = {

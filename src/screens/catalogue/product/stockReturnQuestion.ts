@@ -52,7 +52,7 @@ export const cancellationQuestion = record(
 /** What followed from the seller's answer. */
 export const stockReturnAnswered = record({
   returnedQuantity: z.int(),
-  relistedListingSwitches: listOf(anyObject),
+  relistedListingSwitches: listOf(record({ listingSwitchId: z.int() })),
   resumedListingSwitches: listOf(anyObject),
   excludedListingSwitches: listOf(
     record({

@@ -12,6 +12,7 @@ import {
 } from '#screens/attentions/bundleRequestQuestions.ts';
 import { OutcomeLine } from '#screens/attentions/OutcomeLine.tsx';
 import type { ProductNoticeBeforeSending } from '#screens/attentions/StockReturnAnswerQuestion.tsx';
+import type { AnsweredProduct } from '#screens/attentions/useAttentionAnswerSending.ts';
 import { NoticeBandTone } from '#screens/catalogue/bands/noticeBandPolicy.ts';
 import { PLATFORM_FALLBACK_NAME } from '#screens/catalogue/platforms/platformNames.ts';
 import {
@@ -52,10 +53,7 @@ type AttentionPorts = Partial<
 >;
 
 type ProductAttentionSectionInputs = {
-  readonly product: Pick<
-    ProductDetail,
-    'productId' | 'name' | 'images' | 'listingSettings' | 'attentions' | 'bundlePage'
-  >;
+  readonly product: AnsweredProduct & Pick<ProductDetail, 'attentions'>;
   /** What is typed into the product. */
   readonly account: SavingAccount;
   readonly onScrollToFocus: (focus: ProductScreenFocus) => void;

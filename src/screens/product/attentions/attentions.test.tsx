@@ -62,12 +62,15 @@ function productWith(...attentions: readonly Attention[]) {
   return {
     productId: 7,
     name: '靴',
+    basePrice: 1000,
+    variations: [],
     images: [],
     attentions,
     listingSettings: [
       {
         platformCode: 'RAKUMA',
         platformAccountId: 1,
+        listingFields: { category_id: '1', size: '1', delivery_method: '1' },
         listingPages: [],
         listingSwitches: [{ listingSwitchId: 3, listingTask: { listingTaskId: 4 } }],
       },
@@ -267,7 +270,7 @@ test('after a cancelled sale the stock comes back, and the product is listed whe
     kind: ServerAnswerKind.DONE,
     doneBody: {
       returnedQuantity: 1,
-      relistedListingSwitches: [{}],
+      relistedListingSwitches: [{ listingSwitchId: 3 }],
       resumedListingSwitches: [],
       excludedListingSwitches: [],
     },
