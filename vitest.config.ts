@@ -97,6 +97,7 @@ export default defineConfig({
           include: ['src/**/*.test.tsx'],
           browser: {
             enabled: true,
+            connectTimeout: timeLimits.hookTimeout,
             headless: true,
             screenshotFailures: false,
             provider: playwright({
