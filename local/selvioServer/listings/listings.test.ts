@@ -398,6 +398,25 @@ test.each([
   ]);
 });
 
+test("a colour's own photos stand on its page, and the marketplace's on those of the others", () => {
+  const shown = server.change((state) => {
+    const variations = [{ name: 'red' }, { name: 'blue' }];
+    const product = putProduct(state, { variations, listedOn: ['MERCARI'] });
+    const [red] = product.variations;
+    const [setting] = product.listingSettings;
+    if (!red || !setting) throw new Error('no listing');
+    product.photos = [1, 2, 3].map((id) => ({ productImageId: id, path: `photos/${id}` }));
+    red.selectedProductImageIds = [3];
+    setting.selectedProductImageIds = [2, 1];
+    return product.variations.map(({ variationId }) =>
+      pageContentOf(product, setting, [variationId], sellerSettingsOf(sellerOf(state))).photos.map(
+        ({ productImageId }) => productImageId,
+      ),
+    );
+  });
+  expect(shown).toEqual([[3], [2, 1]]);
+});
+
 const NO_SIZE = { kind: 'NONE' };
 const CLOTHES = { category_id: '2' };
 const SHOES = { category_id: '6' };

@@ -42,9 +42,10 @@ export function pageContentOf(
     });
   const { hasVariants, maxTitleLength } = PLATFORMS[setting.platformCode];
   const [only] = hasVariants ? [] : variations;
+  // A colour's own photos first: with the marketplace's, every colour would look the same there.
   const chosenPhotos = [
-    setting.selectedProductImageIds,
     only?.variation.selectedProductImageIds ?? [],
+    setting.selectedProductImageIds,
   ].find((ids) => ids.length > 0);
   return {
     title: shortenTitle(
