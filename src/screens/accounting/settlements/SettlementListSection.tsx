@@ -129,6 +129,8 @@ const COLUMNS: readonly CardTableColumn<SettlementLineView>[] = [
     cardLabel: '売却',
     place: CardTablePlace.DETAIL,
     cellClassName: textCellClass,
-    valueOf: ({ saleText }) => <span className="text-xs">{saleText}</span>,
+    valueOf: ({ saleText }) => (
+      <span className="block max-w-28 text-xs whitespace-normal">{saleText}</span>
+    ),
   },
 ];
