@@ -127,11 +127,12 @@ test('who has put the piece back by hand sees that it would count twice', () => 
 });
 
 test('who has got back a part of what was sold learns how to count it', () => {
-  const offers = stockReturnChoiceLineOffersOf({ ...QUESTION, cancelledQuantity: 3 });
-  expect(offers.map(({ description }) => description)).toEqual([
-    expect.stringMatching(/^3 個とも戻ったとき/),
-    expect.stringMatching(/^一部だけ戻ったとき/),
-  ]);
+  const guidesFor = (question: CancellationQuestion) =>
+    stockReturnChoiceLineOffersOf(question).map(({ description }) => description);
+  const guides = [expect.stringMatching(/^すべて戻ったとき/), expect.stringMatching(/^一部だけ/)];
+  expect(guidesFor({ ...QUESTION, cancelledQuantity: 3 })).toEqual(guides);
+  expect(guidesFor(BUNDLE)).toEqual(guides);
+  expect(guidesFor(QUESTION)).toEqual([undefined, undefined]);
 });
 
 test('an answer lists nothing that an earlier choice had opened', () => {

@@ -146,20 +146,12 @@ export function stockReturnSubjectOf(
 export function stockReturnChoiceLineOffersOf(
   question: CancellationQuestion,
 ): readonly ChoiceOffer[] {
-  const { cancelledQuantity } = question;
   // The answer gives back all of them or none.
-  const descriptionByChoice: Partial<Record<StockReturnChoice, string>> =
-    cancelledQuantity === 1
-      ? {}
-      : {
-          RETURN_STOCK: `${cancelledQuantity} 個とも戻ったときに選びます。`,
-          KEEP_STOCK:
-            '一部だけ戻ったときも、こちらを選び、戻った分を商品の画面で在庫に足してください。',
-        };
+  const canComeBackInPart = question.cancelledQuantity > 1 || question.isBundleVariation;
   return stockReturnChoiceOffersOf(question).map((choice) => ({
     choiceName: choice,
     label: LABEL_BY_CHOICE[choice],
-    description: descriptionByChoice[choice],
+    description: canComeBackInPart ? PART_GUIDE_BY_CHOICE[choice] : undefined,
   }));
 }
 
@@ -191,4 +183,9 @@ export function returnDestinationVariationIdOf(choiceName: string): number | nul
 const LABEL_BY_CHOICE: Readonly<Record<StockReturnChoice, string>> = {
   RETURN_STOCK: '在庫を戻す',
   KEEP_STOCK: '在庫を戻さない',
+};
+
+const PART_GUIDE_BY_CHOICE: Readonly<Record<StockReturnChoice, string>> = {
+  RETURN_STOCK: 'すべて戻ったときに選びます。',
+  KEEP_STOCK: '一部だけ戻ったときも、こちらを選び、戻った分を商品の画面で在庫に足してください。',
 };
