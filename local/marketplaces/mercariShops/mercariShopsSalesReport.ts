@@ -1,5 +1,5 @@
 import { shiftJisBytesOf } from '#local/shiftJis.ts';
-import type { SellerRecords } from '../marketplaceRecords.ts';
+import { type SellerRecords, TradeProgress } from '../marketplaceRecords.ts';
 import { displayIdOf } from './mercariShopsAnswers.ts';
 
 const HEADINGS = [
@@ -34,11 +34,13 @@ export function salesReportOf(
     if (!trade || comparedDay < fromDate || comparedDay > toDate) return [];
     const { externalSettlementId, shipping } = settlement;
     const orderedDay = dayOf(trade.orderedAt);
+    const isCancelled = trade.progress === TradeProgress.CANCELLED;
     return [
       [
         ...[externalSettlementId, displayIdOf(trade), '売上'],
         ...[gross, fee, shipping, 0, gross - fee - shipping],
-        ...[orderedDay, orderedDay, settledDay, settledDay, ''],
+        ...[orderedDay, orderedDay, settledDay, settledDay],
+        isCancelled ? dayOf(trade.updatedAt) : '',
         trade.quantity,
       ],
     ];
