@@ -33,7 +33,10 @@ type PlatformRelistInputs = Pick<
   readonly platformCode: string;
   /** Of the marketplace. */
   readonly displayName: string;
-  readonly listingSetting: Pick<ListingSetting, 'listingPages'>;
+  readonly listingSetting: Pick<
+    ListingSetting,
+    'listingPages' | 'listingSwitches' | 'platformCode'
+  >;
 };
 
 /** Ends a listing and lists the product again as a new one. */
@@ -59,7 +62,7 @@ export function PlatformRelistAction({
   if (!offer || !serverPort) return null;
 
   const relist = async () => {
-    const question = relistConfirmationOf(displayName, listingSetting);
+    const question = relistConfirmationOf(displayName, listingSetting, product);
     if (!(await askConfirmation(withBidLoss(question, [platformCode])))) return;
     const order = { orderText: `relisting of product ${productId} on ${platformCode}` };
     await runListing(

@@ -17,7 +17,7 @@ import {
   sampleListedVariationOf as rowOf,
   sampleLinkedProductWith,
 } from '#screens/listingLinks/sampleLinkedProduct.ts';
-import { samplePageOf } from '../platforms/samplePlatformProduct.ts';
+import { samplePageOf, samplePlatformProductOf } from '../platforms/samplePlatformProduct.ts';
 import { listingPageLinkOf } from './listingPageLink.ts';
 import {
   initialStockTextsOf,
@@ -211,17 +211,24 @@ test.each([
 });
 
 test('relisting tells what it resets, what it reflects, and why it was refused', () => {
-  const sectionsWith = (...itemsNotReflectedOnOpenPage: ContentItem[]) =>
-    relistConfirmationOf('Yahoo!オークション', {
-      listingPages: [samplePageOf({ itemsNotReflectedOnOpenPage })],
-    }).sections;
-  expect(sectionsWith(ContentItem.TITLE, ContentItem.IMAGES)).toMatchObject([
+  const sectionsWith = (platformPrice: number, ...itemsNotReflectedOnOpenPage: ContentItem[]) => {
+    const listingPages = [samplePageOf({ itemsNotReflectedOnOpenPage })];
+    const product = samplePlatformProductOf({
+      YAHOO_AUCTION: { listingPages, listingSwitches: [{ platformPrice }] },
+    });
+    return product.listingSettings.flatMap(
+      (setting) => relistConfirmationOf('Yahoo!オークション', setting, product).sections,
+    );
+  };
+  expect(sectionsWith(900, ContentItem.TITLE, ContentItem.IMAGES)).toMatchObject([
     { heading: '再出品で変わること' },
     { heading: '反映される項目', lines: ['商品名・画像'] },
   ]);
-  expect(sectionsWith(ContentItem.PRICE)).toMatchObject([
-    { lines: [expect.anything(), expect.stringContaining('即決に変わります')] },
-  ]);
+  for (const sections of [sectionsWith(900, ContentItem.PRICE), sectionsWith(0)]) {
+    expect(sections).toMatchObject([
+      { lines: [expect.anything(), expect.stringContaining('即決に変わります')] },
+    ]);
+  }
   const refusal = { ...REFUSED, refusalReason: 'NOTHING_TO_RELIST_ON_PLATFORM' };
   expect(noticeOfFailedRelisting(refusal, 'メルカリ')).toEqual({
     text: 'このフリマの出品は、今は再出品できません。',

@@ -334,7 +334,7 @@ test('a relisting is started once all is saved, and once only, whatever becomes 
         account={account}
         platformCode="MERCARI"
         displayName="メルカリ"
-        listingSetting={{ listingPages: [] }}
+        listingSetting={{ platformCode: 'MERCARI', listingPages: [], listingSwitches: [] }}
       />
       <ConfirmDialogHost />
       <Toaster />

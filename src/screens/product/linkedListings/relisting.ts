@@ -12,7 +12,8 @@ import {
   type FailedServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { isPriceLeftToBids, itemNamesNotReflectedOf } from '../facts/itemsNotReflected.ts';
+import { itemNamesNotReflectedOf } from '../facts/itemsNotReflected.ts';
+import { isLeftToBids, type PricedProduct } from '../prices/platformLinePrice.ts';
 
 /** Why the server doesn't relist one marketplace's listing of a product. */
 export enum ProductRelistingRefusalReason {
@@ -55,7 +56,8 @@ export function relistUnavailableNoticeOf({
 
 export function relistConfirmationOf(
   platformName: string,
-  listingSetting: Pick<ListingSetting, 'listingPages'>,
+  listingSetting: Pick<ListingSetting, 'listingPages' | 'listingSwitches' | 'platformCode'>,
+  product: PricedProduct,
 ): Confirmation {
   const reflectedItemNames = itemNamesNotReflectedOf(listingSetting);
   const reflected = { heading: '反映される項目', lines: [reflectedItemNames.join('・')] };
@@ -67,7 +69,7 @@ export function relistConfirmationOf(
         heading: '再出品で変わること',
         lines: [
           'いいね・ウォッチ・閲覧の数は 0 に戻ります。',
-          ...(isPriceLeftToBids(listingSetting)
+          ...(isLeftToBids(listingSetting, product)
             ? ['入札で決まる価格から、Selvio の価格での即決に変わります。']
             : []),
         ],

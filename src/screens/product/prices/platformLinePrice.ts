@@ -121,7 +121,10 @@ export function listedPriceTextsOf(
 }
 
 /** The marketplace takes no price for such an auction, and an imported one has brought none. */
-export function isLeftToBids(listingSetting: ListedAtPrice, product: PricedProduct): boolean {
+export function isLeftToBids(
+  listingSetting: Omit<ListedAtPrice, 'isPriceAwaited'>,
+  product: PricedProduct,
+): boolean {
   if (isPriceLeftToBids(listingSetting)) return true;
   const isPriced = fieldsOf(listingSetting, product).some(
     ({ originPrice, platformPrice }) => (platformPrice ?? originPrice) > 0,
