@@ -211,6 +211,30 @@ test('a price changed on the marketplace holds the page until the seller has cho
   ]);
 });
 
+test('a price that was refused goes out once more when the seller has set it on the marketplace', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI'] });
+  change(coatId, (coat) => {
+    coat.basePrice = 1200;
+  });
+  const details = { error_number: 'E-1', platform_error_code: null, platform_message: null };
+  const refuse = async () => {
+    const [sync] = await claimPageSyncs('SELL');
+    await reportSync(sync, { content_issue: { state: 'REJECTED_BY_PLATFORM', ...details } });
+  };
+  const see = async (price: number) => {
+    pass(3_600_000);
+    await seeOpen(pagesOf(coatId)[0], price);
+  };
+  await refuse();
+  await see(1000);
+  expect(await claimPageSyncs('SELL')).toEqual([]);
+  await see(1200);
+  // The marketplace minds something else.
+  await refuse();
+  await see(1200);
+  expect(await claimPageSyncs('SELL')).toEqual([]);
+});
+
 test.each([
   ['STOPPED', ['メルカリで出品が停止されました']],
   ['ABSENT', ['メルカリで出品が終わりました']],

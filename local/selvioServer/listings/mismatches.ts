@@ -8,6 +8,7 @@ import {
   variationIdsOn,
 } from './listing.ts';
 import { finalPriceOf, listingFieldsOnPageOf } from './pageContent.ts';
+import { retryPageSync } from './retries.ts';
 
 export type PriceMismatch = {
   readonly variationId: number;
@@ -103,8 +104,12 @@ export function observePrices(
       lastSent?.price === price ||
       finalPriceOf(product, setting, variationId, settings) === price ||
       isGivenOut(page, variationId, price);
-    // It was sent without a report. Held against an older price, it would look like somebody else's.
-    if (lastSent && isGivenOut(page, variationId, price)) lastSent.price = price;
+    // It was sent without a report, or refused, and the seller has set it there.
+    if (lastSent && lastSent.price !== price && isGivenOut(page, variationId, price)) {
+      // Held against an older price, it would look like somebody else's.
+      lastSent.price = price;
+      retryPageSync(page);
+    }
     const earlier = page.observed.prices.find((one) => one.variationId === variationId);
     if (isKnown ? !earlier : earlier?.price === price) continue;
     page.observed.prices = page.observed.prices.filter((one) => one.variationId !== variationId);
