@@ -113,6 +113,7 @@ export class SellersPc implements AsyncDisposable {
     await page?.locator('::-p-aria(設定[role="link"])').click();
     await page?.locator(line('メイン PC')).click();
     await page?.locator('::-p-aria(この PC をメイン PC にする)').click();
+    await page?.locator('::-p-aria(メイン PC にする[role="button"])').click();
     await page?.locator(line('この PC・')).wait();
   }
 
