@@ -189,7 +189,7 @@ test.each([
   expect(listing_snapshots).toHaveLength(isOffered ? 1 : 0);
 });
 
-test('a listing may be a product that is called otherwise on marketplaces, or is being listed there', async () => {
+test('a listing may be a product that is called otherwise on marketplaces, or one of its sizes', async () => {
   const long = Array.from({ length: 20 }, (_, index) => `word${index}`).join(' ');
   server.change((state) => {
     const surroundings = { seller: sellerOf(state), state, now: new Date() };
@@ -199,18 +199,19 @@ test('a listing may be a product that is called otherwise on marketplaces, or is
     const { listingFields } = addListingSetting(surroundings, product, 'MERCARI');
     Object.assign(listingFields, USUAL_LISTING_FIELDS.MERCARI);
     startListing(surroundings, product, 'MERCARI', null);
+    putProduct(state, { name: 'Shirt', variations: [{ name: 'M' }, { name: 'L' }] });
   });
   const device = { device_id: 'pc', platform_account_id: accountOn('MERCARI') };
   const { claimed_listing_task } = (await post('api/listing-tasks/claim/', device)).body;
   const { title } = claimed_listing_task.content_to_send;
   expect(title).not.toBe(long);
-  await show('MERCARI', { m1: 'White cup', m2: title });
+  await show('MERCARI', { m1: 'White cup', m2: title, m3: 'Shirt L' });
   const { declined_items } = await start(
     '1',
-    ...['m1', 'm2'].map((id) => itemOf([requestOf('MERCARI', id)])),
+    ...['m1', 'm2', 'm3'].map((id) => itemOf([requestOf('MERCARI', id)])),
   );
   expect(declined_items).toMatchObject(
-    Array(2).fill({ declined_reason: 'SIMILAR_CANDIDATES_NOT_CONFIRMED' }),
+    Array(3).fill({ declined_reason: 'SIMILAR_CANDIDATES_NOT_CONFIRMED' }),
   );
 });
 

@@ -69,7 +69,6 @@ export const linkCandidateRoutes: readonly Route[] = [
       const search = readSnapshotSearch(query.search);
       const similar = newSimilarListings(seller);
       const isInProgress = importsInProgressOf(seller);
-      const title = comparableTitleOf(product.name);
       const rankOf = (one: { is_previously_linked_listing: boolean; similarity: number | null }) =>
         Number(one.is_previously_linked_listing) * 2 + (one.similarity ?? 0);
       return {
@@ -78,7 +77,7 @@ export const linkCandidateRoutes: readonly Route[] = [
           .filter((one) => search.isFound(one) && !similar.isImported(one) && !isInProgress(one))
           .map((one) => ({
             ...snapshotFieldsOf(seller, one),
-            similarity: comparableTitleOf(one.title) === title ? 1 : null,
+            similarity: similar.productsLike(one).includes(product) ? 1 : null,
             is_previously_linked_listing: similar.previousProductOf(one) === product,
             differing_attributes: [],
           }))

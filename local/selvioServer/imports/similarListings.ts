@@ -1,5 +1,6 @@
+import { titleOfVariation, wholeTitleOf } from '../listings/pageContent.ts';
 import { comparableTitleOf } from '../products/duplicateProducts.ts';
-import type { Product } from '../products/product.ts';
+import { type Product, variationsInUse } from '../products/product.ts';
 import type { SellerState } from '../sellerState.ts';
 import { type ListingSnapshot, snapshotsInUseOf } from './listingSnapshots.ts';
 
@@ -68,15 +69,23 @@ export function newSimilarListings(seller: SellerState): SimilarListings {
   };
 }
 
-/** Its name, and what its listings say instead. One that is being listed may be there before its report. */
-function titlesOf({ listingSettings, name, variations }: Product): ReadonlySet<string> {
+/**
+ * Its name, what its listings say instead, and either with a size behind it. One that is being listed may be there
+ * before its report.
+ */
+function titlesOf(product: Product): ReadonlySet<string> {
+  const { listingSettings, name, variations } = product;
   const own = [...listingSettings, ...variations].flatMap(({ titleOverride }) =>
     titleOverride === null ? [] : [titleOverride],
   );
+  const ofSizes = variationsInUse(product).flatMap((variation) => [
+    titleOfVariation(product, variation),
+    ...listingSettings.map((setting) => wholeTitleOf(product, setting, variation)),
+  ]);
   const claimed = listingSettings
     .flatMap(({ tasks }) => tasks)
     .flatMap(({ claimedTitles }) => claimedTitles);
-  return new Set([name, ...own, ...claimed].map(comparableTitleOf));
+  return new Set([name, ...own, ...ofSizes, ...claimed].map(comparableTitleOf));
 }
 
 function keyOf({ externalItemId, platformAccountId }: ListingPlace): string {
