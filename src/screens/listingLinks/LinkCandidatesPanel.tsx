@@ -39,6 +39,7 @@ import { AwaitingConfirmationsSection } from './AwaitingConfirmationsSection.tsx
 import { describeImportStarting } from './importNotices.ts';
 import { LinkOrderBody } from './LinkOrderBody.tsx';
 import { useLatestAnswer } from './useLatestAnswer.ts';
+import { useListsForSearch } from './useListsForSearch.ts';
 
 type LinkCandidatesPanelInputs = {
   readonly ports: IdLinkingPorts;
@@ -70,18 +71,26 @@ export function LinkCandidatesPanel({
   const [hasStarted, setHasStarted] = useState(false);
   const askForCandidates = useLatestAnswer();
   const startingNotice = describeImportStarting(traits !== null);
+  const { isReading, readAccountCount, readLists, warnings } = useListsForSearch(ports, platforms);
 
   const search = useCallback(
-    (text: string) => {
+    (text: string, onAnswer = (_answer: ServerAnswer<LinkCandidates>) => {}) => {
       setSearchedText(text);
       void askForCandidates(
         () =>
           serverPort.readLinkCandidates(productId, text, ScreenOperation.FIND_ID_LINK_CANDIDATES),
-        setAnswer,
+        (latestAnswer) => {
+          setAnswer(latestAnswer);
+          onAnswer(latestAnswer);
+        },
       );
     },
     [serverPort, productId, askForCandidates],
   );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only with the lists
+  useEffect(() => {
+    if (readAccountCount > 0) search(searchedText);
+  }, [readAccountCount]);
   // It stands at the foot of a long screen, where few of those who look at a product go.
   const { hasBeenInView, ref } = useHasBeenInView<HTMLElement>();
   useEffect(() => {
@@ -98,7 +107,11 @@ export function LinkCandidatesPanel({
           className="flex max-w-xl gap-2"
           onSubmit={(event) => {
             event.preventDefault();
-            search(enteredText.trim());
+            search(enteredText.trim(), (found) => {
+              const isNothingFound =
+                found.kind === ServerAnswerKind.DONE && found.doneBody.linkCandidates.length === 0;
+              if (isNothingFound) void readLists();
+            });
           }}
         >
           <Input
@@ -126,10 +139,14 @@ export function LinkCandidatesPanel({
         )}
         <Candidates
           answer={answer}
+          isReadingLists={isReading}
           platforms={platforms}
           isLinkable={traits !== null}
           onLink={setLinkedListing}
         />
+        {warnings.map((notice) => (
+          <ScreenNoticeLine key={notice.text} notice={notice} tone="warning" />
+        ))}
         {renderAfterCandidates?.(searchedText)}
       </div>
       {linkedListing && traits && (
@@ -164,11 +181,13 @@ export function LinkCandidatesPanel({
 
 function Candidates({
   answer,
+  isReadingLists,
   platforms,
   isLinkable,
   onLink,
 }: Pick<LinkCandidatesPanelInputs, 'platforms'> & {
   readonly answer: ServerAnswer<LinkCandidates> | null;
+  readonly isReadingLists: boolean;
   readonly isLinkable: boolean;
   readonly onLink: (candidate: LinkCandidate) => void;
 }) {
@@ -183,7 +202,11 @@ function Candidates({
       {searchKind === SnapshotSearchKind.UNSEARCHABLE_PAGE_URL && (
         <ScreenNoticeLine notice={noticeOfError(ImportScreenErrorNumber.UNSEARCHABLE_PAGE_URL)} />
       )}
-      {emptinessText !== null && <p className="text-xs text-ink-faint">{emptinessText}</p>}
+      {(isReadingLists || emptinessText !== null) && (
+        <p role="status" className="text-xs text-ink-faint">
+          {isReadingLists ? 'フリマの出品中の一覧を読んでいます…' : emptinessText}
+        </p>
+      )}
       <ul className="divide-y divide-line empty:hidden">
         {linkCandidates.map((candidate) => (
           <li

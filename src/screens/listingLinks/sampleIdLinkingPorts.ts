@@ -55,7 +55,15 @@ export function sampleIdLinkingPorts(): IdLinkingPorts {
       startImport: async () => ({ kind: ServerAnswerKind.NOT_REACHED }),
       readAwaitingImportConfirmations: () => done([]),
       answerImportConfirmation: () => done(null),
+      readImportScreenSetup: () =>
+        done({
+          platforms: [],
+          platformAccounts: [
+            { platformAccountId: 5, platformCode: 'MERCARI_SHOPS', displayName: null },
+          ],
+        }),
     },
+    snapshotRefreshPort: null,
     listingVariationsPort: {
       readListingVariations: async () => ({
         isRead: true,
