@@ -58,7 +58,10 @@ export function takePageAsGone(
       : setting.autoRelist;
   const isRelisted = cause === 'EXPIRED' && autoRelist === 'ENABLED';
   const isHeld = isRelisted && needsSettingReasonsOf(product, setting, settings).length > 0;
-  tellOfStop(surroundings, place, 'で出品が終わりました', isHeld ? [HELD_RELISTING_TEXT] : []);
+  tellOfStop(surroundings, place, 'で出品が終わりました', [
+    ...(isHeld ? [HELD_RELISTING_TEXT] : []),
+    ...(cause === 'EXTERNAL' ? [LISTED_AGAIN_WITHOUT_SELVIO_TEXT] : []),
+  ]);
   endPage(surroundings, place, cause);
   if (!isRelisted) return;
   const ids = setting.switches
@@ -69,6 +72,9 @@ export function takePageAsGone(
 
 const HELD_RELISTING_TEXT =
   '入力が足りないため、自動再出品できません。商品を開いて入力してください。';
+
+const LISTED_AGAIN_WITHOUT_SELVIO_TEXT =
+  'フリマで出品し直したときは、メイン PC の Selvio で商品を開き、「ID 紐付け」で探して紐付けてください。紐付けるまで、ほかで売れてもその出品は残ります。';
 
 /** Somebody has stopped it on the marketplace, which keeps it. */
 export function takePageAsStopped(surroundings: ListingSurroundings, place: PagePlace): void {

@@ -236,11 +236,12 @@ test('a price that was refused goes out once more when the seller has set it on 
 });
 
 test.each([
-  ['STOPPED', ['メルカリで出品が停止されました']],
-  ['ABSENT', ['メルカリで出品が終わりました']],
+  ['STOPPED', 'メルカリで出品が停止されました', []],
+  // It may have been listed anew there.
+  ['ABSENT', 'メルカリで出品が終わりました', [expect.stringContaining('紐付けるまで')]],
 ])(
   'a page that is %s on the marketplace is news, unless Selvio is ending it',
-  async (kind, titles) => {
+  async (kind, title, body_texts) => {
     const [coatId, mugId] = [
       putCoat({ listedOn: ['MERCARI'] }),
       putCoat({ listedOn: ['MERCARI'] }),
@@ -251,7 +252,8 @@ test.each([
       pass(3_600_000);
       await seeOpen(pagesOf(id)[0], 1000, { kind });
     }
-    expect(await unreadTitles()).toEqual(titles);
+    const { notifications } = (await get('api/notifications/?offset=0&limit=50')).body;
+    expect(notifications).toMatchObject([{ title, body_texts }]);
   },
 );
 
