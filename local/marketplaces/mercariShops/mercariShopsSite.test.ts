@@ -1,6 +1,12 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { DEMO_ACCOUNT } from '../demoAccount.ts';
-import { askQuestion, buyListing, completeTrade, writeTradeMessage } from '../marketplaceDeeds.ts';
+import {
+  askQuestion,
+  buyListing,
+  cancelTrade,
+  completeTrade,
+  writeTradeMessage,
+} from '../marketplaceDeeds.ts';
 import { ListingState } from '../marketplaceRecords.ts';
 import { type Marketplaces, startMarketplaces } from '../marketplaces.ts';
 
@@ -168,6 +174,7 @@ test('a sales report takes a while, and comes in Shift_JIS', async () => {
   const { externalSaleId } = buyListing(deed(), await list({}));
   // The first of February in Japan.
   completeTrade({ account: account(), now: new Date('2025-01-31T15:00:00Z') }, externalSaleId);
+  cancelTrade({ account: account(), now: new Date('2025-02-01T15:00:00Z') }, externalSaleId);
   const shops = await ask('OwnShops', '{ ownShops { business { id } } }', {});
   const report = await ask('CreateBusinessSalesReport', '{ createBusinessSalesReport { id } }', {
     businessId: shops.data.ownShops[0].business.id,
@@ -184,6 +191,7 @@ test('a sales report takes a while, and comes in Shift_JIS', async () => {
   const [headings, row] = new TextDecoder('shift_jis', { fatal: true }).decode(bytes).split('\r\n');
   expect(headings).toMatch(/^明細番号,注文番号,/);
   expect(row).toMatch(`,order_${externalSaleId},売上,1200,120,210,0,870,`);
+  expect(row).toMatch(/,2025\/02\/02,1$/);
 });
 
 test('only what is asked for is answered, and what is not there is refused', async () => {
