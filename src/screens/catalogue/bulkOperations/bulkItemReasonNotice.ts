@@ -1,4 +1,5 @@
 import { failureGuideOf } from '../guides/customerGuide.ts';
+import { platformFailureGuideOf } from '../guides/platformFailureGuide.ts';
 import type { CustomerNotice } from '../serverAnswers/failureNotice.ts';
 import { declinedReasonTextOf, knownDeclinedReasonTextOf } from './bulkDeclineReasons.ts';
 import type { BulkOperationItem } from './bulkHistoryRecords.ts';
@@ -20,6 +21,8 @@ export function reasonNoticeOf({
   const text =
     worstOutcome === BulkOperationItemState.DECLINED
       ? declinedReasonTextOf(worstOutcomeReason)
-      : (knownDeclinedReasonTextOf(worstOutcomeReason) ?? failureGuideOf({ errorNumber }));
+      : (knownDeclinedReasonTextOf(worstOutcomeReason) ??
+        platformFailureGuideOf(errorNumber, null) ??
+        failureGuideOf({ errorNumber }));
   return { text, errorNumber };
 }

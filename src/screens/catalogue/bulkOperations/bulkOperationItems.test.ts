@@ -37,6 +37,14 @@ test.each([
   ['DECLINED', 'DECLINED', 'SOMETHING_NEW', 'E-1', 'この操作の対象外です。'],
   ['FAILED', 'FAILED', 'OUT_OF_STOCK', 'E-1', '在庫が 0 のため、出品しませんでした。'],
   ['FAILED', 'FAILED', 'SOMETHING_NEW', 'E-1', expect.stringContaining('E-1')],
+  // Trying again would not help.
+  [
+    'FAILED',
+    'FAILED',
+    'PLATFORM_FAILURE',
+    'E-ADAPTER-511',
+    expect.stringMatching(/^オークション形式/),
+  ],
   ['FAILED', 'FAILED', 'OUT_OF_STOCK', null, undefined],
   ['SUCCEEDED', 'SUCCEEDED', 'OUT_OF_STOCK', 'E-1', undefined],
 ])(
