@@ -191,6 +191,29 @@ test('the price that a buyer of a bundle was promised stays', async () => {
   ]);
 });
 
+test.each([
+  ['KEEP_CURRENT_DIFFERENCE', 'PRICE_NOT_ENTERED'],
+  ['ADJUST_FROM_CURRENT', null],
+])(
+  'ten percent off needs a price, unless it may be a marketplace’s own: %s',
+  async (kind, reason) => {
+    const adjustment = { kind: 'PERCENT', adjustment_value: '-10' };
+    const order = orderOf(
+      'SET_PRICE',
+      {
+        base_price_change: { kind: 'ADJUST', amount: null, adjustment },
+        platform_price_changes: { MERCARI: { kind, adjustment } },
+      },
+      [put({ name: 'Mug' }), put({ name: 'Plate', basePrice: 0 })],
+    );
+    const { items_plan } = (await post('api/bulk-operations/preview/', order)).body;
+    expect(items_plan.items).toMatchObject([
+      { declined_reason: null },
+      { declined_reason: reason },
+    ]);
+  },
+);
+
 test('a price that nobody can ask leaves its product as it is, and the other products go on', async () => {
   const names = ['Dear', 'Cheap', 'Listed', 'Sold and deleted'] as const;
   const ids = names.map((name) => put({ name, listedOn: name === 'Listed' ? ['MERCARI'] : [] }));

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { platformCode } from '../listings/listing.ts';
 import { variationsInUse } from '../products/product.ts';
 import { deleteProduct, restoreProduct, trashProduct } from '../products/productTrash.ts';
+import { originPricesOf } from '../products/unselectedPlatformPrices.ts';
 import { changeStock } from '../stock/changeStock.ts';
 import { changeWhatIsSold } from '../stock/changeWhatIsSold.ts';
 import {
@@ -52,8 +53,13 @@ export const CATALOGUE_KINDS = {
       const isAddedToPrice =
         base_price_change.kind === 'ADJUST' ||
         codes.some((code) => platform_price_changes[code]?.kind === 'ADJUST_FROM_CURRENT');
+      const isEachPriceAdjusted =
+        base_price_change.kind === 'ADJUST' &&
+        codes.every((code) => platform_price_changes[code]?.kind === 'KEEP_CURRENT_DIFFERENCE');
       return (surroundings, product) => {
         if (product.bundleComponents) return declined('PRICE_AGREED_FOR_BUNDLE');
+        const hasPrice = [...originPricesOf(product).values()].some((price) => price > 0);
+        if (isEachPriceAdjusted && !hasPrice) return declined('PRICE_NOT_ENTERED');
         if (isAddedToPrice && isUnseen(product.pricesChangedAt, surroundings)) {
           return declined('PRICE_CHANGED_SINCE_SEEN');
         }
