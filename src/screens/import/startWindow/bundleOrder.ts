@@ -49,7 +49,9 @@ export function bundleOrderQuestionsOf(
         ({ externalVariationId }) =>
           externalVariationId === answers.chosenVariationIds.get(listingSnapshotId),
       );
-      return [listingSnapshotId, chosen?.externalVariationId ?? null];
+      const [onlyOption = null, ...others] = options;
+      const answer = chosen ?? (others.length === 0 ? onlyOption : null);
+      return [listingSnapshotId, answer?.externalVariationId ?? null];
     }),
   );
   const chosenSource = listings.find(
