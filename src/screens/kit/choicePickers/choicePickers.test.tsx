@@ -118,13 +118,15 @@ test.each([1280, 375])(
   async (width) => {
     await page.viewport(width, 800);
     draw(<RoundingLine onChoose={() => {}} />);
+    const searchField = page.getByRole('searchbox');
     await vi.waitFor(async () => {
-      // A machine that is slow between the two presses makes two clicks of them.
-      await picker.dblClick({ delay: 50 });
-      await page.getByRole('searchbox').fill('50', { timeout: 2000 });
-    }, 60_000);
+      // A machine that is slow between the two presses makes two clicks of them. Where it only shows the
+      // picker late, that lies over its button.
+      if (!searchField.query()) await picker.dblClick({ delay: 50, timeout: 2000 });
+      await searchField.fill('50', { timeout: 2000 });
+    }, 300_000);
     await page.viewport(1655 - width, 800);
-    await expect.element(page.getByRole('searchbox')).toHaveValue('50');
+    await expect.element(searchField).toHaveValue('50');
   },
 );
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import type { SearchedCandidate } from '#screens/catalogue/listingFieldChoices/candidateSearch.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
@@ -59,6 +59,11 @@ function Brand({
 const picker = page.getByRole('button', { name: /^ブランド：/ });
 const searchField = page.getByRole('searchbox');
 
+/** On a slow machine, a seller's keys would come as far apart as after a pause. */
+function typeAtOnce(text: string): void {
+  for (const letter of text) document.execCommand('insertText', false, letter);
+}
+
 test('only the last text is searched for, and only its answer is shown', async () => {
   const answers: ((answer: ReturnType<typeof answerOf>) => void)[] = [];
   const search = vi.fn<SearchCandidates>(() => new Promise((resolve) => answers.push(resolve)));
@@ -66,10 +71,10 @@ test('only the last text is searched for, and only its answer is shown', async (
   await picker.click();
   await searchField.fill('  ');
   vi.runAllTimers();
-  await userEvent.type(searchField, '青い');
+  typeAtOnce('青い');
   await expect.element(searchField).toHaveValue('  青い');
   vi.runAllTimers();
-  await userEvent.type(searchField, 'x');
+  typeAtOnce('x');
   await expect.element(searchField).toHaveValue('  青いx');
   vi.runAllTimers();
   expect(search.mock.calls).toEqual([
