@@ -94,6 +94,8 @@ export default defineConfig({
           ...timeLimits,
           name: 'components',
           setupFiles: ['src/renderer/testing/nothingKept.ts'],
+          // As for the rules: a page would load hundreds of modules anew for each file.
+          isolate: false,
           include: ['src/**/*.test.tsx'],
           browser: {
             enabled: true,

@@ -56,6 +56,9 @@ test('a double click decides about the pair that the seller sees, not about the 
 test('the list tells of pairs that came after it was first opened', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
+  const goOnLater = () => vi.setSystemTime(Date.now() + 11 * 60_000);
+  // The window may remember pairs of another test.
+  goOnLater();
   const pairs = [sampleDuplicatePair(1, 2)];
   const readDuplicateProductPairs = vi.fn(() =>
     done({ pairs: [...pairs], nextAfterProductId: null }),
@@ -90,7 +93,7 @@ test('the list tells of pairs that came after it was first opened', async () => 
   open();
   await expect.element(page.getByText(/商品が 1 組あります/)).toBeVisible();
   expect(readDuplicateProductPairs).toHaveBeenCalledTimes(2);
-  vi.setSystemTime(Date.now() + 11 * 60_000);
+  goOnLater();
   open();
   await expect.element(page.getByText(/商品が 2 組あります/)).toBeVisible();
 });
