@@ -75,8 +75,11 @@ test('a failed reading keeps the product, and one that is gone empties the scree
   await expect.element(heading).toHaveTextContent('デニムジャケット');
   const reread = async (next: typeof answer) => {
     await button('ほかの操作').click();
-    // Not before: the screen also reads by itself, and may have no button any more.
-    answer = next;
+    // Only with the press: the screen also reads by itself, and would take the menu away before it.
+    const change = () => {
+      answer = next;
+    };
+    addEventListener('click', change, { capture: true, once: true });
     await page.getByRole('menuitem', { name: '再読み込み' }).click();
   };
 
