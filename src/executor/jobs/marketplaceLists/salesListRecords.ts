@@ -34,6 +34,8 @@ export type SoldListing = {
   readonly listedAt: Date | null;
   /** Only where the list tells it. */
   readonly title?: string | null;
+  /** Only where photos keep a mark. */
+  readonly coverImageUrl?: string | null;
 };
 
 export type SalesListPageContent = {

@@ -209,11 +209,11 @@ export function decideSalesSearchStep(
 }
 
 function listingSeenOfSale(sale: SoldListing): readonly SoldListingSeen[] {
-  const { externalItemId, listedAt, soldPrice, title, urlId } = sale;
+  const { coverImageUrl = null, externalItemId, listedAt, soldPrice, title, urlId } = sale;
   if (externalItemId === null || typeof title !== 'string') return [];
   const listedTimeRange = pointListedTimeOrNullOf(listedAt);
-  const imageReferencesOnPlatform = null;
-  return [{ externalItemId, urlId, title, listedTimeRange, imageReferencesOnPlatform, soldPrice }];
+  const images = { coverImageUrl, imageReferencesOnPlatform: null };
+  return [{ externalItemId, urlId, title, listedTimeRange, soldPrice, ...images }];
 }
 
 export function listingsToReadListedTimeOf(search: OwnListingSearch): readonly ListingSeen[] {

@@ -8,7 +8,7 @@ import {
   triageResponseNotReceived,
 } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
 import type { PlatformTriage } from '#executor/platformSessions/triage/platformTriage.ts';
-import { pointListedTimeOf } from '../shared/listingSearchWindow.ts';
+import { type ListingSeen, pointListedTimeOf } from '../shared/listingSearchWindow.ts';
 import type { ClaimedListingTask } from '../shared/listingTaskRecords.ts';
 import { ReconcileServerAnswerKind } from '../shared/reconcileRecords.ts';
 import { type OpenSending, resultOfOwnListingSearch } from './ownListingSearchPolicy.ts';
@@ -96,6 +96,7 @@ function openSearches({
           urlId: null,
           listedAt: sentAt,
           title: soldTitle,
+          coverImageUrl: 'cover.jpg',
         }));
         return succeeded({
           pageContent: { soldListings, emptyMessageShown: soldListings.length === 0 },
@@ -104,7 +105,10 @@ function openSearches({
       },
     },
     listedImageMarkReading: photosOfListing && {
-      readImageMarks: () => succeeded(photosOfListing),
+      readImageMarks: async ({ coverImageUrl }: ListingSeen) =>
+        coverImageUrl === 'cover.jpg'
+          ? succeeded(photosOfListing)
+          : { isSucceeded: false, triage: triageOfStatus(404) },
     },
     importDetailReading: {
       readImportDetail: async () =>
@@ -188,6 +192,7 @@ test.each([
   ['it has sold at once', soldAtOnce, 'FOUND'],
   ['it has sold, and no photos are shown', soldWithPhotos, 'FOUND'],
   ['then another one may have sold', { ...soldWithPhotos, sentForOther: 'コート' }, 'UNDECIDED'],
+  ['its photos have sold', { ...soldWithPhotos, photosOfListing: ['photo 1'] }, 'FOUND'],
   ['other photos have sold', { ...soldWithPhotos, photosOfListing: ['photo 2'] }, 'UNDECIDED'],
   ['what has sold may be another one', { ...soldAtOnce, sentForOther: 'コート' }, 'UNDECIDED'],
   ['two of the title have sold', { ...soldAtOnce, salesPages: [['m1', 'm2']] }, 'UNDECIDED'],

@@ -21,6 +21,8 @@ export type ListingSeen = {
   readonly title: string;
   readonly listedTimeRange: ListedTimeRange | null;
   readonly imageReferencesOnPlatform: readonly string[] | null;
+  /** Only where photos keep a mark. */
+  readonly coverImageUrl?: string | null;
 };
 
 export type OwnListingsRead = {

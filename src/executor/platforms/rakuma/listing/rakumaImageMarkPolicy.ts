@@ -27,12 +27,11 @@ export type CreatedListingSearch = {
 };
 
 type MarksByItemId = ReadonlyMap<string, readonly string[]>;
-type OwnListing = ListingSeen & { readonly coverImageUrl: string | null };
 
 export function listingsToReadImageMarkAfterCreationOf(
   cards: readonly RakumaItemCard[],
   search: CreatedListingSearch,
-): readonly OwnListing[] {
+): readonly ListingSeen[] {
   return listingsToReadImageReferenceOf(sentListingSearchOf(cards, search, new Map()));
 }
 
@@ -53,7 +52,7 @@ function sentListingSearchOf(
   cards: readonly RakumaItemCard[],
   { recordedExternalItemIds, searchWindow, sentImageMark, sentTitle }: CreatedListingSearch,
   marksByItemId: MarksByItemId,
-): SentListingSearch<OwnListing> {
+): SentListingSearch {
   const listingsSeen = cards.map(ownListingOfCard).filter((listing) => listing !== null);
   return {
     sentTitle,

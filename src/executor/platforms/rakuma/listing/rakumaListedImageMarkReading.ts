@@ -28,9 +28,7 @@ export class RakumaListedImageMarkReading implements ListedImageMarkReadingPort 
 
   async readImageMarks({
     coverImageUrl = null,
-  }: ListingSeen & { readonly coverImageUrl?: string | null }): Promise<
-    PlatformCallOutcome<readonly string[]>
-  > {
+  }: ListingSeen): Promise<PlatformCallOutcome<readonly string[]>> {
     const url = coverImageUrl === null ? null : originalImageUrlOf(coverImageUrl);
     if (url === null) {
       const triage = generalTriageOf(

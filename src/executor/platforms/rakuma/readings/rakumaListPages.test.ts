@@ -33,7 +33,15 @@ test('reads a card for each of its uses', () => {
   ]);
   expect(salesListPageReadOf(answer, 2)).toMatchObject({
     pageContent: {
-      soldListings: [{ externalItemId: '7', soldPrice: 900, listedAt: placedAt, title: '靴 & 鞄' }],
+      soldListings: [
+        {
+          externalItemId: '7',
+          soldPrice: 900,
+          listedAt: placedAt,
+          title: '靴 & 鞄',
+          coverImageUrl: image(7),
+        },
+      ],
     },
     nextPagePosition: '3',
   });

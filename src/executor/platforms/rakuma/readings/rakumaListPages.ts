@@ -157,6 +157,7 @@ export function salesListPageReadOf(
     urlId,
     listedAt: coverPhotoPlacedAtOf(firstImageUrl),
     title: itemName,
+    coverImageUrl: firstImageUrl,
   }));
   const emptyMessageShown = cards.length === 0 && isEmptyMessageShown(answerText);
   return {
@@ -194,7 +195,7 @@ function identifiersOfCard({ externalItemId, urlId }: RakumaItemCard): ListingId
 export function ownListingsOfPageReadOf(
   answerText: string,
   pageNumber: number,
-): readonly (ListingSeen & { readonly coverImageUrl: string | null })[] | null {
+): readonly ListingSeen[] | null {
   const cards = sellingCardsOfPage(answerText, pageNumber);
   return cards && readEachCard(cards, ownListingOfCard);
 }
