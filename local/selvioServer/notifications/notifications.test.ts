@@ -70,6 +70,37 @@ test('a failure asks until it is tried again, and news go once they were read', 
   expect(await shown(unread)).toEqual([]);
 });
 
+test('changes that a marketplace has refused for several products are tried again together', async () => {
+  const accountId = server.change((state) => {
+    const pages = ['コート', 'マグカップ'].flatMap((name) =>
+      putProduct(state, { name, listedOn: ['RAKUMA'] }).listingSettings.flatMap((one) => one.pages),
+    );
+    for (const page of pages) {
+      page.contentIssue = {
+        state: 'REJECTED_BY_PLATFORM',
+        errorNumber: 'E-PLATFORM-001',
+        platformErrorCode: null,
+        platformMessage: null,
+        contentHash: '',
+      };
+    }
+    return sellerOf(state).products[0]?.listingSettings[0]?.platformAccountId;
+  });
+  const { get, post } = requestsTo(server);
+  const shown = async () => (await get('api/notifications/?offset=0&limit=50')).body.notifications;
+  expect(await shown()).toMatchObject([
+    {
+      notification_kind: 'PAGE_SYNC_FAILED',
+      title: '2 件の内容を反映できていません',
+      product: null,
+    },
+  ]);
+  const retry = { operation_kind: 'REJECTED_CONTENT' };
+  const { body } = await post(`api/platform-accounts/${accountId}/retry-failures/`, retry);
+  expect(body).toEqual({ retried_count: 2 });
+  expect(await shown()).toEqual([]);
+});
+
 test('news of a size name it', async () => {
   server.change((state) => {
     const stocks = [[undefined], ['S', 'M']].map((names) =>

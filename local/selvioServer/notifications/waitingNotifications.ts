@@ -186,28 +186,38 @@ function standingNotificationsOf(seller: SellerState, now: Date): readonly Notif
 }
 
 function isOfAccountsFailures({ kind, productId }: Notification): boolean {
-  return kind === 'LISTING_FAILED' && productId === null;
+  return productId === null && TRIED_AGAIN_TOGETHER.some((one) => one.kind === kind);
 }
 
-/** Several listings that failed on one account can be tried again together. */
+/** Several failures of one kind on one account can be tried again together. */
 function accountsFailuresOf(seller: SellerState): readonly Notification[] {
-  const failures = FAILING_WORK.LISTING_TASK.failuresOf(seller);
-  return platformAccountsOf(seller).accounts.flatMap(({ platformAccountId, platformCode }) => {
-    const failedAt = failures
-      .filter((one) => one.platformAccountId === platformAccountId)
-      .map((one) => one.failedAt)
-      .sort();
-    const createdAt = failedAt.at(-1);
-    if (createdAt === undefined || failedAt.length < 2) return [];
-    return newStandingNotification(platformAccountId, {
-      kind: 'LISTING_FAILED',
-      title: `${failedAt.length} 件の出品が失敗しています`,
-      createdAt,
-      platformCode,
-      platformAccountId,
+  return TRIED_AGAIN_TOGETHER.flatMap(({ kind, titleEnd, work }) => {
+    const failures = work.failuresOf(seller);
+    return platformAccountsOf(seller).accounts.flatMap(({ platformAccountId, platformCode }) => {
+      const [first, ...others] = failures.filter(
+        (one) => one.platformAccountId === platformAccountId,
+      );
+      if (!first || others.length === 0) return [];
+      const failedAt = [first, ...others].map((one) => one.failedAt).sort();
+      return newStandingNotification(first.retryTargetId, {
+        kind,
+        title: `${failedAt.length} ${titleEnd}`,
+        createdAt: failedAt.at(-1) ?? first.failedAt,
+        platformCode,
+        platformAccountId,
+      });
     });
   });
 }
+
+const TRIED_AGAIN_TOGETHER = [
+  { kind: 'LISTING_FAILED', titleEnd: '件の出品が失敗しています', work: FAILING_WORK.LISTING_TASK },
+  {
+    kind: 'PAGE_SYNC_FAILED',
+    titleEnd: '件の内容を反映できていません',
+    work: FAILING_WORK.REJECTED_CONTENT,
+  },
+] as const;
 
 /** Why a product made of several can't be sold. Null where it can. */
 export function notSellableReasonOf(
