@@ -85,7 +85,7 @@ const TEXT_BY_PREVIEW_REASON: Readonly<Record<BulkTargetDeclineReason, string>> 
     '価格が先ほど変わった商品です。一覧で今の価格を見て、まだ必要なときだけ、もう一度変えてください。',
   PRICE_AGREED_FOR_BUNDLE:
     'まとめ商品の価格は、買い手に承諾した価格のままにします。変えるときは、商品の画面で変えてください。',
-  PRICE_NOT_ENTERED: 'まだ価格がないため、増減できませんでした。価格を入力してください。',
+  PRICE_NOT_ENTERED: 'まだ価格がない商品です。商品の画面で価格を入力してください。',
   RESTORING_PRODUCT_ABSENT: 'この商品は見つかりません。',
   RESTORING_PRODUCT_NOT_IN_TRASH: 'この商品はゴミ箱にありません。',
   RESTORING_SKU_CODE_IN_USE:
