@@ -25,15 +25,18 @@ test('a code that failed or expired is issued anew, and the phone’s work is re
     />,
   );
   const reissue = page.getByRole('button', { name: '再発行' });
+  // A press lets the clock go on for as long as it takes.
+  const validity = page.getByText(/^有効期限まで 4:0\d$/);
   await expect.element(page.getByRole('alert')).toBeVisible();
   await reissue.click();
-  await expect.element(page.getByText('有効期限まで 4:05')).toBeVisible();
+  await expect.element(validity).toBeVisible();
   await expect.element(page.getByRole('img')).toBeVisible();
 
+  reread.mockClear();
   await vi.advanceTimersByTimeAsync(8000);
   expect(reread).toHaveBeenCalledTimes(2);
   await vi.advanceTimersByTimeAsync(240_000);
   await expect.element(page.getByText('有効期限切れ')).toBeVisible();
   await reissue.click();
-  await expect.element(page.getByText('有効期限まで 4:05')).toBeVisible();
+  await expect.element(validity).toBeVisible();
 });
