@@ -36,8 +36,9 @@ test.each([
   [{ worstOutcome: DECLINED, worstOutcomeReason: 'ACCOUNT_RELEASED' }, 'アカウントを解除した'],
   [{ worstOutcome: DECLINED, worstOutcomeReason: 'toString' }, 'この出品は取り込みませんでした。'],
   [{ worstOutcome: FAILED }, '再度取り込んでください'],
+  [{ worstOutcome: FAILED, errorNumber: 'E-RELINK-109' }, 'どちらかの出品をフリマの画面で終了'],
 ])('what became of a listing, and why: %j', (worst, text) => {
-  const importItems = [itemOf(FAILED, { ...worst, errorNumber: 'E-IMPORT-1' }), itemOf(SUCCEEDED)];
+  const importItems = [itemOf(FAILED, { errorNumber: 'E-IMPORT-1', ...worst }), itemOf(SUCCEEDED)];
   const { itemViews } = describeBulkImportItems({
     isFinished: true,
     wasAborted: null,

@@ -78,10 +78,11 @@ function noticeOfItem({
 }: BulkImportItems['importItems'][number]): CustomerNotice | null {
   if (errorNumber === null) return null;
   if (worstOutcome !== BulkOperationItemState.DECLINED) {
-    return {
-      text: 'この出品を取り込めませんでした。出品が残っていれば、再度取り込んでください。',
-      errorNumber,
-    };
+    const text =
+      errorNumber === NO_PLACE_ON_PRODUCT
+        ? '紐付ける種類がなくなったか、このフリマですでに出品中です。出品中なら、2 回売れないように、どちらかの出品をフリマの画面で終了してください。'
+        : 'この出品を取り込めませんでした。出品が残っていれば、再度取り込んでください。';
+    return { text, errorNumber };
   }
   const text =
     worstOutcomeReason === 'LISTING_SOLD_OR_ENDED'
@@ -89,6 +90,9 @@ function noticeOfItem({
       : (declineTextOfStartReason(worstOutcomeReason) ?? 'この出品は取り込みませんでした。');
   return { text, errorNumber };
 }
+
+/** Another import would fail as well. */
+const NO_PLACE_ON_PRODUCT = 'E-RELINK-109';
 
 const hasEnded = ({ state }: Pick<BulkImportItems['importItems'][number], 'state'>): boolean =>
   !UNFINISHED_STATES.has(state);
