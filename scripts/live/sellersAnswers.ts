@@ -8,15 +8,17 @@ import {
 import { needsSettingReasonsOf } from '#local/selvioServer/listings/needsSettings.ts';
 import { startListing } from '#local/selvioServer/listings/startListing.ts';
 import { bundleRequestsOf } from '#local/selvioServer/messages/bundleRequests.ts';
+import { notificationsOf } from '#local/selvioServer/notifications/notify.ts';
 import type { Product } from '#local/selvioServer/products/product.ts';
 import { questionAfter } from '#local/selvioServer/sales/saleCancellations.ts';
 import { saleIntakesOf } from '#local/selvioServer/sales/saleIntakes.ts';
-import { piecesOf } from '#local/selvioServer/sales/soldPieces.ts';
+import { piecesOf, shortageOf } from '#local/selvioServer/sales/soldPieces.ts';
 import type { Trade } from '#local/selvioServer/sales/trade.ts';
 import { platformAccountsOf } from '#local/selvioServer/seller/platformAccounts.ts';
 import { sellerSettingsOf } from '#local/selvioServer/seller/sellerSettings.ts';
 import { sellerOf } from '#local/selvioServer/sellerState.ts';
 import { USUAL_LISTING_FIELDS } from '#local/selvioServer/startContent/putProduct.ts';
+import type { LivingShop } from './livingShop.ts';
 import { isWaitingToBeListed } from './recordComparison.ts';
 import type { SellersMeans } from './seller.ts';
 
@@ -36,6 +38,7 @@ export class SellersAnswers {
     await this.#answerAfterCancelledSales();
     await this.#goOnWithBulkOperations();
     await this.#settleSales();
+    await this.#fillDoubleSales();
     await this.#answerBundleRequests();
     await this.#settleUncertainListings();
     this.#listWhatIsMissing();
@@ -113,6 +116,23 @@ export class SellersAnswers {
   }
 
   /** What can't be sold together is declined. */
+  /** With a piece that nobody had counted. Until then none of its buyers is greeted. */
+  async #fillDoubleSales(): Promise<void> {
+    const { requests, shop, stock, tell } = this.#means;
+    for (const notification of notificationsOf(shop.seller).notifications) {
+      const { kind, notificationId, variationId } = notification;
+      const shortage = variationId === null ? 0 : shortageOf(shop.seller, variationId);
+      if (kind !== 'DOUBLE_SALE' || variationId === null || shortage === 0) continue;
+      tell(`finds ${shortage} more of ${variationId}`);
+      const uncountedBefore = uncountedPiecesOf(shop.seller, variationId);
+      await requests.post(`api/notifications/${notificationId}/acknowledge-double-sale/`, {
+        unresolved_shortage_seen_by_seller: shortage,
+      });
+      // The server may have taken an answer whose own answer got lost.
+      stock.putIn(variationId, uncountedPiecesOf(shop.seller, variationId) - uncountedBefore);
+    }
+  }
+
   async #answerBundleRequests(): Promise<void> {
     for (const { bundleRequestId, state } of bundleRequestsOf(this.#means.shop.seller).requests) {
       const path = `api/bundle-requests/${bundleRequestId}`;
@@ -215,3 +235,9 @@ export class SellersAnswers {
     });
   }
 }
+
+const uncountedPiecesOf = ({ products }: LivingShop['seller'], variationId: number): number =>
+  products
+    .flatMap(({ trades }) => trades.flatMap(({ uncountedPieces }) => uncountedPieces))
+    .filter((one) => one.variationId === variationId)
+    .reduce((total, { quantity }) => total + quantity, 0);
