@@ -380,3 +380,53 @@ test.each([
     expect((await claimListingTask('YAHOO_AUCTION')) !== null).toBe(isComplete);
   },
 );
+
+test.each([
+  { whatHappens: 'has not sold elsewhere', soldItems: 0, isListed: true },
+  { whatHappens: 'has sold elsewhere, which is looked up', soldItems: 1, isListed: false },
+  { whatHappens: 'is on sale where nobody logs in', soldItems: null, isListed: true },
+])(
+  'what has run out while the main PC was off is not listed anew before its sales are read: it $whatHappens',
+  async ({ isListed, soldItems }) => {
+    const coatId = putCoat({ listedOn: ['YAHOO_AUCTION', 'MERCARI'] });
+    const sold = pagesOf(coatId).filter(({ externalItemId }) => externalItemId.startsWith('m'));
+    await readMercariSales([]);
+    pass(7 * 24 * 60 * 60_000);
+    change(coatId, (product, state) => {
+      const [setting] = product.listingSettings;
+      const [page] = setting?.pages ?? [];
+      if (!setting || !page) throw new Error('nothing is listed');
+      setting.autoRelist = 'ENABLED';
+      const surroundings = { now: time, seller: sellerOf(state), state };
+      takePageAsGone(surroundings, { page, product, setting }, 'EXPIRED');
+    });
+    expect(await claimListingTask('YAHOO_AUCTION')).toBeNull();
+    if (soldItems === null) pass(10 * 60_000);
+    else await readMercariSales(sold.slice(0, soldItems).map((page) => page.externalItemId));
+    expect((await claimListingTask('YAHOO_AUCTION')) !== null).toBe(isListed);
+  },
+);
+
+async function readMercariSales(itemIds: readonly string[]): Promise<void> {
+  const list = { platform_account_id: accountId('MERCARI'), list_kind: 'ACTIVE' };
+  const { body } = await post('api/sales-list-read-progresses/accept-page/', {
+    ...list,
+    read_started_at: null,
+    next_page_position: null,
+    sold_listings: itemIds.map((id) => ({
+      id_in_sales_list: id,
+      update_marker: null,
+      external_sale_ids: [],
+      external_item_id: id,
+      external_variant_id: id,
+      quantity: 1,
+      sold_price: 1000,
+      trade_state: 'IN_PROGRESS',
+      url_id: null,
+      listed_at: null,
+    })),
+    empty_message_shown: false,
+  });
+  const end = { ...list, read_started_at: body.read_started_at, stop_reason: null };
+  expect((await post('api/sales-list-read-progresses/finish-read/', end)).httpStatus).toBe(200);
+}

@@ -2,6 +2,7 @@ import { derivedOnce } from '../derivedOnce.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { pendingLinksOf } from '../products/pendingLinkRequest.ts';
 import type { Product } from '../products/product.ts';
+import { isRelistingTooEarly } from '../sales/unseenSales.ts';
 import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { isLeased } from '../taskClaim.ts';
@@ -23,7 +24,11 @@ export function dueListingTasksOf(seller: SellerState, now: Date): readonly Wait
   const settings = sellerSettingsOf(seller);
   const isBeingLinked = pendingLinksOf(seller);
   return seller.products
-    .flatMap((product) => waitingListingTasksOf(product, settings))
+    .flatMap((product) =>
+      waitingListingTasksOf(product, settings).filter(
+        (waiting) => !isRelistingTooEarly(seller, product, waiting, now),
+      ),
+    )
     .filter(
       ({ platformAccountId, productId, task }) =>
         new Date(task.retriedFrom ?? task.scheduledAt) <= now &&
