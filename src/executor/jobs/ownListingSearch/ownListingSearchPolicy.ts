@@ -249,7 +249,7 @@ export function searchWithImageReferences(
 /** Several candidates stay undecided, whatever they cost. */
 export function listingsToReadPriceOf(search: OwnListingSearch): readonly ListingSeen[] {
   const { candidates } = findOwnListingCandidates(search);
-  return search.presentPrices && candidates.length === 1
+  return search.presentPrices && !isKnownByPhotos(search) && candidates.length === 1
     ? candidates.filter(({ externalItemId }) => !search.pricesRead.has(externalItemId))
     : [];
 }
@@ -295,9 +295,10 @@ export function resultOfOwnListingSearch(search: OwnListingSearch): OwnListingSe
     return { kind: OwnListingSearchResultKind.UNDECIDED };
   if (candidate) {
     const { externalItemId, urlId } = candidate;
-    const isProven = search.sentImageReferences.length > 0 || !search.isTitleSentForOtherTask;
-    if (!isProven || hasOtherPrice(search, externalItemId))
-      return { kind: OwnListingSearchResultKind.UNDECIDED };
+    const isProven =
+      isKnownByPhotos(search) ||
+      (!search.isTitleSentForOtherTask && !hasOtherPrice(search, externalItemId));
+    if (!isProven) return { kind: OwnListingSearchResultKind.UNDECIDED };
     return { kind: OwnListingSearchResultKind.FOUND, listing: { externalItemId, urlId } };
   }
   return {
@@ -307,6 +308,10 @@ export function resultOfOwnListingSearch(search: OwnListingSearch): OwnListingSe
         : OwnListingSearchResultKind.UNDECIDED,
   };
 }
+
+/** No other listing has them, whatever its title, and whatever the buyer paid. */
+const isKnownByPhotos = ({ sentImageReferences }: OwnListingSearch): boolean =>
+  sentImageReferences.length > 0;
 
 function hasOtherPrice(
   { presentPrices, pricesRead }: OwnListingSearch,
