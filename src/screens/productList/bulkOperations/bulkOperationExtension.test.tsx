@@ -423,13 +423,14 @@ test('a refusal shows what the server would do now, until the form changes', asy
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
-test('what is still to be entered is no error', async () => {
+test('what is still to be entered is no error, and the rest of the input counts as unsaved', async () => {
   drawList();
   await checkOf('商品 1').click();
   await button('価格変更').click();
   await page.getByRole('combobox', { name: '基準価格' }).selectOptions('増減');
   await expect.element(page.getByText(/^増減の値は数字で/)).toBeVisible();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  await expect.poll(() => readUnsavedWorkKinds()).toHaveLength(1);
   await page.getByRole('textbox', { name: '増減の値' }).fill('-');
   await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-780/);
 });

@@ -69,8 +69,8 @@ export function BulkOperationWindow({
   const isPlanned = parameters && 'schedule' in parameters && parameters.schedule !== null;
   const starting = useBulkOrder({
     choice,
-    isInputStarted:
-      JSON.stringify(form) !== JSON.stringify(initialForm) && !isFieldEmpty(orderReading),
+    isInputStarted: JSON.stringify(form) !== JSON.stringify(initialForm),
+    isFieldEmpty: !orderReading.isReadable && orderReading.isFieldEmpty,
     inputNotice: noticeOfReading(orderReading),
     inputNoticeNow: () => noticeOfReading(readOrderNow()),
     chosenPlatformCodes: chosenPlatformCodesOf?.(form),
@@ -112,10 +112,6 @@ export function BulkOperationWindow({
       )}
     </BulkPlanWindow>
   );
-}
-
-function isFieldEmpty(reading: FormReading<unknown>): boolean {
-  return !reading.isReadable && reading.isFieldEmpty === true;
 }
 
 function noticeOfReading(reading: FormReading<unknown>): CustomerNotice | null {

@@ -23,6 +23,7 @@ export function useBulkOrder<Targets extends TargetProducts, Plan extends Produc
   inputNotice = null,
   inputNoticeNow = () => null,
   isInputStarted,
+  isFieldEmpty = false,
   targets: filledInTargets,
   uncheckedProductIds,
   readPlan,
@@ -36,6 +37,8 @@ export function useBulkOrder<Targets extends TargetProducts, Plan extends Produc
   /** The same at the press: a time that the seller chose may have passed since. */
   readonly inputNoticeNow?: () => CustomerNotice | null;
   readonly isInputStarted: boolean;
+  /** The notice says what is to be entered, and nothing wrong has been. */
+  readonly isFieldEmpty?: boolean | undefined;
   /** Null while the form can't be read. */
   readonly targets: Targets | null;
   /** Left out by the seller, once the preview has shown them. */
@@ -70,7 +73,7 @@ export function useBulkOrder<Targets extends TargetProducts, Plan extends Produc
     startGuard: startGuardOf({
       choice,
       inputNotice: inputNotice ?? notice,
-      isInputStarted,
+      isInputStarted: isInputStarted && !isFieldEmpty,
       isPreviewReading: targets !== null && reading.kind === BulkPlanReadingKind.READING,
       applicableCount,
     }),
