@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addListingSetting } from '../listings/addListingSetting.ts';
 import { startListing } from '../listings/startListing.ts';
+import { platformAccountsOf } from '../seller/platformAccounts.ts';
 import { sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
 import { putProduct, sellOn, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
@@ -95,6 +96,15 @@ test('changes that a marketplace has refused for several products are tried agai
       product: null,
     },
   ]);
+  // Nobody could try them again on an account that was given up.
+  const give = (releaseCause: 'RELINQUISHED' | null) =>
+    server.change((state) => {
+      for (const one of platformAccountsOf(sellerOf(state)).accounts)
+        one.releaseCause = releaseCause;
+    });
+  give('RELINQUISHED');
+  expect(await shown()).toEqual([]);
+  give(null);
   const retry = { operation_kind: 'REJECTED_CONTENT' };
   const { body } = await post(`api/platform-accounts/${accountId}/retry-failures/`, retry);
   expect(body).toEqual({ retried_count: 2 });

@@ -193,7 +193,8 @@ function isOfAccountsFailures({ kind, productId }: Notification): boolean {
 function accountsFailuresOf(seller: SellerState): readonly Notification[] {
   return TRIED_AGAIN_TOGETHER.flatMap(({ kind, titleEnd, work }) => {
     const failures = work.failuresOf(seller);
-    return platformAccountsOf(seller).accounts.flatMap(({ platformAccountId, platformCode }) => {
+    const inUse = platformAccountsOf(seller).accounts.filter((one) => one.releaseCause === null);
+    return inUse.flatMap(({ platformAccountId, platformCode }) => {
       const [first, ...others] = failures.filter(
         (one) => one.platformAccountId === platformAccountId,
       );
