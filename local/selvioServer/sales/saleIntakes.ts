@@ -6,8 +6,7 @@ import { PLATFORMS } from '../masters/platforms.ts';
 import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
 import { greetBuyer } from '../messages/purchaseGreetingTasks.ts';
 import { notify } from '../notifications/notify.ts';
-import type { Product } from '../products/product.ts';
-import { isReleased, platformAccountOf } from '../seller/platformAccounts.ts';
+import { isReleased, platformAccountOf, settingsInUseOf } from '../seller/platformAccounts.ts';
 import { newId, type SellerState, sellerPart } from '../sellerState.ts';
 import { taskClaimRecord } from '../taskClaim.ts';
 import { type PagePlace, sellFromPage } from './sellFromPage.ts';
@@ -167,11 +166,9 @@ export function settleSale(
     saleId: trade.saleId,
     variationId: short?.variationId ?? variationId,
   });
-  tellOfLostBids(surroundings, product);
-  endIncompleteBundles(
-    surroundings,
-    piecesOf(product, trade).map((pieces) => pieces.variationId),
-  );
+  const soldVariationIds = piecesOf(product, trade).map((pieces) => pieces.variationId);
+  tellOfLostBids(surroundings, soldVariationIds);
+  endIncompleteBundles(surroundings, soldVariationIds);
   greetBuyer(surroundings, sold, trade);
   takeTradeState(surroundings, { product, trade }, intake.tradeState);
   const switchIds = setting.switches
@@ -183,23 +180,31 @@ export function settleSale(
 /** Nothing is left of what buyers bid for elsewhere. The facts of a sale leave no room for it beside them. */
 function tellOfLostBids(
   surroundings: ListingSurroundings,
-  { listingSettings, productId, variations }: Product,
+  soldVariationIds: readonly number[],
 ): void {
-  const isSoldOut = (id: number) =>
-    variations.some(({ stock, variationId }) => variationId === id && stock === 0);
-  for (const { pages, platformAccountId, platformCode } of listingSettings) {
-    const { changesOnlyPriceWhileOpen: isAuction, name } = PLATFORMS[platformCode];
-    const isEnding = (page: ListingPage) =>
-      page.state === 'OPEN' && page.isBegunByHand && variationIdsOn(page).every(isSoldOut);
-    if (!isAuction || !pages.some(isEnding)) continue;
-    notify(surroundings, {
-      kind: 'CROSS_LISTING_WITHDRAWN',
-      title: `${name}の出品を取り下げます`,
-      bodyTexts: ['入札があれば取り消され、取消手数料がかかることがあります。'],
-      productId,
-      platformCode,
-      platformAccountId,
-    });
+  const { seller } = surroundings;
+  const isSoldOut = (id: number) => findVariation(seller, id)?.variation.stock === 0;
+  const isEnding = (page: ListingPage) => {
+    const onPage = variationIdsOn(page);
+    const isSold = onPage.some((id) => soldVariationIds.includes(id));
+    return page.state === 'OPEN' && page.isBegunByHand && isSold && onPage.every(isSoldOut);
+  };
+  const products = new Set(
+    soldVariationIds.flatMap((id) => findVariation(seller, id)?.product ?? []),
+  );
+  for (const product of products) {
+    for (const { pages, platformAccountId, platformCode } of settingsInUseOf(seller, product)) {
+      const { changesOnlyPriceWhileOpen: isAuction, name } = PLATFORMS[platformCode];
+      if (!isAuction || !pages.some(isEnding)) continue;
+      notify(surroundings, {
+        kind: 'CROSS_LISTING_WITHDRAWN',
+        title: `${name}の出品を取り下げます`,
+        bodyTexts: ['入札があれば取り消され、取消手数料がかかることがあります。'],
+        productId: product.productId,
+        platformCode,
+        platformAccountId,
+      });
+    }
   }
 }
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { findPageOfItem } from '../listings/listingLookup.ts';
+import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { newId, sellerOf } from '../sellerState.ts';
 import { putProduct } from '../startContent/putProduct.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
@@ -61,13 +62,24 @@ test('the seller is told when the same piece was sold twice, and can write to bo
 });
 
 test.each([
-  [1, ['SOLD', 'CROSS_LISTING_WITHDRAWN']],
-  [2, ['SOLD']],
-])('with %i in stock, a sale tells of the bids that it costs elsewhere: %j', (stock, kinds) => {
+  { stock: 1, kinds: ['SOLD', 'CROSS_LISTING_WITHDRAWN'] },
+  { stock: 2, kinds: ['SOLD'] },
+  // Nobody ends it there.
+  { stock: 1, releaseCause: 'RELINQUISHED' as const, kinds: ['SOLD'] },
+  { stock: 1, isInBundle: true, kinds: ['SOLD', 'CROSS_LISTING_WITHDRAWN'] },
+])('a sale tells of the bids that it costs elsewhere: %j', (one) => {
+  const { isInBundle = false, kinds, releaseCause = null, stock } = one;
   putCoat(['RAKUMA', 'YAHOO_AUCTION'], stock);
+  const pieces = coat()?.variations.map(({ variationId }) => ({ variationId, quantityPerSet: 1 }));
   server.change((state) => {
-    const settings = sellerOf(state).products[0]?.listingSettings ?? [];
+    const seller = sellerOf(state);
+    const settings = seller.products[0]?.listingSettings ?? [];
     for (const { pages } of settings) for (const page of pages) page.isBegunByHand = true;
+    const auctions = accountInUseOf(seller, 'YAHOO_AUCTION');
+    if (auctions) auctions.releaseCause = releaseCause;
+    if (!isInBundle) return;
+    putProduct(state, { name: 'まとめ', listedOn: ['RAKUMA'], bundleComponents: pieces ?? null });
+    seller.products.reverse(); // what is seen sold is the first one's
   });
   seeSold('RAKUMA');
   expect(notifiedKinds()).toEqual(kinds);
