@@ -10,12 +10,11 @@ import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import { isReleased } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
-import { itemsRefusedOnPage } from './itemsRefusedOnPage.ts';
 import { platformCode } from './listing.ts';
 import { findSwitch } from './listingLookup.ts';
 import { taskOfSwitch } from './listingTasks.ts';
 import { listSwitches, unmetConditionsOf } from './listSwitches.ts';
-import { relist, relistablePagesOf, relistRefusalOf } from './relist.ts';
+import { pagesToRelistOf, relist, relistRefusalOf } from './relist.ts';
 import { platformOutcomeFields, startListing } from './startListing.ts';
 import { withdraw } from './withdraw.ts';
 import {
@@ -158,12 +157,8 @@ export const listingSwitchRoutes: readonly Route[] = [
           if (!body.is_drawback_confirmed) {
             throw refused('DRAWBACK_NOT_CONFIRMED', 'E-RELIST-108');
           }
-          const pages = relistablePagesOf(setting.pages);
-          // The listings of other sizes may show everything: their bids and likes stay.
-          const outdated = pages.filter(
-            (page) => itemsRefusedOnPage(product, setting, page, settings).length > 0,
-          );
-          const tasks = relist(surroundings, setting, outdated.length > 0 ? outdated : pages);
+          const pages = pagesToRelistOf(product, setting, settings);
+          const tasks = relist(surroundings, setting, pages);
           return [
             {
               productId: product.productId,

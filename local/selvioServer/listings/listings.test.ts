@@ -233,11 +233,20 @@ test('only the auction that says something outdated is listed anew, and without 
     return setting?.pages.map(({ endingCause }) => endingCause);
   };
   expect(await relisted('all')).toEqual(['RELIST', 'RELIST']);
-  server.change((state) => {
-    const [, last] = productOf(sellerOf(state), productId).variations;
-    if (last) last.name = 'XL';
+  const change = (changeProduct: (product: Product) => unknown) =>
+    server.change((state) => changeProduct(productOf(sellerOf(state), productId)));
+  change(({ listingSettings, variations }) => {
+    Object.assign(variations[1] ?? {}, { name: 'XL' });
+    // Its bidders make its price.
+    Object.assign(listingSettings[0]?.pages[0] ?? {}, { isForBidsAlone: true });
   });
   expect(await relisted('renamed')).toEqual([null, 'RELIST']);
+  const end = { state: 'ENDED', stopCause: 'EXPIRED' };
+  change(({ listingSettings }) => Object.assign(listingSettings[0]?.pages[0] ?? {}, end));
+  expect(await relisted('run out')).toEqual(['RELIST', 'RELIST']);
+  change(({ variations }) => Object.assign(variations[0] ?? {}, { stock: 0 }));
+  change(({ variations }) => Object.assign(variations[1] ?? {}, { name: 'L' }));
+  expect(await relisted('sold out')).toEqual([null, 'RELIST']);
 });
 
 test('a listing that has run out can be listed anew also after that was taken back once', async () => {

@@ -1,8 +1,11 @@
 import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
 import { isReleased } from '../seller/platformAccounts.ts';
+import type { SellerSettings } from '../seller/sellerSettings.ts';
 import { newId } from '../sellerState.ts';
+import { itemsRefusedOnPage } from './itemsRefusedOnPage.ts';
 import {
+  type ListingPage,
   type ListingSetting,
   type ListingTask,
   listingSettingRecord,
@@ -25,24 +28,50 @@ export function relistRefusalOf(
   product: Product,
   setting: ListingSetting,
 ): RelistRefusal | null {
-  const { pages, platformCode, switches, tasks } = setting;
+  const { pages, platformCode, tasks } = setting;
   if (PLATFORMS[platformCode].hasQuantity) return 'PLATFORM_HAS_QUANTITY';
   if (pages.length === 0) return 'NO_PAGE_TO_RELIST';
   if (tasks.some((task) => isInFlight(task, now))) return 'LISTING_IN_PROGRESS';
   if (tasks.length > 0) return 'LISTING_TASK_REMAINING';
   const relistable = relistablePagesOf(pages);
   if (relistable.length === 0) return 'PAGE_NOT_ON_SALE_NOR_EXPIRED';
-  const isInStock = (id: number) =>
-    product.variations.some(({ stock, variationId }) => variationId === id && stock > 0);
-  const isSelling = switches.some(
-    ({ isOn, variationId }) =>
-      isOn &&
-      isInStock(variationId) &&
-      relistable.some((page) => variationIdsOn(page).includes(variationId)),
-  );
+  const isSelling = relistable.some((page) => hasPiecesToSell(product, setting, page));
   return product.isTrashed || product.bundleComponents || !isSelling || isReleased(seller, setting)
     ? 'LISTING_TASK_CANNOT_EXIST'
     : null;
+}
+
+function hasPiecesToSell(
+  { variations }: Product,
+  { switches }: ListingSetting,
+  page: ListingPage,
+): boolean {
+  const onPage = variationIdsOn(page);
+  const isInStock = (id: number) =>
+    variations.some(({ stock, variationId }) => variationId === id && stock > 0);
+  return switches.some(
+    ({ isOn, variationId }) => isOn && onPage.includes(variationId) && isInStock(variationId),
+  );
+}
+
+/**
+ * Those that have run out or say something outdated, and all where there is none: the listings of other sizes
+ * keep their bids and likes. A price that is left to bidders is nothing outdated.
+ */
+export function pagesToRelistOf(
+  product: Product,
+  setting: ListingSetting,
+  settings: SellerSettings,
+): ListingSetting['pages'] {
+  const selling = relistablePagesOf(setting.pages).filter((page) =>
+    hasPiecesToSell(product, setting, page),
+  );
+  const outdated = selling.filter(
+    (page) =>
+      page.state === 'ENDED' ||
+      itemsRefusedOnPage(product, setting, page, settings).some((item) => item !== 'PRICE'),
+  );
+  return outdated.length > 0 ? outdated : selling;
 }
 
 /**
