@@ -437,10 +437,16 @@ test.each<{
   readonly sizes: readonly unknown[];
 }>([
   { names: ['M', 'L'], chosen: { ...CLOTHES, size: '101' }, sizes: ['102', '103'] },
-  { names: ['white M', '黒 L'], chosen: CLOTHES, sizes: ['102', '103'] },
+  { names: ['white M', '黒 L', 'BK-S'], chosen: CLOTHES, sizes: ['102', '103', '101'] },
   { names: ['26', '白・26.5 cm'], chosen: SHOES, sizes: ['201', '202'] },
   { names: ['M', '3L', 'M/L'], chosen: CLOTHES, sizes: ['102', NO_SIZE, NO_SIZE] },
   { names: ['white', 'black'], chosen: { ...CLOTHES, size: '101' }, sizes: ['101', '101'] },
+  // A jacket, whom it is for, and a maker.
+  {
+    names: ['M-65', "MEN'S", 'L&B'],
+    chosen: { ...CLOTHES, size: '101' },
+    sizes: ['101', '101', '101'],
+  },
   { on: 'RAKUMA', names: ['M', '3L'], chosen: { ...CLOTHES, size: '21' }, sizes: ['22', '1'] },
   // Only men have XL there, and nobody has said whose M it is.
   { on: 'RAKUMA', names: ['XL', 'M'], chosen: CLOTHES, sizes: ['14', undefined] },

@@ -82,11 +82,14 @@ type SizesOfProduct = {
   readonly namesOfProduct: readonly string[];
 };
 
-/** "黒 L" and "Lサイズ" have the word "L", "XL" and "3L" don't. */
+/** "黒 L", "BK-L" and "Lサイズ" have the word "L". "XL", "3L", "L&B" and "L-2B" don't, nor is "MEN'S" an "S". */
 function wordsOf(name: string): readonly string[] {
   const text = withoutUnit(name.normalize('NFKC'));
-  return [text, ...(text.match(/[\p{Script=Latin}\p{Number}.]+/gu) ?? [])];
+  return [text, ...(text.match(MODEL_OR_WORD) ?? [])];
 }
+
+const MODEL_OR_WORD =
+  /\p{Script=Latin}-\p{Number}+|[\p{Script=Latin}\p{Number}.]+(?:['’&][\p{Script=Latin}\p{Number}.]+)*/gu;
 
 /** "26.5", "26.5 cm" and "26.5cm" are one size. */
 const withoutUnit = (size: string): string => size.replace(/\s*cm/i, '');
