@@ -426,6 +426,21 @@ test("a colour's own photos stand on its page, and the marketplace's on those of
   expect(shown).toEqual([[3], [2, 1]]);
 });
 
+test('a page gets its changes, also while another size still lacks its text', () => {
+  const product = server.change((state) => {
+    const variations = [{ name: 'M' }, { name: 'L' }];
+    const { listingSettings, productId } = putProduct(state, { variations, listedOn: ['MERCARI'] });
+    listingSettings[0]?.pages.pop();
+    const changed = productOf(sellerOf(state), productId);
+    changed.description = '';
+    Object.assign(changed.variations[0] ?? {}, { descriptionOverride: 'Only of M' });
+    return productId;
+  });
+  const seller = sellerOf(server.state);
+  const syncs = pageSyncsOf(productOf(seller, product), sellerSettingsOf(seller));
+  expect(syncs).toMatchObject([{ content: { description: 'Only of M' } }]);
+});
+
 const NO_SIZE = { kind: 'NONE' };
 const CLOTHES = { category_id: '2' };
 const SHOES = { category_id: '6' };

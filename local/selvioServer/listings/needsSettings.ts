@@ -41,11 +41,10 @@ export function needsSettingReasonsOf(
   product: Product,
   setting: ListingSetting,
   settings: SellerSettings,
+  variationIdsOfPages = variationIdsOfPagesToBe(product, setting),
 ): readonly NeedsSettingReason[] {
   const platform = PLATFORMS[setting.platformCode];
-  const pages = variationIdsOfPagesToBe(product, setting).map((ids) =>
-    pageContentOf(product, setting, ids, settings),
-  );
+  const pages = variationIdsOfPages.map((ids) => pageContentOf(product, setting, ids, settings));
   const prices = pages.flatMap(({ variations }) => variations.map(({ price }) => price));
   const listingFields = listingFieldsToSendOf(setting, settings);
   const shipping = shippingToSendOf(product, setting, settings);
@@ -67,7 +66,7 @@ export function needsSettingReasonsOf(
       shipping.payer,
     ),
     LISTING_FIELD_VALUE_NOT_CHOOSABLE: listingFields[methodField] === APP_ONLY_SHIPPING_METHOD,
-    PRODUCT_NAME_EMPTY: isNameMissing(product, setting),
+    PRODUCT_NAME_EMPTY: isNameMissing(product, setting, variationIdsOfPages.flat()),
     DESCRIPTION_EMPTY: pages.some(({ description }) => description.trim() === ''),
     PRICE_BELOW_PLATFORM_MINIMUM: prices.some((price) => price < platform.lowestPrice),
     SHIPPING_SETTING_MISSING: Object.values(shipping).includes('INHERIT'),
@@ -102,10 +101,16 @@ function variationIdsOfPagesToBe(
 }
 
 /** Also where a page would say which variation it sells, and no more. */
-function isNameMissing(product: Product, { platformCode, titleOverride }: ListingSetting): boolean {
+function isNameMissing(
+  product: Product,
+  { platformCode, titleOverride }: ListingSetting,
+  variationIds: readonly number[],
+): boolean {
   const names = PLATFORMS[platformCode].hasVariants
     ? [product.name]
-    : variationsInUse(product).map((one) => one.titleOverride ?? product.name);
+    : product.variations
+        .filter(({ variationId }) => variationIds.includes(variationId))
+        .map((one) => one.titleOverride ?? product.name);
   return names.some((name) => isWithoutName(product, titleOverride ?? name));
 }
 
@@ -127,13 +132,17 @@ const KEPT_BY_PAGES: readonly NeedsSettingReason[] = [
   'SHIPPING_SETTING_MISSING',
 ];
 
-/** Why a page that is there can't get the new content. */
+/** Why a page that is there can't get the new content. What the pages of other sizes lack doesn't matter to it. */
 export function pageNeedsSettingReasonsOf(
   product: Product,
   setting: ListingSetting,
+  page: ListingPage,
   settings: SellerSettings,
 ): readonly NeedsSettingReason[] {
-  return needsSettingReasonsOf(product, setting, settings).filter(
+  const variationIds = PLATFORMS[setting.platformCode].hasVariants
+    ? undefined
+    : [variationIdsOn(page)];
+  return needsSettingReasonsOf(product, setting, settings, variationIds).filter(
     (reason) => !KEPT_BY_PAGES.includes(reason),
   );
 }
@@ -170,7 +179,6 @@ function needsSettingsOnPlatform(
   const pages = setting.pages.filter(({ state }) => state !== 'ENDED');
   const isOnPage = (variationId: number) =>
     pages.some((page: ListingPage) => variationIdsOn(page).includes(variationId));
-  const reasonsOfPage = pageNeedsSettingReasonsOf(product, setting, settings);
   const hasBeenListed = product.listingSettings.some((one) => one.pages.length > 0);
   const isSoldOut = (variationId: number) =>
     hasBeenListed &&
@@ -185,15 +193,16 @@ function needsSettingsOnPlatform(
       }),
     ),
     ...pages
-      .filter(({ isForBidsAlone }) => !isForBidsAlone && reasonsOfPage.length > 0)
+      .filter(({ isForBidsAlone }) => !isForBidsAlone)
       .map(
-        ({ listingPageId }): NeedsSetting => ({
+        (page): NeedsSetting => ({
           kind: 'PAGE_CONTENT_NOT_SENDABLE',
-          reasons: reasonsOfPage,
+          reasons: pageNeedsSettingReasonsOf(product, setting, page, settings),
           subjectKind: 'LISTING_PAGE',
-          subjectId: listingPageId,
+          subjectId: page.listingPageId,
         }),
-      ),
+      )
+      .filter((one) => one.reasons.length > 0),
     ...setting.switches
       .filter(
         (one) =>

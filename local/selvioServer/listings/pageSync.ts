@@ -143,7 +143,7 @@ function pageSyncOf(
   const isRefused =
     page.contentIssue?.contentHash === sync.shown.contentHash &&
     page.contentIssue.state !== 'ACCEPTED';
-  const isComplete = pageNeedsSettingReasonsOf(product, setting, settings).length === 0;
+  const isComplete = pageNeedsSettingReasonsOf(product, setting, page, settings).length === 0;
   const isContentSent = !isTaken && !isRefused && !sync.isHeld && isComplete;
   const isLowered = isOfferingTooMuch(variations);
   // A variation joins the page with its content, and not before that may be sent.
