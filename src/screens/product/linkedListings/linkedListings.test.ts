@@ -211,8 +211,10 @@ test.each([
 });
 
 test('relisting tells what it resets, what it reflects, and why it was refused', () => {
-  const sectionsWith = (platformPrice: number, ...itemsNotReflectedOnOpenPage: ContentItem[]) => {
-    const listingPages = [samplePageOf({ itemsNotReflectedOnOpenPage })];
+  const sectionsWith = (platformPrice: number, ...itemsOfPages: ContentItem[][]) => {
+    const listingPages = itemsOfPages.map((itemsNotReflectedOnOpenPage) =>
+      samplePageOf({ itemsNotReflectedOnOpenPage }),
+    );
     const product = samplePlatformProductOf({
       YAHOO_AUCTION: { listingPages, listingSwitches: [{ platformPrice }] },
     });
@@ -220,11 +222,14 @@ test('relisting tells what it resets, what it reflects, and why it was refused',
       (setting) => relistConfirmationOf('Yahoo!オークション', setting, product).sections,
     );
   };
-  expect(sectionsWith(900, ContentItem.TITLE, ContentItem.IMAGES)).toMatchObject([
-    { heading: '再出品で変わること' },
+  // The other size's auction is left to its bidders.
+  expect(
+    sectionsWith(900, [ContentItem.TITLE, ContentItem.IMAGES], [ContentItem.PRICE]),
+  ).toMatchObject([
+    { heading: '再出品で変わること', lines: [expect.stringContaining('0 に戻ります')] },
     { heading: '反映される項目', lines: ['商品名・画像'] },
   ]);
-  for (const sections of [sectionsWith(900, ContentItem.PRICE), sectionsWith(0)]) {
+  for (const sections of [sectionsWith(900, [ContentItem.PRICE]), sectionsWith(0, [])]) {
     expect(sections).toMatchObject([
       { lines: [expect.anything(), expect.stringContaining('即決に変わります')] },
     ]);

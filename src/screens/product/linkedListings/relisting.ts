@@ -59,7 +59,8 @@ export function relistConfirmationOf(
   listingSetting: Pick<ListingSetting, 'listingPages' | 'listingSwitches' | 'platformCode'>,
   product: PricedProduct,
 ): Confirmation {
-  const reflectedItemNames = itemNamesNotReflectedOf(listingSetting);
+  const relisted = { ...listingSetting, listingPages: pagesToRelistOf(listingSetting) };
+  const reflectedItemNames = itemNamesNotReflectedOf(relisted);
   const reflected = { heading: '反映される項目', lines: [reflectedItemNames.join('・')] };
   return {
     title: `${platformName}の出品を再出品しますか？`,
@@ -69,7 +70,7 @@ export function relistConfirmationOf(
         heading: '再出品で変わること',
         lines: [
           'いいね・ウォッチ・閲覧の数は 0 に戻ります。',
-          ...(isLeftToBids(listingSetting, product)
+          ...(isLeftToBids(relisted, product)
             ? ['入札で決まる価格から、Selvio の価格での即決に変わります。']
             : []),
         ],
@@ -78,6 +79,14 @@ export function relistConfirmationOf(
     ],
     confirmLabel: '再出品する',
   };
+}
+
+/** Where some show outdated texts, the server makes only these anew. */
+function pagesToRelistOf({ listingPages }: Pick<ListingSetting, 'listingPages'>) {
+  const outdated = listingPages.filter(
+    (one) => itemNamesNotReflectedOf({ listingPages: [one] }).length > 0,
+  );
+  return outdated.length > 0 ? outdated : listingPages;
 }
 
 /** The listing sells on until the new one has all that it needs. */
