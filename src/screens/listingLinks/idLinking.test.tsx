@@ -169,7 +169,15 @@ test('What was listed since the last reading is found, for the lists are read ag
 });
 
 test('The candidates are read once the seller comes to them', async () => {
-  const { readLinkCandidates } = drawSection({}, { roomAbove: '200vh' });
+  // The lists have been read for the product before.
+  const statuses = new Map([[5, { kind: SnapshotRefreshStatusKind.READ } as const]]);
+  const snapshotRefreshPort = {
+    latestStatuses: () => statuses,
+    listenForStatusChange: () => () => {},
+    requestSnapshotRefresh: async () => {},
+    rereadStatuses: async () => {},
+  };
+  const { readLinkCandidates } = drawSection({}, { roomAbove: '200vh', snapshotRefreshPort });
   const heading = page.getByRole('heading', { name: 'ID 紐付け' });
   await expect.element(heading).toBeInTheDocument();
   // The browser tells what is in view with each picture that it draws.

@@ -32,7 +32,7 @@ export function useListsForSearch(
 ): {
   readonly readLists: () => Promise<void>;
   readonly isReading: boolean;
-  /** Changes with each list that has been read. */
+  /** Changes with each list that has been read. 0 while nobody has asked for them here. */
   readonly readAccountCount: number;
   readonly warnings: readonly CustomerNotice[];
 } {
@@ -53,7 +53,7 @@ export function useListsForSearch(
 
   const warningOf = (label: string, platformAccountId: number) =>
     previousListWarningOf(label, platformAccountId, readingStatusByAccountId, hostKind) ?? [];
-  if (!isAsked) return { readLists, isReading: false, readAccountCount, warnings: [] };
+  if (!isAsked) return { readLists, isReading: false, readAccountCount: 0, warnings: [] };
   if (!snapshotRefreshPort) {
     return {
       readLists,
