@@ -57,7 +57,7 @@ export function takePageAsGone(
       ? preferenceOf(settings, setting.platformCode).defaultAutoRelist
       : setting.autoRelist;
   const isRelisted = cause === 'EXPIRED' && autoRelist === 'ENABLED';
-  const isHeld = isRelisted && needsSettingReasonsOf(product, setting, settings).length > 0;
+  const isHeld = isRelisted && needsSettingReasonsOf(product, setting, settings, onPage).length > 0;
   tellOfStop(surroundings, place, 'で出品が終わりました', [
     ...(isHeld ? [HELD_RELISTING_TEXT] : []),
     ...(cause === 'EXTERNAL' ? [LISTED_AGAIN_WITHOUT_SELVIO_TEXT] : []),

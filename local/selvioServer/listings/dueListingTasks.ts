@@ -9,7 +9,7 @@ import { isLeased } from '../taskClaim.ts';
 import type { ListingSetting, ListingTask } from './listing.ts';
 import { hasReason, isInPlaceOf, isSilent } from './listingTasks.ts';
 import { hasUnendedPage } from './listSwitches.ts';
-import { needsSettingReasonsOf } from './needsSettings.ts';
+import { taskNeedsSettingReasonsOf } from './needsSettings.ts';
 
 type WaitingListingTask = {
   readonly productId: number;
@@ -78,6 +78,6 @@ function canBeSent(
     // A page that is being replaced ends first.
     !isOnPage &&
     !isPageOnItsWay &&
-    needsSettingReasonsOf(product, setting, settings).length === 0
+    taskNeedsSettingReasonsOf(product, setting, task, settings).length === 0
   );
 }

@@ -11,6 +11,7 @@ import { putProduct, sellOn, USUAL_LISTING_FIELDS } from '../startContent/putPro
 import { changeStock } from '../stock/changeStock.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
 import { addListingSetting } from './addListingSetting.ts';
+import { dueListingTasksOf } from './dueListingTasks.ts';
 import type { ListingPage, ListingSetting, PlatformCode } from './listing.ts';
 import { needsSettingReasonsOf } from './needsSettings.ts';
 import { pageContentOf } from './pageContent.ts';
@@ -426,8 +427,8 @@ test("a colour's own photos stand on its page, and the marketplace's on those of
   expect(shown).toEqual([[3], [2, 1]]);
 });
 
-test('a page gets its changes, also while another size still lacks its text', () => {
-  const product = server.change((state) => {
+test('a page gets its changes, and is listed anew, also while another size still lacks its text', async () => {
+  const id = server.change((state) => {
     const variations = [{ name: 'M' }, { name: 'L' }];
     const { listingSettings, productId } = putProduct(state, { variations, listedOn: ['MERCARI'] });
     listingSettings[0]?.pages.pop();
@@ -436,9 +437,22 @@ test('a page gets its changes, also while another size still lacks its text', ()
     Object.assign(changed.variations[0] ?? {}, { descriptionOverride: 'Only of M' });
     return productId;
   });
-  const seller = sellerOf(server.state);
-  const syncs = pageSyncsOf(productOf(seller, product), sellerSettingsOf(seller));
-  expect(syncs).toMatchObject([{ content: { description: 'Only of M' } }]);
+  const syncs = () => {
+    const seller = sellerOf(server.state);
+    return pageSyncsOf(productOf(seller, id), sellerSettingsOf(seller));
+  };
+  expect(syncs()).toMatchObject([{ content: { description: 'Only of M' } }]);
+  await post(`api/products/${id}/start-relisting/`, {
+    platform_code: 'MERCARI',
+    creating_request_id: 'relist',
+    is_drawback_confirmed: true,
+  });
+  expect(syncs()).toMatchObject([{ action: 'END' }]);
+  server.change((state) => {
+    const [page] = productOf(sellerOf(state), id).listingSettings[0]?.pages ?? [];
+    Object.assign(page ?? {}, { state: 'ENDED', stopCause: 'RELIST' });
+  });
+  expect(dueListingTasksOf(sellerOf(server.state), new Date())).toHaveLength(1);
 });
 
 const NO_SIZE = { kind: 'NONE' };

@@ -12,6 +12,7 @@ import type { SellerSettings } from '../seller/sellerSettings.ts';
 import {
   type ListingPage,
   type ListingSetting,
+  type ListingTask,
   type PlatformCode,
   variationIdsOn,
 } from './listing.ts';
@@ -36,15 +37,17 @@ export type NeedsSettingReason =
   | 'SHIPPING_METHOD_NOT_USABLE_WITH_PAYER'
   | 'PLATFORM_DEFAULT_SHIPPING_METHOD_NOT_USABLE_WITH_PAYER';
 
-/** What the seller has to fill in before the marketplace takes the product. */
+/** What the seller has to fill in before the marketplace takes the product, or some of its variations. */
 export function needsSettingReasonsOf(
   product: Product,
   setting: ListingSetting,
   settings: SellerSettings,
-  variationIdsOfPages = variationIdsOfPagesToBe(product, setting),
+  variationIds = variationIdsInUse(product),
 ): readonly NeedsSettingReason[] {
   const platform = PLATFORMS[setting.platformCode];
-  const pages = variationIdsOfPages.map((ids) => pageContentOf(product, setting, ids, settings));
+  const pages = variationIdsOfPagesToBe(product, setting, variationIds).map((ids) =>
+    pageContentOf(product, setting, ids, settings),
+  );
   const prices = pages.flatMap(({ variations }) => variations.map(({ price }) => price));
   const listingFields = listingFieldsToSendOf(setting, settings);
   const shipping = shippingToSendOf(product, setting, settings);
@@ -59,14 +62,15 @@ export function needsSettingReasonsOf(
     // One page with all variations has one price.
     PRICES_DIFFER_ON_SAME_PRICE_PAGE: platform.hasVariants && new Set(prices).size > 1,
     CONDITION_NOT_ACCEPTED: product.condition === 'UNSET',
-    REQUIRED_LISTING_FIELD_MISSING: missingListingFieldsOf(product, setting, settings).length > 0,
+    REQUIRED_LISTING_FIELD_MISSING:
+      missingListingFieldsOf(product, setting, settings, variationIds).length > 0,
     SHIPPING_METHOD_REQUIRED_FIELD_MISSING: isShippingMethodIncomplete(
       setting.platformCode,
       listingFields,
       shipping.payer,
     ),
     LISTING_FIELD_VALUE_NOT_CHOOSABLE: listingFields[methodField] === APP_ONLY_SHIPPING_METHOD,
-    PRODUCT_NAME_EMPTY: isNameMissing(product, setting, variationIdsOfPages.flat()),
+    PRODUCT_NAME_EMPTY: isNameMissing(product, setting, variationIds),
     DESCRIPTION_EMPTY: pages.some(({ description }) => description.trim() === ''),
     PRICE_BELOW_PLATFORM_MINIMUM: prices.some((price) => price < platform.lowestPrice),
     SHIPPING_SETTING_MISSING: Object.values(shipping).includes('INHERIT'),
@@ -82,8 +86,9 @@ export function missingListingFieldsOf(
   product: Product,
   setting: ListingSetting,
   settings: SellerSettings,
+  variationIds = variationIdsInUse(product),
 ): readonly string[] {
-  const pages = variationIdsOfPagesToBe(product, setting).map((ids) =>
+  const pages = variationIdsOfPagesToBe(product, setting, variationIds).map((ids) =>
     listingFieldsOnPageOf(product, setting, ids, settings),
   );
   return PLATFORMS[setting.platformCode].requiredListingFields.filter((name) =>
@@ -95,9 +100,15 @@ export function missingListingFieldsOf(
 function variationIdsOfPagesToBe(
   product: Product,
   { platformCode }: ListingSetting,
+  variationIds: readonly number[],
 ): readonly (readonly number[])[] {
-  const ids = variationsInUse(product).map(({ variationId }) => variationId);
-  return PLATFORMS[platformCode].hasVariants ? [ids] : ids.map((id) => [id]);
+  return PLATFORMS[platformCode].hasVariants
+    ? [variationIdsInUse(product)]
+    : variationIds.map((id) => [id]);
+}
+
+function variationIdsInUse(product: Product): readonly number[] {
+  return variationsInUse(product).map(({ variationId }) => variationId);
 }
 
 /** Also where a page would say which variation it sells, and no more. */
@@ -132,17 +143,27 @@ const KEPT_BY_PAGES: readonly NeedsSettingReason[] = [
   'SHIPPING_SETTING_MISSING',
 ];
 
-/** Why a page that is there can't get the new content. What the pages of other sizes lack doesn't matter to it. */
+/** What a listing to be waits for. What those of other sizes lack doesn't matter to it. */
+export function taskNeedsSettingReasonsOf(
+  product: Product,
+  setting: ListingSetting,
+  { listingSwitchIds }: Pick<ListingTask, 'listingSwitchIds'>,
+  settings: SellerSettings,
+): readonly NeedsSettingReason[] {
+  const variationIds = setting.switches
+    .filter(({ listingSwitchId }) => listingSwitchIds.includes(listingSwitchId))
+    .map(({ variationId }) => variationId);
+  return needsSettingReasonsOf(product, setting, settings, variationIds);
+}
+
+/** Why a page that is there can't get the new content. */
 export function pageNeedsSettingReasonsOf(
   product: Product,
   setting: ListingSetting,
   page: ListingPage,
   settings: SellerSettings,
 ): readonly NeedsSettingReason[] {
-  const variationIds = PLATFORMS[setting.platformCode].hasVariants
-    ? undefined
-    : [variationIdsOn(page)];
-  return needsSettingReasonsOf(product, setting, settings, variationIds).filter(
+  return needsSettingReasonsOf(product, setting, settings, variationIdsOn(page)).filter(
     (reason) => !KEPT_BY_PAGES.includes(reason),
   );
 }
@@ -174,8 +195,7 @@ function needsSettingsOnPlatform(
   setting: ListingSetting,
   settings: SellerSettings,
 ): readonly NeedsSetting[] {
-  const reasons = needsSettingReasonsOf(product, setting, settings);
-  if (reasons.length === 0) return [];
+  if (needsSettingReasonsOf(product, setting, settings).length === 0) return [];
   const pages = setting.pages.filter(({ state }) => state !== 'ENDED');
   const isOnPage = (variationId: number) =>
     pages.some((page: ListingPage) => variationIdsOn(page).includes(variationId));
@@ -185,11 +205,11 @@ function needsSettingsOnPlatform(
     product.variations.some((one) => one.variationId === variationId && one.stock === 0);
   return [
     ...setting.tasks.map(
-      ({ listingTaskId }): NeedsSetting => ({
+      (task): NeedsSetting => ({
         kind: 'LISTING_TASK_MISSING_REQUIRED_FIELDS',
-        reasons,
+        reasons: taskNeedsSettingReasonsOf(product, setting, task, settings),
         subjectKind: 'LISTING_TASK',
-        subjectId: listingTaskId,
+        subjectId: task.listingTaskId,
       }),
     ),
     ...pages
@@ -201,8 +221,7 @@ function needsSettingsOnPlatform(
           subjectKind: 'LISTING_PAGE',
           subjectId: page.listingPageId,
         }),
-      )
-      .filter((one) => one.reasons.length > 0),
+      ),
     ...setting.switches
       .filter(
         (one) =>
@@ -215,10 +234,15 @@ function needsSettingsOnPlatform(
       .map(
         ({ listingSwitchId }): NeedsSetting => ({
           kind: 'UNLISTED_CONTENT_NOT_SENDABLE',
-          reasons,
+          reasons: taskNeedsSettingReasonsOf(
+            product,
+            setting,
+            { listingSwitchIds: [listingSwitchId] },
+            settings,
+          ),
           subjectKind: 'LISTING_SWITCH',
           subjectId: listingSwitchId,
         }),
       ),
-  ];
+  ].filter(({ reasons }) => reasons.length > 0);
 }

@@ -316,7 +316,7 @@ function endingOf(
   const isNeededMeanwhile =
     endingCause === 'RELIST' &&
     (setting.tasks.some((task) => task.isPlanned && isInPlaceOf(setting, page, task)) ||
-      needsSettingReasonsOf(product, setting, settings).length > 0);
+      needsSettingReasonsOf(product, setting, settings, variationIdsOn(page)).length > 0);
   if (endingCause && !isNeededMeanwhile) return { cause: endingCause, isForGood: true };
   if (isSelling) return null;
   const isOn = setting.switches.some(
