@@ -43,14 +43,14 @@ export function readPriceText(text: string): WholeNumberReading {
 }
 
 /**
- * Full-width characters and the lines that a Japanese keyboard gives for a minus as ASCII, without commas and
- * without the unit that is chosen beside the field.
+ * Full-width characters and the lines that a Japanese keyboard gives for a minus as ASCII, without the unit that is
+ * chosen beside the field. Only yen have commas: of 12,345 percent the comma stands for a point.
  */
 export function plainAdjustmentTextOf(text: string, kind: PriceAdjustmentKind): string {
-  return asciiNumberTextOf(text)
-    .replace(/[−－ー]/g, '-')
-    .replace(/(?<=\d)[,、､](?=\d{3}(?!\d))/g, '')
-    .replace(kind === PriceAdjustmentKind.YEN ? /(?<=\d)\s*円$/ : /(?<=\d)\s*%$/, '');
+  const plainText = asciiNumberTextOf(text).replace(/[−－ー]/g, '-');
+  return kind === PriceAdjustmentKind.YEN
+    ? plainText.replace(/(?<=\d)[,、､](?=\d{3}(?!\d))/g, '').replace(/(?<=\d)\s*円$/, '')
+    : plainText.replace(/(?<=\d)\s*%$/, '');
 }
 
 export function numberFieldOf(value: number): NumberField {

@@ -41,6 +41,7 @@ test.each([
   [PERCENT, '+3', '3'],
   [PERCENT, 'ー3', '-3'],
   [PERCENT, '12.345', 'E-SCREEN-780'],
+  [PERCENT, '12,345', 'E-SCREEN-780'],
   [PERCENT, '5.', 'E-SCREEN-780'],
   [PERCENT, '10%', '10'],
   [PERCENT, '10円', 'E-SCREEN-780'],
