@@ -8,7 +8,8 @@ import { createServer } from 'node:net';
  */
 export async function freePort(): Promise<number> {
   for (;;) {
-    const port = randomInt(10_000, 32_000);
+    // 10080 is one that browsers and fetch refuse to speak to.
+    const port = randomInt(10_081, 32_000);
     const server = createServer().listen(port, '127.0.0.1');
     try {
       await once(server, 'listening');
