@@ -238,6 +238,7 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
             platformCode: platformCodeOf(platformAccountId),
             claimedAt: new Date(claimed.claimedAt).toISOString(),
             isClaimedFirstTime: claimed.isClaimedFirstTime,
+            mayBeListedSince: null,
             productId: claimed.title,
             imagesToSend: [{ imagePath: 'p/1.jpg' }],
             contentToSend: {

@@ -44,6 +44,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
             platform_code: platformCode,
             claimed_at: z.iso.datetime(),
             is_claimed_first_time: z.boolean(),
+            may_be_listed_since: z.iso.datetime().nullable(),
             product_id: z.int(),
             images_to_send: z.array(imageToSend),
             content_to_send: z.strictObject({
@@ -105,6 +106,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
           platform_code: setting.platformCode,
           claimed_at: now.toISOString(),
           is_claimed_first_time: isClaimedFirstTime,
+          may_be_listed_since: task.mayBeListedSince,
           product_id: product.productId,
           images_to_send: content.photos.map(({ path, productImageId }) => ({
             product_image_id: productImageId,

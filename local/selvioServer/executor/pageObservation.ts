@@ -18,6 +18,7 @@ import { takeTradeState } from '../sales/takeTradeState.ts';
 import { tradesOfPage } from '../sales/tradeLookup.ts';
 import { preferenceOf, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
+import { MILLISECONDS_UNTIL_LISTS_HOLD } from './reconcileReads.ts';
 
 type PagePlace = NonNullable<ReturnType<typeof findPage>>;
 
@@ -47,6 +48,7 @@ export function takePageAsGone(
   surroundings: ListingSurroundings,
   place: PagePlace,
   cause: 'EXPIRED' | 'EXTERNAL',
+  lastSeenAt: string | null = null,
 ): void {
   const { page, product, setting } = place;
   if (page.state === 'ENDED') return;
@@ -67,7 +69,11 @@ export function takePageAsGone(
   const ids = setting.switches
     .filter(({ variationId }) => onPage.includes(variationId))
     .map(({ listingSwitchId }) => listingSwitchId);
-  listSwitches(surroundings, product, setting, ids, { origin: 'AUTO_RELIST' });
+  const wasUnseen =
+    lastSeenAt !== null &&
+    surroundings.now.getTime() - Date.parse(lastSeenAt) > MILLISECONDS_UNTIL_LISTS_HOLD;
+  const mayBeListedSince = wasUnseen ? lastSeenAt : null;
+  listSwitches(surroundings, product, setting, ids, { mayBeListedSince, origin: 'AUTO_RELIST' });
 }
 
 const HELD_RELISTING_TEXT =

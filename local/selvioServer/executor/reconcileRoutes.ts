@@ -311,6 +311,7 @@ function takeObservation(
     return;
   }
   const { page, setting } = place;
+  const lastSeenAt = page.observedAt ?? page.openedAt;
   page.observedAt = now.toISOString();
   page.urlId ??= seen.url_id ?? null;
   if (seen.cross_listing_mark !== null) {
@@ -366,7 +367,7 @@ function takeObservation(
         takePageAsSold(surroundings, place, 'RECONCILE');
       } else {
         const cause = ended?.is_cancelled ? 'EXTERNAL' : 'EXPIRED';
-        takePageAsGone(surroundings, place, cause);
+        takePageAsGone(surroundings, place, cause, lastSeenAt);
       }
       break;
     case 'ABSENT':

@@ -407,6 +407,26 @@ test.each([
   },
 );
 
+test.each([
+  [7 * 24 * 60, true],
+  [5, false],
+])(
+  'of a listing that has run out, last seen %i minutes ago, the seller may have made another one: %s',
+  async (minutes, isUnseen) => {
+    const coatId = putCoat({ listedOn: ['MERCARI'] });
+    change(coatId, ({ listingSettings: [setting] }) => {
+      if (setting) setting.autoRelist = 'ENABLED';
+    });
+    await seeOpen(pagesOf(coatId)[0], 1000);
+    const lastSeenAt = time.toISOString();
+    pass(minutes * 60_000);
+    await seeOpen(pagesOf(coatId)[0], 1000, { kind: 'ENDED_PUBLIC_PAGE' });
+    expect(await claimListingTask()).toMatchObject({
+      may_be_listed_since: isUnseen ? lastSeenAt : null,
+    });
+  },
+);
+
 async function readMercariSales(itemIds: readonly string[]): Promise<void> {
   const list = { platform_account_id: accountId('MERCARI'), list_kind: 'ACTIVE' };
   const { body } = await post('api/sales-list-read-progresses/accept-page/', {

@@ -39,7 +39,11 @@ export function listSwitches(
   product: Product,
   setting: ListingSetting,
   listingSwitchIds: readonly number[],
-  { origin = 'MANUAL', scheduledAt = surroundings.now.toISOString() }: TaskStart = {},
+  {
+    mayBeListedSince = null,
+    origin = 'MANUAL',
+    scheduledAt = surroundings.now.toISOString(),
+  }: TaskStart = {},
 ): void {
   const toList = setting.switches.filter(
     (one) =>
@@ -59,6 +63,7 @@ export function listSwitches(
       listingTaskRecord.parse({
         listingTaskId: newId(surroundings.state),
         listingSwitchIds: idsOnPage,
+        mayBeListedSince,
         origin,
         scheduledAt,
         isPlanned: new Date(scheduledAt) > surroundings.now,
@@ -67,7 +72,7 @@ export function listSwitches(
   }
 }
 
-type TaskStart = { readonly origin?: ListingTask['origin']; readonly scheduledAt?: string };
+type TaskStart = Partial<Pick<ListingTask, 'mayBeListedSince' | 'origin' | 'scheduledAt'>>;
 
 /** Why a switch is not to be listed. */
 export function unmetConditionsOf(

@@ -47,6 +47,8 @@ const listingTaskRecord = z.object({
   scheduledAt: z.iso.datetime(),
   /** For a time that the seller has chosen, so that nobody sits there when it comes. */
   isPlanned: z.boolean().default(false),
+  /** The page before it ran out unseen: from then on the seller may have listed it anew on the marketplace. */
+  mayBeListedSince: z.iso.datetime().nullable().default(null),
   /** After a try that failed for the moment. */
   retriedFrom: z.iso.datetime().nullable().default(null),
   state: z.enum(['WAITING', 'UNCERTAIN', 'WARNING_HELD', 'FAILED']).default('WAITING'),

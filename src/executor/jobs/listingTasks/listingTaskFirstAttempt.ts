@@ -4,6 +4,7 @@ import { isListSettled } from '#executor/jobs/ownListingSearch/delayedListingSea
 import {
   type OpenSending,
   OwnListingSearchResultKind,
+  openSendingBySellerOf,
   openSendingOf,
   resultOfOwnListingSearch,
 } from '#executor/jobs/ownListingSearch/ownListingSearchPolicy.ts';
@@ -71,6 +72,7 @@ export async function sendFirstAttempt(
   const decideStep = () =>
     decideStepBeforeCreationRequest({
       listingInOutbox,
+      mayBeListedSince: claimed.mayBeListedSince,
       sendingHistory,
       tookOverAt,
       serverNow: ports.clock.knownServerNow(),
@@ -80,10 +82,9 @@ export async function sendFirstAttempt(
   const step = decideStep();
   if (step.kind === StepBeforeCreationRequestKind.REPORT_TO_SERVER) return toReport(step.report);
 
-  const earlier = openSendingOf(
-    sendingHistory,
-    tookOverAt && { tookOverAt, claimed, clock: ports.clock },
-  );
+  const earlier =
+    openSendingOf(sendingHistory, tookOverAt && { tookOverAt, claimed, clock: ports.clock }) ??
+    openSendingBySellerOf(claimed);
   const task = { ...claimedTask, openSending: earlier };
   if (step.kind === StepBeforeCreationRequestKind.SEND_CREATION_REQUEST || !earlier) {
     // The photos take minutes, and the marketplace refuses a repetition only for a while.

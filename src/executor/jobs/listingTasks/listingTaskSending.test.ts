@@ -14,6 +14,7 @@ import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platf
 import { newMemoryStorage } from '#local/memoryStorage.ts';
 import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
 import { TaskClaimAnswerKind } from '../shared/claimedTaskPolicy.ts';
+import type { ListingSeen } from '../shared/listingSearchWindow.ts';
 import {
   type ClaimedListingTask,
   CreationRequestSendingHistoryKind,
@@ -42,6 +43,7 @@ const CLAIMED: ClaimedListingTask = {
   platformCode: 'MERCARI',
   claimedAt: NOW.toISOString(),
   isClaimedFirstTime: false,
+  mayBeListedSince: null,
   productId: '1',
   imagesToSend: [],
   contentToSend: {
@@ -90,6 +92,7 @@ async function runListingJob(
     isSendingHeld = false,
     isSelvioEnding = false,
     isVariationReadingBroken = false,
+    listingsSeen = [] as readonly ListingSeen[],
     minutesForPhotos = 0,
     minutesPcIsSlow = 0,
     minutesSinceSent = 0,
@@ -186,7 +189,7 @@ async function runListingJob(
           ownListingReading: {
             readOwnListingsSince: async () => ({
               isSucceeded: true,
-              succeededValue: { listingsSeen: [], isReadPastBoundary: true },
+              succeededValue: { listingsSeen, isReadPastBoundary: true },
             }),
           },
           listingVariationsReading: isVariationReadingBroken
@@ -298,6 +301,22 @@ test.each([
     isNoted: false,
   });
 });
+
+test.each([
+  ['is taken over', 'お茶', [], 'LISTED m5'],
+  ['of another thing is left alone', '紅茶', [false, true], 'LISTED m1'],
+])(
+  'what the seller has listed on the marketplace after the listing ran out unseen %s',
+  async (_name, title, sendings, report) => {
+    const aWeekAgo = new Date(NOW.getTime() - 7 * 24 * 60 * 60_000);
+    const claimed = { ...CLAIMED, isWarningAccepted: true, mayBeListedSince: aWeekAgo };
+    const listedTimeRange = { earliestListedAt: NOW, latestListedAt: NOW };
+    const listing = { externalItemId: 'm5', urlId: null, title, listedTimeRange };
+    const listingsSeen = [{ ...listing, imageReferencesOnPlatform: null }];
+    const left = await runListingJob(claimed, { listingsSeen });
+    expect(left).toMatchObject({ sendings, reports: [report] });
+  },
+);
 
 test('a listing is noted until the server knows it', async () => {
   const claimed = { ...CLAIMED, isWarningAccepted: true };

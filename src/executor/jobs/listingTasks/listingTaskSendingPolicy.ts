@@ -44,6 +44,7 @@ export function decideStepBeforeCreationRequest({
   confirmedRefusalWindowMilliseconds,
   isSubmissionTokenKeptAcrossClaims,
   listingInOutbox,
+  mayBeListedSince,
   sendingHistory,
   serverNow,
   tookOverAt,
@@ -51,6 +52,8 @@ export function decideStepBeforeCreationRequest({
   /** Created under an earlier claim, while the server hasn't taken the report. */
   readonly listingInOutbox: CreatedListing | null;
   readonly sendingHistory: CreationRequestSendingHistory;
+  /** Where the seller may have listed it without Selvio. */
+  readonly mayBeListedSince: Date | null;
   /** When this PC took over from another one, within the last 24 hours. */
   readonly tookOverAt: Date | null;
   /** Null while nobody knows it. A PC's own clock may have been set back since the first sending. */
@@ -65,7 +68,7 @@ export function decideStepBeforeCreationRequest({
     case CreationRequestSendingHistoryKind.UNKNOWN_WHETHER_SENT:
       return reportBeforeSending({ kind: ListingTaskReportKind.UNCERTAIN });
     case CreationRequestSendingHistoryKind.NOT_SENT:
-      return tookOverAt ? SEARCH : SEND;
+      return tookOverAt || mayBeListedSince ? SEARCH : SEND;
     case CreationRequestSendingHistoryKind.SENT: {
       const { firstClaimedAt } = sendingHistory;
       const isRepetitionRefused =

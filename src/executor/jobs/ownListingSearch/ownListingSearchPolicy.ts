@@ -87,6 +87,24 @@ export function openSendingOf(
   };
 }
 
+/** What the seller may have listed without Selvio is looked for as if Selvio had sent it. */
+export function openSendingBySellerOf({
+  contentToSend: { title },
+  mayBeListedSince: since,
+}: Pick<ClaimedListingTask, 'mayBeListedSince'> & {
+  readonly contentToSend: Pick<ClaimedListingTask['contentToSend'], 'title'>;
+}): OpenSending | null {
+  return (
+    since && {
+      firstSentAt: since,
+      lastSentAt: since,
+      firstClaimedAt: since,
+      sentTitles: title ? [title] : [],
+      sentImageReferences: [],
+    }
+  );
+}
+
 /** Each is one more request to the marketplace. */
 export const LISTED_TIME_READS_PER_SEARCH_LIMIT = 10;
 

@@ -12,6 +12,7 @@ import {
   idText,
   listOf,
   record,
+  time,
   timeText,
 } from '#shared/serverClient/serverRecords.ts';
 import { atMostOne, leaseOf } from './leasedTask.ts';
@@ -83,6 +84,7 @@ const listingTask = record(
     platformCode: z.string(),
     claimedAt: timeText,
     isClaimedFirstTime: z._default(z.boolean(), false),
+    mayBeListedSince: z._default(z.nullable(time), null),
     productId: idText,
     imagesToSend: listOf(record({ imagePath: z.string() }, { imagePath: 'path' })),
     contentToSend,
