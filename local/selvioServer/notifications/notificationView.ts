@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { japanDayOf } from '#shared/japanDay.ts';
 import { platformCode } from '../listings/listing.ts';
 import { titleOfVariation } from '../listings/pageContent.ts';
 import { withdrawalFailureOf } from '../listings/pageSync.ts';
@@ -82,7 +83,7 @@ export function viewOfNotification(
     notification_id: notification.notificationId,
     notification_kind: kind,
     is_informational: matterOf(notification) === null,
-    title: notification.title,
+    title: earlierDayOf(product, notification) + notification.title,
     body_texts: [
       ...(bundleRequest ? [contentTextOf(seller, bundleRequest)] : []),
       ...notification.bodyTexts,
@@ -117,6 +118,18 @@ export function viewOfNotification(
       },
     }),
   };
+}
+
+/** After days without Selvio a sale is news, and its buyer has waited for the goods since then. */
+function earlierDayOf(
+  product: Product | undefined,
+  { createdAt, kind, saleId }: Notification,
+): string {
+  const trade = product?.trades.find((one) => one.saleId === saleId);
+  const soldOn = trade && japanDayOf(new Date(trade.soldAt));
+  if (kind !== 'SOLD' || !soldOn || soldOn === japanDayOf(new Date(createdAt))) return '';
+  const [, month, day] = soldOn.split('-').map(Number);
+  return `${month}月${day}日に`;
 }
 
 function soldNoticeOf(
