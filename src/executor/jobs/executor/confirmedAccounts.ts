@@ -13,10 +13,15 @@ type LoginView = {
   readonly isLoginAboutToChange: (platformCode: string) => boolean;
 };
 
+/** The next one may have been sent before the server knew the account. */
+const CONFIRMATIONS_TO_TELL_OF_ACCOUNT = 2;
+
 /** The seller's accounts as the last confirmation told them, and which of them can be worked for. */
 export class ConfirmedAccounts implements AccountView {
   readonly #logins: LoginView;
   #accounts: readonly ConfirmedAccount[] = [];
+  /** How many confirmations may still tell of it, by account id. */
+  #awaitedAccounts: ReadonlyMap<string, number> = new Map();
 
   constructor(logins: LoginView) {
     this.#logins = logins;
@@ -28,6 +33,19 @@ export class ConfirmedAccounts implements AccountView {
 
   replace(accounts: readonly ConfirmedAccount[]): void {
     this.#accounts = accounts;
+    this.#awaitedAccounts = new Map(
+      [...this.#awaitedAccounts].flatMap(([accountId, count]) =>
+        count > 1 ? [[accountId, count - 1] as const] : [],
+      ),
+    );
+  }
+
+  /** For one that a screen knows already: what is to be done for it waits. */
+  awaitAccount(platformAccountId: string): void {
+    this.#awaitedAccounts = new Map([
+      ...this.#awaitedAccounts,
+      [platformAccountId, CONFIRMATIONS_TO_TELL_OF_ACCOUNT],
+    ]);
   }
 
   readonly platformCodeOf = (platformAccountId: string): string | undefined =>
@@ -58,9 +76,13 @@ export class ConfirmedAccounts implements AccountView {
     return new Set(lasting.map(({ platformAccountId }) => platformAccountId));
   }
 
-  /** Also those whose jobs wait for a login check. */
+  /** Also those whose jobs wait for a login check, or for a confirmation that tells of them. */
   accountIdsToWorkForSoon(): ReadonlySet<string> {
-    return new Set([...this.loginBeingCheckedAccountIds(), ...this.loggedInAccountIds()]);
+    return new Set([
+      ...this.#awaitedAccounts.keys(),
+      ...this.loginBeingCheckedAccountIds(),
+      ...this.loggedInAccountIds(),
+    ]);
   }
 
   /** A check that leads nowhere for too long counts as a logout, so that its jobs don't wait for ever. */

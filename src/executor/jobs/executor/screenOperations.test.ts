@@ -44,12 +44,14 @@ function openExecutor() {
     requestCheckForLoginWindow: vi.fn(async () => LoginWindowCheckVerdict.CONFIRMED),
   };
   const requestConfirmationNow = vi.fn();
+  const awaitAccount = vi.fn();
   const ports = {
     confirmationBringingForward: { requestConfirmationNow },
     accounts: {
       platformCodeOf: (accountId: string) => ({ 3: 'FULL', 4: 'BARE', 5: 'GONE' })[accountId],
       listLoggedInAccountIds: () => logins.loggedIn,
       listLoginBeingCheckedAccountIds: () => logins.beingChecked,
+      awaitAccount,
     },
     platformAdapters: new Map<string, unknown>([
       [
@@ -88,6 +90,7 @@ function openExecutor() {
   const runners = { snapshotRefreshRun } as ScreenOperationsPorts['runners'];
   const operations = new ScreenOperationsOfExecutor({ ...ports, runners });
   return {
+    awaitAccount,
     issueSnapshotRefreshId,
     loginChecks,
     loginStates,
@@ -173,6 +176,15 @@ test('a second refresh of an account joins the first, and a lost job is not show
     kind: 'SKIPPED',
     skippedReason: 'JOB_LEFT_QUEUE',
   });
+});
+
+test('a refresh for an account that was added a moment ago has the server asked for it', () => {
+  const { awaitAccount, operations, requestConfirmationNow } = openExecutor();
+  operations.requestSnapshotRefresh('3');
+  expect(requestConfirmationNow).not.toHaveBeenCalled();
+  operations.requestSnapshotRefresh('9');
+  expect(awaitAccount).toHaveBeenCalledExactlyOnceWith('9');
+  expect(requestConfirmationNow).toHaveBeenCalledOnce();
 });
 
 test('a login window waits for the check of a marketplace chosen a moment ago, and for none that never comes', async () => {

@@ -55,6 +55,7 @@ import type {
   TradeMessageSendingState,
 } from '../shared/platformMessagePolicy.ts';
 import { ScreenPlatformCallScene } from '../shared/screenPlatformCallFailure.ts';
+import type { ConfirmedAccounts } from './confirmedAccounts.ts';
 import type { IntervalJobPlanning } from './intervalJobPlanning.ts';
 import type { JobRunners } from './jobRunners.ts';
 import type { LoginCheckReporting } from './loginCheckReporting.ts';
@@ -63,6 +64,7 @@ export type ScreenOperationsPorts = Pick<
   JobPorts,
   'accounts' | 'confirmationBringingForward' | 'loginEvidence' | 'platformAdapters'
 > & {
+  readonly accounts: Pick<ConfirmedAccounts, 'awaitAccount'>;
   readonly platformFailureTexts: PlatformFailureTextsPort;
   readonly runners: Pick<
     JobRunners,
@@ -242,9 +244,13 @@ export class ScreenOperationsOfExecutor {
 
   /** A refresh that is under way keeps its place, and serves this request too. */
   requestSnapshotRefresh(platformAccountId: string): void {
-    const { jobQueue, runners } = this.#ports;
+    const { accounts, confirmationBringingForward, jobQueue, runners } = this.#ports;
     const job = snapshotRefreshJobOf(platformAccountId);
     if (isJobWaitingOrInProgress(jobQueue.current(), job)) return;
+    if (accounts.platformCodeOf(platformAccountId) === undefined) {
+      accounts.awaitAccount(platformAccountId);
+      confirmationBringingForward.requestConfirmationNow();
+    }
     runners.snapshotRefreshRun.startNewRound(platformAccountId);
     jobQueue.addJobs([job]);
   }
