@@ -6,15 +6,22 @@ import type { SalesServerPort } from '../salesScreenPorts.ts';
 import type { LinkTarget } from './useLinkTarget.ts';
 
 export function LinkTargetPicker({
+  likelyName,
   serverPort,
   target: { variationChoice, chooseProduct, chooseVariation },
 }: {
+  readonly likelyName?: string;
   readonly serverPort: SalesServerPort;
   readonly target: LinkTarget;
 }) {
   return (
     <>
-      <LinkTargetSearch port={serverPort} label="商品名で探す" onChoose={chooseProduct} />
+      <LinkTargetSearch
+        port={serverPort}
+        label="商品名で探す"
+        likelyName={likelyName}
+        onChoose={chooseProduct}
+      />
       {variationChoice && (
         <VariationField label="紐付ける種類" choice={variationChoice} onChoose={chooseVariation} />
       )}
