@@ -6,6 +6,7 @@ import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { sellerOf } from '../sellerState.ts';
 import { sellOn, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
+import { changeStock } from '../stock/changeStock.ts';
 import { pageIdsBehindOf } from './bulkKind.ts';
 import { bulkOperationsOf } from './startBulkOperation.ts';
 import {
@@ -406,4 +407,32 @@ test('listings that are on sale or ran out are made anew, and no others', async 
     }
   });
   expect(await running()).toEqual([]);
+});
+
+test('a size without pieces is not listed anew with the others, nor later by itself', async () => {
+  const id = put({
+    name: 'Coat',
+    listedOn: ['YAHOO_AUCTION'],
+    variations: [{ name: 'S', stock: 0 }, { name: 'M' }],
+  });
+  const [small] = productIn(id).variations;
+  const { body } = await post('api/bulk-operations/start-relisting/', {
+    product_list_query: { tab: 'ALL' },
+    selected_product_ids: [id],
+    platform_codes: ['YAHOO_AUCTION'],
+    creating_request_id: 'relisting',
+  });
+  expect(body.relisting_plan).toMatchObject({
+    relisted_page_count: 1,
+    items: [
+      {
+        relist_targets: [
+          { is_relisted: false, unmet_existence_conditions: ['OUT_OF_STOCK'] },
+          { is_relisted: true },
+        ],
+      },
+    ],
+  });
+  server.change((state) => changeStock(productOf(sellerOf(state), id), small?.variationId ?? 0, 1));
+  expect(productIn(id).listingSettings).toMatchObject([{ tasks: [{}] }]);
 });

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { type ListingSetting, platformCode, variationIdsOn } from '../listings/listing.ts';
 import { type ListingSurroundings, unmetConditionsOf } from '../listings/listSwitches.ts';
-import { relist, relistablePagesOf, relistRefusalOf } from '../listings/relist.ts';
+import { relist, relistablePagesOf, relistRefusalOf, sellingPagesOf } from '../listings/relist.ts';
 import type { Product } from '../products/product.ts';
 import { productOf } from '../products/productLookup.ts';
 import { type Route, route } from '../route.ts';
@@ -167,14 +167,14 @@ function relistProduct(
         (page) =>
           (page.state !== 'ENDED' && page.endingCause === null) || relistable.includes(page),
       );
-      const tasks = refusal ? [] : relist(surroundings, setting);
+      const tasks = refusal ? [] : relist(surroundings, setting, sellingPagesOf(product, setting));
       taskIds.push(...tasks.map(({ listingTaskId }) => listingTaskId));
       return pages.map((page) => {
         const ownSwitch = setting.switches.find((one) =>
           variationIdsOn(page).includes(one.variationId),
         );
         const isRelisted = page.endingCause === 'RELIST';
-        const reason = isRelisted ? null : (refusal ?? reasonOf(page));
+        const reason = isRelisted ? null : (refusal ?? reasonOf(page, relistable));
         return {
           listing_page_id: page.listingPageId,
           platform_code: setting.platformCode,
@@ -196,6 +196,9 @@ function relistProduct(
 }
 
 /** Of a page that stays although others of the marketplace are made anew. */
-function reasonOf({ state }: ListingSetting['pages'][number]): ExclusionReason {
-  return state === 'OPEN' ? 'LISTING_TASK_CANNOT_EXIST' : 'PAGE_NOT_ON_SALE_NOR_EXPIRED';
+function reasonOf(
+  page: ListingSetting['pages'][number],
+  relistable: ListingSetting['pages'],
+): ExclusionReason {
+  return relistable.includes(page) ? 'LISTING_TASK_CANNOT_EXIST' : 'PAGE_NOT_ON_SALE_NOR_EXPIRED';
 }

@@ -292,7 +292,7 @@ test.each([
   async (observation_kind, stopCause, next) => {
     const coatId = putCoat({ listedOn: ['MERCARI'] });
     change(coatId, ({ listingSettings: [setting] }, state) => {
-      if (setting) relist({ now: time, state }, setting);
+      if (setting) relist({ now: time, state }, setting, setting.pages);
     });
     expect(await claimPageSyncs('PROTECT')).toHaveLength(1);
     pass(121_000);
@@ -309,7 +309,7 @@ test.each([
 test('a page that was to be listed anew, and was held for a buyer of several, sells on when it is free', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI'] });
   change(coatId, ({ listingSettings: [setting] }, state) => {
-    if (setting) relist({ now: time, state }, setting);
+    if (setting) relist({ now: time, state }, setting, setting.pages);
     for (const page of setting?.pages ?? []) {
       Object.assign(page, { state: 'PAUSED', stopCause: 'BUNDLE_ACCEPTED' });
     }
@@ -355,7 +355,7 @@ test.each([
 function relistOn(productId: number): number | undefined {
   return server.change((state) => {
     const [setting] = productOf(sellerOf(state), productId).listingSettings;
-    return setting && relist({ now: time, state }, setting)[0]?.listingTaskId;
+    return setting && relist({ now: time, state }, setting, setting.pages)[0]?.listingTaskId;
   });
 }
 

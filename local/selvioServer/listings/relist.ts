@@ -3,6 +3,7 @@ import type { Product } from '../products/product.ts';
 import { isReleased } from '../seller/platformAccounts.ts';
 import type { SellerSettings } from '../seller/sellerSettings.ts';
 import { newId } from '../sellerState.ts';
+import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
 import { itemsRefusedOnPage } from './itemsRefusedOnPage.ts';
 import {
   type ListingPage,
@@ -33,25 +34,23 @@ export function relistRefusalOf(
   if (pages.length === 0) return 'NO_PAGE_TO_RELIST';
   if (tasks.some((task) => isInFlight(task, now))) return 'LISTING_IN_PROGRESS';
   if (tasks.length > 0) return 'LISTING_TASK_REMAINING';
-  const relistable = relistablePagesOf(pages);
-  if (relistable.length === 0) return 'PAGE_NOT_ON_SALE_NOR_EXPIRED';
-  const isSelling = relistable.some((page) => hasPiecesToSell(product, setting, page));
+  if (relistablePagesOf(pages).length === 0) return 'PAGE_NOT_ON_SALE_NOR_EXPIRED';
+  const isSelling = sellingPagesOf(product, setting).length > 0;
   return product.isTrashed || product.bundleComponents || !isSelling || isReleased(seller, setting)
     ? 'LISTING_TASK_CANNOT_EXIST'
     : null;
 }
 
-function hasPiecesToSell(
-  { variations }: Product,
-  { switches }: ListingSetting,
-  page: ListingPage,
-): boolean {
-  const onPage = variationIdsOn(page);
-  const isInStock = (id: number) =>
-    variations.some(({ stock, variationId }) => variationId === id && stock > 0);
-  return switches.some(
-    ({ isOn, variationId }) => isOn && onPage.includes(variationId) && isInStock(variationId),
-  );
+/** Those in whose place there is something to sell. */
+export function sellingPagesOf(product: Product, setting: ListingSetting): ListingSetting['pages'] {
+  const hasPieces = (page: ListingPage) =>
+    setting.switches.some(
+      ({ isOn, variationId }) =>
+        isOn &&
+        variationIdsOn(page).includes(variationId) &&
+        quantityOnPageOf(product, setting, variationId) > 0,
+    );
+  return relistablePagesOf(setting.pages).filter(hasPieces);
 }
 
 /**
@@ -63,9 +62,7 @@ export function pagesToRelistOf(
   setting: ListingSetting,
   settings: SellerSettings,
 ): ListingSetting['pages'] {
-  const selling = relistablePagesOf(setting.pages).filter((page) =>
-    hasPiecesToSell(product, setting, page),
-  );
+  const selling = sellingPagesOf(product, setting);
   const outdated = selling.filter(
     (page) =>
       page.state === 'ENDED' ||
@@ -81,7 +78,7 @@ export function pagesToRelistOf(
 export function relist(
   { now, state }: Pick<ListingSurroundings, 'now' | 'state'>,
   setting: ListingSetting,
-  pages = relistablePagesOf(setting.pages),
+  pages: ListingSetting['pages'],
 ): readonly ListingTask[] {
   return pages.flatMap((page) => {
     const onPage = variationIdsOn(page);
