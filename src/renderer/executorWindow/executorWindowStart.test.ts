@@ -63,6 +63,19 @@ test('tries until the executor stands, and stops it when asked', async () => {
   expect(log.slice(7)).toEqual(['stop failed', 'stopped 7']);
 });
 
+test('whoever needs an executor during an attempt goes on once there is one, or none for now', async () => {
+  const { assembled, endWait, log, makeAvailable, windowStart } = newWindow();
+  const builds = [async () => null, async () => assembled];
+  const hear = () => windowStart.untilAttemptEnds().then(() => log.push('heard'));
+  const started = windowStart.start(async () => builds.shift()?.() ?? null, makeAvailable);
+  await hear();
+  expect(log).toEqual(['listening', 'not assembled', 'waiting', 'heard']);
+  endWait();
+  await Promise.resolve();
+  await Promise.all([started, hear()]);
+  expect(log.slice(4)).toEqual(['available', 'heard', 'STARTED']);
+});
+
 test('a login that is stored during an attempt brings the next one at once', async () => {
   const { assembled, log, makeAvailable, windowStart } = newWindow();
   const builds = [

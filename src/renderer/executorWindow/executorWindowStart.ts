@@ -36,6 +36,7 @@ export class ExecutorWindowStart {
   #isUpdateRequired = false;
   #shouldTryAtOnce = false;
   #endAssemblyWait = () => {};
+  #attempt = Promise.withResolvers<void>();
 
   constructor(ports: ExecutorWindowStartPorts) {
     this.#ports = ports;
@@ -47,6 +48,7 @@ export class ExecutorWindowStart {
 
   /** Requests get a refusal instead of silence, and stop requests are reported stopped at once. */
   stayWithoutExecutor(): void {
+    this.#attempt.resolve();
     this.#placeReceivers();
   }
 
@@ -60,10 +62,18 @@ export class ExecutorWindowStart {
   ): Promise<void> {
     this.#placeReceivers();
     const assembled = await this.#assemble(build);
+    if (assembled) {
+      this.#executor = assembled.executor;
+      makeAvailable(assembled);
+    }
+    this.#attempt.resolve();
     if (!assembled) return;
-    this.#executor = assembled.executor;
-    makeAvailable(assembled);
     this.#ports.startLogs.logExecutorStarted(await assembled.executor.start());
+  }
+
+  /** For who needs an executor: ends once the attempt that is under way has brought one, or none. */
+  untilAttemptEnds(): Promise<void> {
+    return this.#attempt.promise;
   }
 
   /** For what may have kept the executor from being assembled and has changed, such as the login. */
@@ -98,7 +108,10 @@ export class ExecutorWindowStart {
       if (this.#isStopRequested) return null;
       // An executor sees by itself that an update is required.
       if (assembled) return assembled;
-      if (!this.#isEnded()) await this.#waitForNextAttempt();
+      if (this.#isEnded()) return null;
+      this.#attempt.resolve();
+      await this.#waitForNextAttempt();
+      this.#attempt = Promise.withResolvers();
     }
     return null;
   }

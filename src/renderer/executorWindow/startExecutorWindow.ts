@@ -29,11 +29,15 @@ export async function startExecutorWindow(): Promise<void> {
   }
   let availability: ExecutorAbsence | AssembledExecutor = ExecutorAbsence.NOT_ASSEMBLED_YET;
   const windowPorts = executorWindowPortsOf(bridge, executorWindow);
-  const windowStart = new ExecutorWindowStart({
+  const windowStart: ExecutorWindowStart = new ExecutorWindowStart({
     ...windowPorts,
     stopRequests: executorWindow,
     receiversPlacement: executorWindow,
-    executorRequests: requestAnsweringOf(executorWindow, () => availability),
+    executorRequests: requestAnsweringOf(
+      executorWindow,
+      () => availability,
+      () => windowStart.untilAttemptEnds(),
+    ),
     startLogs: START_LOGS,
   });
   if (!deviceId) {
@@ -76,9 +80,11 @@ export async function startExecutorWindow(): Promise<void> {
 function requestAnsweringOf(
   executorWindow: ExecutorWindowBridge,
   readAvailability: () => ExecutorAbsence | AssembledExecutor,
+  untilAttemptEnds: () => Promise<void>,
 ): ExecutorRequestAnswering {
   return new ExecutorRequestAnswering({
-    readExecutor: () => {
+    readExecutor: async () => {
+      await untilAttemptEnds();
       const availability = readAvailability();
       return typeof availability === 'string' ? availability : availability.executor;
     },

@@ -287,6 +287,11 @@ export class JobExecutor {
     return this.#startingRound;
   }
 
+  /** Ends at once unless a start is under way. */
+  async untilStartIsDecided(): Promise<void> {
+    await this.#startingRound;
+  }
+
   /** The main window has changed something on the server. */
   requestConfirmationNow(): void {
     this.#dispatch.receiveNewWork();

@@ -21,10 +21,14 @@ type ScreenOperations = Partial<AskedExecutor['screenOperations']>;
 function newAnswering(executor: ExecutorAbsence | (Partial<AskedExecutor> & object)) {
   const counted: unknown[] = [];
   const answering = new ExecutorRequestAnswering({
-    readExecutor: () =>
+    readExecutor: async () =>
       typeof executor === 'string'
         ? executor
-        : ({ isRunning: () => true, ...executor } as AskedExecutor), // asked for no more than this
+        : ({
+            isRunning: () => true,
+            untilStartIsDecided: async () => {},
+            ...executor,
+          } as AskedExecutor), // asked for no more than this
     requestReceiving: {
       onExecutorRequest: () => () => {},
       answerExecutorRequest: async () => {},
@@ -59,6 +63,18 @@ test.each([
   const answer = await answering.answerExecutorRequest(request);
   expect(answer).toMatchObject({ isAnswered: false, errorNumber });
   expect(counted).toEqual([]);
+});
+
+test('what is asked while the executor starts is answered once it runs', async () => {
+  let isStarted = false;
+  const { answering } = newAnswering({
+    isRunning: () => isStarted,
+    untilStartIsDecided: async () => {
+      isStarted = true;
+    },
+    requestConfirmationNow: () => {},
+  });
+  expect(await answering.answerExecutorRequest(CONFIRMATION)).toMatchObject({ isAnswered: true });
 });
 
 test('an executor that stands still can be started', async () => {

@@ -33,7 +33,7 @@ const REFUSAL_BY_ABSENCE: Readonly<Record<ExecutorAbsence, ExecutorRequestRefusa
 };
 
 type ExecutorRequestAnsweringPorts = {
-  readonly readExecutor: () => ExecutorAbsence | AskedExecutor;
+  readonly readExecutor: () => Promise<ExecutorAbsence | AskedExecutor>;
   readonly requestReceiving: {
     readonly onExecutorRequest: (handler: (requestId: number, request: unknown) => void) => Removal;
     readonly answerExecutorRequest: (requestId: number, answer: unknown) => Promise<void>;
@@ -152,11 +152,12 @@ export class ExecutorRequestAnswering {
   async answerExecutorRequest(received: unknown): Promise<ExecutorRequestAnswer> {
     const request = executorRequestOf(received);
     if (!request) return refusalAnswerOf(ExecutorRequestRefusal.REQUEST_NOT_UNDERSTOOD);
-    const executor = this.#ports.readExecutor();
+    const executor = await this.#ports.readExecutor();
     if (typeof executor === 'string') return refusalAnswerOf(REFUSAL_BY_ABSENCE[executor]);
-    const canAnswer = ANSWERED_WHILE_STANDING_BY.has(request.requestKind)
-      ? !executor.isRefusingNewWork()
-      : executor.isRunning();
+    const isAnsweredStandingBy = ANSWERED_WHILE_STANDING_BY.has(request.requestKind);
+    // The seller may press something in the first second after the start.
+    if (!isAnsweredStandingBy) await executor.untilStartIsDecided();
+    const canAnswer = isAnsweredStandingBy ? !executor.isRefusingNewWork() : executor.isRunning();
     if (!canAnswer) return refusalAnswerOf(ExecutorRequestRefusal.EXECUTOR_NOT_RUNNING);
     const { requestFailureCounting, requestLogs } = this.#ports;
     try {

@@ -14,6 +14,7 @@ export type AskedExecutor = Pick<
   | 'repeatServerReadAtNextConfirmation'
   | 'requestConfirmationNow'
   | 'start'
+  | 'untilStartIsDecided'
 > & {
   readonly screenOperations: Pick<ScreenOperationsOfExecutor, keyof ScreenOperationsOfExecutor>;
 };
