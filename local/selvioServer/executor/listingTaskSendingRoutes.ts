@@ -2,13 +2,19 @@ import { z } from 'zod';
 import { bulkTaskIdsOf } from '../bulkOperations/startBulkOperation.ts';
 import { dueListingTasksOf } from '../listings/dueListingTasks.ts';
 import {
+  type ListingSetting,
   type ListingTask,
   listingFieldValues,
   platformCode,
   type ShownContent,
 } from '../listings/listing.ts';
 import { findTask } from '../listings/listingLookup.ts';
-import { dropTasksWithoutReason, hasReason, isSilent } from '../listings/listingTasks.ts';
+import {
+  dropTasksWithoutReason,
+  hasReason,
+  isSilent,
+  pageBeforeOf,
+} from '../listings/listingTasks.ts';
 import { keepPricesGivenOut } from '../listings/mismatches.ts';
 import { pageContentOf, shownContentOf } from '../listings/pageContent.ts';
 import { takeCreatedListing } from '../listings/takeCreatedListing.ts';
@@ -24,6 +30,7 @@ import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
 import { claimTask, endClaim } from '../taskClaim.ts';
 import { leaseExtensionRoute } from './leaseExtensionRoute.ts';
 import { requireMainPc } from './mainPc.ts';
+import { MILLISECONDS_UNTIL_LISTS_HOLD } from './reconcileReads.ts';
 
 export const SECONDS_UNTIL_RETRY = 60;
 
@@ -106,7 +113,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
           platform_code: setting.platformCode,
           claimed_at: now.toISOString(),
           is_claimed_first_time: isClaimedFirstTime,
-          may_be_listed_since: task.mayBeListedSince,
+          may_be_listed_since: mayBeListedSinceOf(setting, task, now),
           product_id: product.productId,
           images_to_send: content.photos.map(({ path, productImageId }) => ({
             product_image_id: productImageId,
@@ -285,3 +292,18 @@ function nextTaskIdOf(seller: SellerState, platformAccountId: number, now: Date)
     );
   return first?.id ?? null;
 }
+
+/**
+ * What has run out the seller may have listed anew on the marketplace, from the last time that it was seen on
+ * sale. Null where hardly any time has passed since.
+ */
+function mayBeListedSinceOf(setting: ListingSetting, task: ListingTask, now: Date): string | null {
+  const { lastOnSaleAt, stopCause } = pageBeforeOf(setting, task) ?? {};
+  if (stopCause !== 'EXPIRED' || !lastOnSaleAt) return null;
+  const passed = now.getTime() - Date.parse(lastOnSaleAt);
+  if (passed <= MILLISECONDS_UNTIL_LISTS_HOLD) return null;
+  return new Date(now.getTime() - Math.min(passed, LONGEST_AUCTION_MILLISECONDS)).toISOString();
+}
+
+/** A week, and three more when the marketplace repeats it. */
+const LONGEST_AUCTION_MILLISECONDS = 28 * 24 * 60 * 60 * 1000;

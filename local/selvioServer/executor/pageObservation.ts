@@ -18,7 +18,6 @@ import { takeTradeState } from '../sales/takeTradeState.ts';
 import { tradesOfPage } from '../sales/tradeLookup.ts';
 import { preferenceOf, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
-import { MILLISECONDS_UNTIL_LISTS_HOLD } from './reconcileReads.ts';
 
 type PagePlace = NonNullable<ReturnType<typeof findPage>>;
 
@@ -48,7 +47,6 @@ export function takePageAsGone(
   surroundings: ListingSurroundings,
   place: PagePlace,
   cause: 'EXPIRED' | 'EXTERNAL',
-  lastSeenAt: string | null = null,
 ): void {
   const { page, product, setting } = place;
   if (page.state === 'ENDED') return;
@@ -69,11 +67,7 @@ export function takePageAsGone(
   const ids = setting.switches
     .filter(({ variationId }) => onPage.includes(variationId))
     .map(({ listingSwitchId }) => listingSwitchId);
-  const wasUnseen =
-    lastSeenAt !== null &&
-    surroundings.now.getTime() - Date.parse(lastSeenAt) > MILLISECONDS_UNTIL_LISTS_HOLD;
-  const mayBeListedSince = wasUnseen ? lastSeenAt : null;
-  listSwitches(surroundings, product, setting, ids, { mayBeListedSince, origin: 'AUTO_RELIST' });
+  listSwitches(surroundings, product, setting, ids, { origin: 'AUTO_RELIST' });
 }
 
 const HELD_RELISTING_TEXT =

@@ -311,7 +311,7 @@ function takeObservation(
     return;
   }
   const { page, setting } = place;
-  const lastSeenAt = page.observedAt ?? page.openedAt;
+  if (page.state !== 'ENDED') page.lastOnSaleAt = page.observedAt ?? page.openedAt;
   page.observedAt = now.toISOString();
   page.urlId ??= seen.url_id ?? null;
   if (seen.cross_listing_mark !== null) {
@@ -367,7 +367,7 @@ function takeObservation(
         takePageAsSold(surroundings, place, 'RECONCILE');
       } else {
         const cause = ended?.is_cancelled ? 'EXTERNAL' : 'EXPIRED';
-        takePageAsGone(surroundings, place, cause, lastSeenAt);
+        takePageAsGone(surroundings, place, cause);
       }
       break;
     case 'ABSENT':

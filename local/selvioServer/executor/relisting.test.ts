@@ -408,21 +408,27 @@ test.each([
 );
 
 test.each([
-  [7 * 24 * 60, true],
-  [5, false],
+  { minutesUnseen: 7 * 24 * 60, next: 'by itself', isLookedFor: true },
+  { minutesUnseen: 5, next: 'by itself', isLookedFor: false },
+  { minutesUnseen: 5, next: 'by the seller a day later', isLookedFor: true },
 ])(
-  'of a listing that has run out, last seen %i minutes ago, the seller may have made another one: %s',
-  async (minutes, isUnseen) => {
+  'what has run out within $minutesUnseen minutes, and is listed anew $next, may be on sale again: $isLookedFor',
+  async ({ isLookedFor, minutesUnseen, next }) => {
     const coatId = putCoat({ listedOn: ['MERCARI'] });
+    const isAutomatic = next === 'by itself';
     change(coatId, ({ listingSettings: [setting] }) => {
-      if (setting) setting.autoRelist = 'ENABLED';
+      if (setting) setting.autoRelist = isAutomatic ? 'ENABLED' : 'DISABLED';
     });
     await seeOpen(pagesOf(coatId)[0], 1000);
     const lastSeenAt = time.toISOString();
-    pass(minutes * 60_000);
+    pass(minutesUnseen * 60_000);
     await seeOpen(pagesOf(coatId)[0], 1000, { kind: 'ENDED_PUBLIC_PAGE' });
+    if (!isAutomatic) {
+      pass(24 * 60 * 60_000);
+      relistOn(coatId);
+    }
     expect(await claimListingTask()).toMatchObject({
-      may_be_listed_since: isUnseen ? lastSeenAt : null,
+      may_be_listed_since: isLookedFor ? lastSeenAt : null,
     });
   },
 );

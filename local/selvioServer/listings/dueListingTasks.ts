@@ -7,7 +7,7 @@ import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.
 import type { SellerState } from '../sellerState.ts';
 import { isLeased } from '../taskClaim.ts';
 import type { ListingSetting, ListingTask } from './listing.ts';
-import { hasReason, isInPlaceOf, isSilent } from './listingTasks.ts';
+import { hasReason, isSilent, pageBeforeOf } from './listingTasks.ts';
 import { hasUnendedPage } from './listSwitches.ts';
 import { taskNeedsSettingReasonsOf } from './needsSettings.ts';
 
@@ -54,10 +54,7 @@ const waitingListingTasksOf: (
 );
 
 function isOffSaleMeanwhile(setting: ListingSetting, task: ListingTask): boolean {
-  const pageBefore = setting.pages
-    .filter((page) => page.stopCause !== 'DUPLICATE' && isInPlaceOf(setting, page, task))
-    .at(-1);
-  return pageBefore?.stopCause === 'RELIST';
+  return pageBeforeOf(setting, task)?.stopCause === 'RELIST';
 }
 
 function canBeSent(

@@ -39,11 +39,7 @@ export function listSwitches(
   product: Product,
   setting: ListingSetting,
   listingSwitchIds: readonly number[],
-  {
-    mayBeListedSince = null,
-    origin = 'MANUAL',
-    scheduledAt = surroundings.now.toISOString(),
-  }: TaskStart = {},
+  { origin = 'MANUAL', scheduledAt = surroundings.now.toISOString() }: TaskStart = {},
 ): void {
   const toList = setting.switches.filter(
     (one) =>
@@ -63,7 +59,6 @@ export function listSwitches(
       listingTaskRecord.parse({
         listingTaskId: newId(surroundings.state),
         listingSwitchIds: idsOnPage,
-        mayBeListedSince,
         origin,
         scheduledAt,
         isPlanned: new Date(scheduledAt) > surroundings.now,
@@ -72,7 +67,7 @@ export function listSwitches(
   }
 }
 
-type TaskStart = Partial<Pick<ListingTask, 'mayBeListedSince' | 'origin' | 'scheduledAt'>>;
+type TaskStart = { readonly origin?: ListingTask['origin']; readonly scheduledAt?: string };
 
 /** Why a switch is not to be listed. */
 export function unmetConditionsOf(

@@ -47,8 +47,6 @@ const listingTaskRecord = z.object({
   scheduledAt: z.iso.datetime(),
   /** For a time that the seller has chosen, so that nobody sits there when it comes. */
   isPlanned: z.boolean().default(false),
-  /** The page before it ran out unseen: from then on the seller may have listed it anew on the marketplace. */
-  mayBeListedSince: z.iso.datetime().nullable().default(null),
   /** After a try that failed for the moment. */
   retriedFrom: z.iso.datetime().nullable().default(null),
   state: z.enum(['WAITING', 'UNCERTAIN', 'WARNING_HELD', 'FAILED']).default('WAITING'),
@@ -188,6 +186,8 @@ const listingPageRecord = z.object({
   isBegunByHand: z.boolean().default(false),
 
   observedAt: z.iso.datetime().nullable().default(null),
+  /** Of a page that has ended: when it was last seen before. */
+  lastOnSaleAt: z.iso.datetime().nullable().default(null),
   observed: z.object(observedValues).prefault({}),
   crossListingCheck: z.enum(['CROSS_LISTED', 'NOT_CROSS_LISTED', 'UNKNOWN']).default('UNKNOWN'),
 });

@@ -87,6 +87,13 @@ export function isInPlaceOf(
   );
 }
 
+/** The page whose place the listing takes. */
+export function pageBeforeOf(setting: ListingSetting, task: ListingTask): ListingPage | undefined {
+  return setting.pages
+    .filter((page) => page.stopCause !== 'DUPLICATE' && isInPlaceOf(setting, page, task))
+    .at(-1);
+}
+
 function keepReplacedPages(setting: ListingSetting, dropped: ListingTask): void {
   for (const page of setting.pages) {
     const isReplaced = (task: ListingTask) => isInPlaceOf(setting, page, task);
