@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
 import type { SellerSettings } from '../seller/sellerSettings.ts';
@@ -24,8 +25,7 @@ export function itemsRefusedOnPage(
   const listed = lastSent?.textsHash ? lastSent : null;
   const areTextsRefused = listed !== null && hashWith(listed.listingFields) !== listed.textsHash;
   const areFieldsRefused =
-    listed !== null &&
-    JSON.stringify(content.listingFields) !== JSON.stringify(listed.listingFields);
+    listed !== null && !isDeepStrictEqual(content.listingFields, listed.listingFields);
   return [
     ...(areTextsRefused ? ['TITLE', 'DESCRIPTION', 'IMAGES', 'CONDITION', 'SHIPPING'] : []),
     ...(areFieldsRefused ? ['LISTING_FIELDS'] : []),

@@ -131,6 +131,20 @@ test.each([
   },
 );
 
+test('a listing field that is emptied and chosen again is nothing that an auction lacks', async () => {
+  const productId = put({ listedOn: ['YAHOO_AUCTION'] });
+  const [setting] = productIn(productId).listingSettings;
+  const refusedAfter = async (category_id: unknown) => {
+    await post(`api/listing-settings/${setting?.listingSettingId}/edit-listing-fields/`, {
+      field_values: { category_id },
+    });
+    const { body } = await get(`api/products/${productId}/`);
+    return body.product_view.listing_settings[0].listing_pages[0].items_not_reflected_on_open_page;
+  };
+  expect(await refusedAfter(null)).toEqual(['LISTING_FIELDS']);
+  expect(await refusedAfter(setting?.listingFields.category_id)).toEqual([]);
+});
+
 test('photos come, change places and go, and a page never loses its last chosen one', async () => {
   const productId = put({ listedOn: ['MERCARI'] });
   const form = new FormData();
