@@ -294,16 +294,16 @@ function nextTaskIdOf(seller: SellerState, platformAccountId: number, now: Date)
 }
 
 /**
- * What has run out the seller may have listed anew on the marketplace, from the last time that it was seen on
- * sale. Null where hardly any time has passed since.
+ * What has run out, or was deleted on the marketplace, the seller may have listed anew there, from the last time
+ * that it was seen on sale. Null where hardly any time has passed since.
  */
 function mayBeListedSinceOf(setting: ListingSetting, task: ListingTask, now: Date): string | null {
   const { lastOnSaleAt, stopCause } = pageBeforeOf(setting, task) ?? {};
-  if (stopCause !== 'EXPIRED' || !lastOnSaleAt) return null;
+  if ((stopCause !== 'EXPIRED' && stopCause !== 'EXTERNAL') || !lastOnSaleAt) return null;
   const passed = now.getTime() - Date.parse(lastOnSaleAt);
   if (passed <= MILLISECONDS_UNTIL_LISTS_HOLD) return null;
-  return new Date(now.getTime() - Math.min(passed, LONGEST_AUCTION_MILLISECONDS)).toISOString();
+  return new Date(now.getTime() - Math.min(passed, LONGEST_SEARCH_MILLISECONDS)).toISOString();
 }
 
-/** A week, and three more when the marketplace repeats it. */
-const LONGEST_AUCTION_MILLISECONDS = 28 * 24 * 60 * 60 * 1000;
+/** No auction lasts longer, also when it is repeated, and of busy shops the PC can't read all sales since. */
+const LONGEST_SEARCH_MILLISECONDS = 28 * 24 * 60 * 60 * 1000;

@@ -408,12 +408,13 @@ test.each([
 );
 
 test.each([
-  { minutesUnseen: 7 * 24 * 60, next: 'by itself', isLookedFor: true },
-  { minutesUnseen: 5, next: 'by itself', isLookedFor: false },
-  { minutesUnseen: 5, next: 'by the seller a day later', isLookedFor: true },
+  { kind: 'ENDED_PUBLIC_PAGE', minutesUnseen: 7 * 24 * 60, next: 'by itself', isLookedFor: true },
+  { kind: 'ENDED_PUBLIC_PAGE', minutesUnseen: 5, next: 'by itself', isLookedFor: false },
+  { kind: 'ENDED_PUBLIC_PAGE', minutesUnseen: 5, next: 'by the seller', isLookedFor: true },
+  { kind: 'ABSENT', minutesUnseen: 5, next: 'by the seller', isLookedFor: true },
 ])(
-  'what has run out within $minutesUnseen minutes, and is listed anew $next, may be on sale again: $isLookedFor',
-  async ({ isLookedFor, minutesUnseen, next }) => {
+  'what is found $kind after $minutesUnseen minutes, and listed anew $next, may be on sale again: $isLookedFor',
+  async ({ isLookedFor, kind, minutesUnseen, next }) => {
     const coatId = putCoat({ listedOn: ['MERCARI'] });
     const isAutomatic = next === 'by itself';
     change(coatId, ({ listingSettings: [setting] }) => {
@@ -422,10 +423,10 @@ test.each([
     await seeOpen(pagesOf(coatId)[0], 1000);
     const lastSeenAt = time.toISOString();
     pass(minutesUnseen * 60_000);
-    await seeOpen(pagesOf(coatId)[0], 1000, { kind: 'ENDED_PUBLIC_PAGE' });
+    await seeOpen(pagesOf(coatId)[0], 1000, { kind });
     if (!isAutomatic) {
       pass(24 * 60 * 60_000);
-      relistOn(coatId);
+      startOn(coatId, 'MERCARI');
     }
     expect(await claimListingTask()).toMatchObject({
       may_be_listed_since: isLookedFor ? lastSeenAt : null,
