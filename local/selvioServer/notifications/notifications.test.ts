@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addListingSetting } from '../listings/addListingSetting.ts';
+import { shownHashOf } from '../listings/listingAttentions.ts';
 import { startListing } from '../listings/startListing.ts';
 import { platformAccountsOf } from '../seller/platformAccounts.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
 import { putProduct, sellOn, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
@@ -73,16 +75,17 @@ test('a failure asks until it is tried again, and news go once they were read', 
 
 test('changes that a marketplace has refused for several products are tried again together', async () => {
   const accountId = server.change((state) => {
-    const pages = ['コート', 'マグカップ'].flatMap((name) =>
-      putProduct(state, { name, listedOn: ['RAKUMA'] }).listingSettings.flatMap((one) => one.pages),
-    );
-    for (const page of pages) {
+    for (const name of ['コート', 'マグカップ']) {
+      const product = putProduct(state, { name, listedOn: ['RAKUMA'] });
+      const [setting] = product.listingSettings;
+      const [page] = setting?.pages ?? [];
+      if (!setting || !page) throw new Error('nothing is listed');
       page.contentIssue = {
         state: 'REJECTED_BY_PLATFORM',
         errorNumber: 'E-PLATFORM-001',
         platformErrorCode: null,
         platformMessage: null,
-        contentHash: '',
+        contentHash: shownHashOf(product, setting, page, sellerSettingsOf(sellerOf(state))),
       };
     }
     return sellerOf(state).products[0]?.listingSettings[0]?.platformAccountId;
@@ -105,6 +108,14 @@ test('changes that a marketplace has refused for several products are tried agai
   give('RELINQUISHED');
   expect(await shown()).toEqual([]);
   give(null);
+  // What was refused is no longer wanted.
+  const askFor = (price: number) =>
+    server.change((state) =>
+      Object.assign(sellerOf(state).products[0] ?? {}, { basePrice: price }),
+    );
+  askFor(900);
+  expect(await shown()).toEqual([]);
+  askFor(1000);
   const retry = { operation_kind: 'REJECTED_CONTENT' };
   const { body } = await post(`api/platform-accounts/${accountId}/retry-failures/`, retry);
   expect(body).toEqual({ retried_count: 2 });

@@ -1,12 +1,14 @@
 import { bulkProgressOf, taskStandingsOf } from '../bulkOperations/bulkProgress.ts';
 import { bulkOperationsOf } from '../bulkOperations/startBulkOperation.ts';
 import { importRequestsOf } from '../imports/importRequests.ts';
-import type { ListingPage, ListingSetting, ListingTask } from '../listings/listing.ts';
+import type { ListingSetting, ListingTask } from '../listings/listing.ts';
+import { shownHashOf } from '../listings/listingAttentions.ts';
 import { findPage, findTask } from '../listings/listingLookup.ts';
 import { retryListing, retryPageSync } from '../listings/retries.ts';
 import { bundleRequestsOf, findBundleRequest } from '../messages/bundleRequests.ts';
 import type { Product } from '../products/product.ts';
 import { refused } from '../routeAnswer.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 import type { TaskClaim } from '../taskClaim.ts';
@@ -47,9 +49,15 @@ export const FAILING_WORK = {
   },
   REJECTED_CONTENT: {
     failuresOf: (seller) =>
-      failuresOnSettings(seller, ({ pages }) =>
-        pages
-          .filter((page) => page.state !== 'ENDED' && isContentRejected(page))
+      failuresOnSettings(seller, (setting, product) =>
+        setting.pages
+          .filter(
+            (page) =>
+              page.state !== 'ENDED' &&
+              page.contentIssue?.state === 'REJECTED_BY_PLATFORM' &&
+              page.contentIssue.contentHash ===
+                shownHashOf(product, setting, page, sellerSettingsOf(seller)),
+          )
           .map((page) => ({
             retryTargetId: page.listingPageId,
             errorNumber: page.contentIssue?.errorNumber ?? null,
@@ -113,23 +121,20 @@ function failuresOnSettings(
   { products }: SellerState,
   failuresOf: (
     setting: ListingSetting,
+    product: Product,
   ) => readonly Omit<RetryableFailure, 'platformAccountId' | 'product'>[],
 ): readonly RetryableFailure[] {
   return products
-    .filter(({ listingSettings }) => listingSettings.some((one) => failuresOf(one).length > 0))
+    .filter((product) => product.listingSettings.some((one) => failuresOf(one, product).length > 0))
     .flatMap((product) =>
       product.listingSettings.flatMap((setting) =>
-        failuresOf(setting).map((failure) => ({
+        failuresOf(setting, product).map((failure) => ({
           ...failure,
           platformAccountId: setting.platformAccountId,
           product,
         })),
       ),
     );
-}
-
-function isContentRejected({ contentIssue }: ListingPage): boolean {
-  return contentIssue?.state === 'REJECTED_BY_PLATFORM';
 }
 
 /** It failed under its latest claim. */
