@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { bulkTaskIdsOf } from '../bulkOperations/startBulkOperation.ts';
 import { dueListingTasksOf } from '../listings/dueListingTasks.ts';
 import {
+  type ListingPage,
   type ListingSetting,
   type ListingTask,
   listingFieldValues,
@@ -23,6 +24,7 @@ import { notify } from '../notifications/notify.ts';
 import { pendingLinksOf } from '../products/pendingLinkRequest.ts';
 import { type Route, route } from '../route.ts';
 import { skipped } from '../routeAnswer.ts';
+import { tradesOfPage } from '../sales/tradeLookup.ts';
 import { preferenceOf, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, type SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
@@ -113,7 +115,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
           platform_code: setting.platformCode,
           claimed_at: now.toISOString(),
           is_claimed_first_time: isClaimedFirstTime,
-          may_be_listed_since: mayBeListedSinceOf(setting, task, now),
+          may_be_listed_since: mayBeListedSinceOf(seller, setting, task, now),
           product_id: product.productId,
           images_to_send: content.photos.map(({ path, productImageId }) => ({
             product_image_id: productImageId,
@@ -294,15 +296,27 @@ function nextTaskIdOf(seller: SellerState, platformAccountId: number, now: Date)
 }
 
 /**
- * What has run out, or was deleted on the marketplace, the seller may have listed anew there, from the last time
+ * What has come to its end on the marketplace unsold, the seller may have listed anew there, from the last time
  * that it was seen on sale. Null where hardly any time has passed since.
  */
-function mayBeListedSinceOf(setting: ListingSetting, task: ListingTask, now: Date): string | null {
-  const { lastOnSaleAt, stopCause } = pageBeforeOf(setting, task) ?? {};
-  if ((stopCause !== 'EXPIRED' && stopCause !== 'EXTERNAL') || !lastOnSaleAt) return null;
+function mayBeListedSinceOf(
+  seller: SellerState,
+  setting: ListingSetting,
+  task: ListingTask,
+  now: Date,
+): string | null {
+  const page = pageBeforeOf(setting, task);
+  const lastOnSaleAt = page?.lastOnSaleAt ?? page?.openedAt;
+  if (!page || !lastOnSaleAt || !hasEndedUnsold(seller, page)) return null;
   const passed = now.getTime() - Date.parse(lastOnSaleAt);
   if (passed <= MILLISECONDS_UNTIL_LISTS_HOLD) return null;
   return new Date(now.getTime() - Math.min(passed, LONGEST_SEARCH_MILLISECONDS)).toISOString();
+}
+
+function hasEndedUnsold(seller: SellerState, page: ListingPage): boolean {
+  return page.stopCause === 'SOLD'
+    ? tradesOfPage(seller, page).at(-1)?.trade.tradeState === 'CANCELLED'
+    : page.stopCause === 'EXPIRED' || page.stopCause === 'EXTERNAL';
 }
 
 /** No auction lasts longer, also when it is repeated, and of busy shops the PC can't read all sales since. */

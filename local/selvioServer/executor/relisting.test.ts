@@ -434,6 +434,23 @@ test.each([
   },
 );
 
+test.each([
+  ['IN_PROGRESS', null],
+  ['CANCELLED', expect.any(String)],
+] as const)(
+  'the marketplace offers to list a thing anew whose sale is %s, and the seller may have done so: %j',
+  async (tradeState, may_be_listed_since) => {
+    const coatId = putCoat({ listedOn: ['MERCARI'] });
+    change(coatId, (coat, state) => {
+      recordSale(state, coat, { on: 'MERCARI', at: time });
+      for (const trade of coat.trades) trade.tradeState = tradeState;
+    });
+    setStock(coatId, 1);
+    startOn(coatId, 'MERCARI');
+    expect(await claimListingTask()).toMatchObject({ may_be_listed_since });
+  },
+);
+
 async function readMercariSales(itemIds: readonly string[]): Promise<void> {
   const list = { platform_account_id: accountId('MERCARI'), list_kind: 'ACTIVE' };
   const { body } = await post('api/sales-list-read-progresses/accept-page/', {
