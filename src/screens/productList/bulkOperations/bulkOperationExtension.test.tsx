@@ -191,6 +191,21 @@ test('a selection outlives paging, shows what is out of sight, and ends with oth
   await expect.element(page.getByText(/選択中/)).not.toBeInTheDocument();
 });
 
+test('single ones of all products can be unticked also after a lost answer', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const readMatchingProductIds = vi
+    .fn<BulkOperationServerPort['readMatchingProductIds']>()
+    .mockReturnValueOnce(NOT_REACHED)
+    .mockReturnValue(done(PRODUCTS.map(({ productId }) => productId)));
+  drawList({ readMatchingProductIds });
+  await button('全件選択 (5)').click();
+  await expect.poll(() => readMatchingProductIds).toHaveBeenCalledOnce();
+  await vi.advanceTimersByTimeAsync(REREADING_AFTER_FAILURE_MILLISECONDS);
+  await checkOf('商品 2').click();
+  await expect.element(page.getByText('選択中 4 件')).toBeVisible();
+});
+
 test('the products that the list is opened with stay selected over a look at one of them, and for one change', async () => {
   const ports = sampleProductListPorts(PRODUCTS, { bulkOperationPorts: sampleBulkPorts() });
   ports.stateMemory.remember({ ...ports.stateMemory.recall(), tab: ProductListTab.TRASH });

@@ -17,6 +17,7 @@ import {
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
+import { useReadingUntilRead } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
 import {
   type BulkSelection,
@@ -125,21 +126,22 @@ function useHeldSelection({
       })),
     [latestQuery],
   );
+  const { conditionsIdentity } = selection;
   const isNamingAwaited = isWithoutNames(selection);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other conditions have other products
-  useEffect(() => {
-    if (!isNamingAwaited || !bulkOperationPorts) return;
-    let isWanted = true;
-    void bulkOperationPorts.serverPort
-      .readMatchingProductIds(latestQuery.current)
-      .then((answer) => {
-        if (!isWanted || answer.kind !== ServerAnswerKind.DONE) return;
-        changeSelection((before) => nameAllMatchingProducts(before, answer.doneBody));
-      });
-    return () => {
-      isWanted = false;
-    };
-  }, [isNamingAwaited, selection.conditionsIdentity, bulkOperationPorts]);
+  const nameMatchingProducts = useCallback(async () => {
+    if (!isNamingAwaited || !bulkOperationPorts) return undefined;
+    const answer = await bulkOperationPorts.serverPort.readMatchingProductIds(latestQuery.current);
+    if (answer.kind === ServerAnswerKind.DONE) {
+      changeSelection((before) =>
+        // Other conditions have other products.
+        before.conditionsIdentity === conditionsIdentity
+          ? nameAllMatchingProducts(before, answer.doneBody)
+          : before,
+      );
+    }
+    return answer;
+  }, [isNamingAwaited, bulkOperationPorts, latestQuery, changeSelection, conditionsIdentity]);
+  useReadingUntilRead(nameMatchingProducts);
   return useMemo(() => ({ selection, changeSelection }), [selection, changeSelection]);
 }
 
