@@ -296,8 +296,8 @@ function nextTaskIdOf(seller: SellerState, platformAccountId: number, now: Date)
 }
 
 /**
- * What has come to its end on the marketplace unsold, the seller may have listed anew there, from the last time
- * that it was seen on sale. Null where hardly any time has passed since.
+ * What is off sale there without a buyer, the seller may have listed anew on the marketplace, from the last time
+ * that it was on sale. Null where hardly any time has passed since.
  */
 function mayBeListedSinceOf(
   seller: SellerState,
@@ -306,17 +306,30 @@ function mayBeListedSinceOf(
   now: Date,
 ): string | null {
   const page = pageBeforeOf(setting, task);
-  const lastOnSaleAt = page?.lastOnSaleAt ?? page?.openedAt;
-  if (!page || !lastOnSaleAt || !hasEndedUnsold(seller, page)) return null;
+  const lastOnSaleAt = page && lastOnSaleAtOf(seller, page);
+  if (!lastOnSaleAt) return null;
   const passed = now.getTime() - Date.parse(lastOnSaleAt);
   if (passed <= MILLISECONDS_UNTIL_LISTS_HOLD) return null;
   return new Date(now.getTime() - Math.min(passed, LONGEST_SEARCH_MILLISECONDS)).toISOString();
 }
 
-function hasEndedUnsold(seller: SellerState, page: ListingPage): boolean {
-  return page.stopCause === 'SOLD'
-    ? tradesOfPage(seller, page).at(-1)?.trade.tradeState === 'CANCELLED'
-    : page.stopCause === 'EXPIRED' || page.stopCause === 'EXTERNAL';
+/** Null where the page has sold, or the seller has withdrawn it. */
+function lastOnSaleAtOf(seller: SellerState, page: ListingPage): string | null {
+  const lastSeenAt = page.lastOnSaleAt ?? page.openedAt;
+  switch (page.stopCause) {
+    case 'EXPIRED':
+    case 'EXTERNAL':
+      return lastSeenAt;
+    case 'SOLD':
+      return tradesOfPage(seller, page).at(-1)?.trade.tradeState === 'CANCELLED'
+        ? lastSeenAt
+        : null;
+    case 'RELIST':
+      // The PC may have been closed right after that, and the seller has missed the listing.
+      return page.endedAt;
+    default:
+      return null;
+  }
 }
 
 /** No auction lasts longer, also when it is repeated, and of busy shops the PC can't read all sales since. */

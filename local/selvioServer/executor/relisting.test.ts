@@ -451,6 +451,24 @@ test.each([
   },
 );
 
+test.each([
+  [0, false],
+  [60, true],
+])(
+  'what was ended to be listed anew %i minutes ago may have been listed by the seller: %s',
+  async (minutes, isLookedFor) => {
+    const coatId = putCoat({ listedOn: ['MERCARI'] });
+    relistOn(coatId);
+    const [ending] = await claimPageSyncs('PROTECT');
+    await reportSync(ending, { sent_page_operation: 'END' });
+    const endedAt = time.toISOString();
+    pass(minutes * 60_000);
+    expect(await claimListingTask()).toMatchObject({
+      may_be_listed_since: isLookedFor ? endedAt : null,
+    });
+  },
+);
+
 async function readMercariSales(itemIds: readonly string[]): Promise<void> {
   const list = { platform_account_id: accountId('MERCARI'), list_kind: 'ACTIVE' };
   const { body } = await post('api/sales-list-read-progresses/accept-page/', {
