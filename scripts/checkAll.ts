@@ -1,4 +1,4 @@
-// All that a change must pass. The tests run the built application, the rest runs beside them.
+// All that a change must pass. Only some tests run the built application: the rest begins at once.
 import { spawn } from 'node:child_process';
 import { text } from 'node:stream/consumers';
 
@@ -9,9 +9,15 @@ const checks = [
   'tsc -p . --singleThreaded',
   'biome check --error-on-warnings .',
   'node scripts/checkFloors.ts',
+  // Each worker loads all modules once for all of its files, so that a few do more than many.
+  'vitest run --project components --maxWorkers 3',
+  'vitest run --project rules --maxWorkers 2',
 ].map((command) => run(command, 'pipe'));
 const results = [await run('node scripts/build.ts', 'pipe')];
-if (results[0]?.hasPassed) results.push(await run('vitest run', 'inherit'));
+if (results[0]?.hasPassed) {
+  const command = 'vitest run --project host --project application --maxWorkers 6';
+  results.push(await run(command, 'inherit'));
+}
 results.push(...(await Promise.all(checks)));
 
 const failed = results.filter(({ hasPassed }) => !hasPassed);
