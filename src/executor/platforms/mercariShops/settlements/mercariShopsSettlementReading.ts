@@ -44,7 +44,9 @@ type MercariShopsSettlementReadingPorts = {
   readonly clock: { readonly now: () => Date };
 };
 
-type ReportToFetch = Omit<CreatedSalesReport, 'businessId' | 'expiredAtUnixSeconds'>;
+type ReportToFetch = Omit<CreatedSalesReport, 'businessId' | 'expiredAtUnixSeconds'> & {
+  readonly isOfEarlierReading?: true;
+};
 
 export class MercariShopsSettlementReading implements SettlementSourceReadingPort {
   readonly #ports: MercariShopsSettlementReadingPorts;
@@ -74,8 +76,13 @@ export class MercariShopsSettlementReading implements SettlementSourceReadingPor
       shouldRestartSourcePreparation ?? false,
     );
     if (!report.isSucceeded) return report;
-    const { creationRequestedAtUnixSeconds, periodFrom, periodTo, salesReportId } =
-      report.succeededValue;
+    const {
+      creationRequestedAtUnixSeconds,
+      isOfEarlierReading,
+      periodFrom,
+      periodTo,
+      salesReportId,
+    } = report.succeededValue;
 
     const fetched = await this.#pollReport(salesReportId);
     if (!fetched.isSucceeded) {
@@ -91,6 +98,10 @@ export class MercariShopsSettlementReading implements SettlementSourceReadingPor
       const failureKind = settlementSourceReadFailureKindOf(triage);
       if (failureKind === SettlementSourceReadFailureKind.SETTLEMENT_SHAPE_CHANGED) {
         await this.#memory.forgetCreatedSalesReport();
+        // The marketplace may not have it any more, and makes another one.
+        if (isOfEarlierReading) {
+          return this.readSettlementSource({ period, shouldRestartSourcePreparation: true });
+        }
       }
       return fetched;
     }
@@ -127,7 +138,7 @@ export class MercariShopsSettlementReading implements SettlementSourceReadingPor
     if (shouldRestart) await this.#memory.forgetCreatedSalesReport();
     const remembered = shouldRestart ? null : await this.#memory.readCreatedSalesReport();
     return remembered && isCreatedSalesReportReusable(remembered, { businessId, period, now })
-      ? { isSucceeded: true, succeededValue: remembered }
+      ? { isSucceeded: true, succeededValue: { ...remembered, isOfEarlierReading: true } }
       : this.#createReport(businessId, period, unixSecondsOf(now));
   }
 
