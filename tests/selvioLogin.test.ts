@@ -151,7 +151,8 @@ test('a logout leaves neither an executor nor a password, nor what the desktop t
   await selvio.untilDesktop(({ notices }) => notices.at(-1)?.title === SALE_NOTICE.title);
   // What the page removes from its storage stays in the storage's files for long.
   const refresh = await page.evaluate(() => localStorage.getItem('refresh_token'));
-  expect(cachedAnswers()).not.toEqual([]);
+  // Chromium writes them a while after the page has them.
+  await expect.poll(cachedAnswers).not.toEqual([]);
   await page.locator('::-p-aria(ログアウト[role="button"])').click();
   // A question can't be confirmed before it could have been read.
   await page.locator('[role=dialog] button[aria-disabled=false]').click();
