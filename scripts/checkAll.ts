@@ -1,9 +1,11 @@
-// All that a change must pass. Only some tests run the built application: the rest begins at once.
+// All that a change must pass.
 import { spawn } from 'node:child_process';
 import { text } from 'node:stream/consumers';
 
 type Result = { readonly command: string; readonly hasPassed: boolean; readonly output: string };
 
+// Alone it takes two seconds, and the tests that run the built application end last.
+const build = await run('node scripts/build.ts', 'pipe');
 const checks = [
   // More threads take more of the processors' time, which the tests need.
   'tsc -p . --singleThreaded',
@@ -13,12 +15,10 @@ const checks = [
   'vitest run --project components --maxWorkers 3',
   'vitest run --project rules --maxWorkers 2',
 ].map((command) => run(command, 'pipe'));
-const results = [await run('node scripts/build.ts', 'pipe')];
-if (results[0]?.hasPassed) {
-  const command = 'vitest run --project host --project application --maxWorkers 6';
-  results.push(await run(command, 'inherit'));
+if (build.hasPassed) {
+  checks.push(run('vitest run --project host --project application --maxWorkers 6', 'inherit'));
 }
-results.push(...(await Promise.all(checks)));
+const results = [build, ...(await Promise.all(checks))];
 
 const failed = results.filter(({ hasPassed }) => !hasPassed);
 for (const { command, output } of failed) console.error(`\nFailed: ${command}\n${output}`);
