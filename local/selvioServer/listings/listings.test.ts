@@ -143,7 +143,7 @@ test.each<
 test.each([
   ['MERCARI_SHOPS', null, 'NEEDS_SETTING'],
   ['MERCARI_SHOPS', 'blue', null],
-  ['MERCARI', null, null],
+  ['MERCARI', null, 'NEEDS_SETTING'],
 ] as const)('on %s, a red one and one named %s: %s', async (code, name, refusal) => {
   const productId = server.change((state) => {
     const product = putProduct(state, { variations: [{ name: 'red' }, name ? { name } : {}] });

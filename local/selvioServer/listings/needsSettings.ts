@@ -13,7 +13,6 @@ import {
   type ListingPage,
   type ListingSetting,
   type ListingTask,
-  type PlatformCode,
   variationIdsOn,
 } from './listing.ts';
 import { taskOfSwitch } from './listingTasks.ts';
@@ -125,14 +124,13 @@ function isNameMissing(
   return names.some((name) => isWithoutName(product, titleOverride ?? name));
 }
 
-/** A page of several variations takes no change while one has no name: what is sold would stay on sale. */
-export function isVariationNameMissing(product: Product, code: PlatformCode): boolean {
+/**
+ * The one without a name is mostly the piece that the product began with, before the seller added its sizes:
+ * it isn't there, and would be sold. And a page of several variations would take no change.
+ */
+export function isVariationNameMissing(product: Product): boolean {
   const variations = variationsInUse(product);
-  return (
-    PLATFORMS[code].hasVariants &&
-    variations.length > 1 &&
-    variations.some(({ name }) => !name?.trim())
-  );
+  return variations.length > 1 && variations.some(({ name }) => !name?.trim());
 }
 
 /** An open page keeps its fields and its shipping where Selvio has none. */

@@ -63,7 +63,7 @@ export function startListing(
   }
   const settings = sellerSettingsOf(surroundings.seller);
   const reasons = needsSettingReasonsOf(product, setting, settings);
-  if (reasons.length > 0 || isVariationNameMissing(product, code)) {
+  if (reasons.length > 0 || isVariationNameMissing(product)) {
     if (product.listingSettings.length > earlierCount) removeListingSetting(product, setting);
     return {
       ...outcome,

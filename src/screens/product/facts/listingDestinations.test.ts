@@ -16,7 +16,6 @@ import {
 } from '#screens/catalogue/product/needsSettingReasons.ts';
 import type {
   Attention,
-  DetailPlatform,
   ListingPage,
   ListingSetting,
   ListingSwitch,
@@ -299,18 +298,19 @@ test('a shipping method that needs a size names it as missing', () => {
   expect(namesFor({ ship_method: '16', ship_class: '2' })).toEqual([]);
 });
 
-test('one page of several variations waits until each has a name', () => {
-  const itemsWith = (name: string | null, hasVariants: boolean) => {
+test('several variations wait until each has a name, which is missing once', () => {
+  const itemsWith = (name: string | null) => {
+    const settings = ['MERCARI', 'RAKUMA'].map((platformCode) =>
+      settingOf({ platformCode, listingSwitches: [SWITCH_ON] }),
+    );
     const product = {
-      ...productOf([settingOf({ listingSwitches: [SWITCH_ON] })]),
+      ...productOf(settings),
       variations: [name, '青'].map((one, variationId) => ({ variationId, name: one, stock: 1 })),
-      detailPlatforms: [{ platformCode: 'MERCARI', hasVariants } as DetailPlatform], // the rule reads nothing else
     };
     return needsSettingItemsOf(destinationsOf(product), product).map((item) => item.itemName);
   };
-  expect(itemsWith(null, true)).toEqual(['種類名']);
-  expect(itemsWith('赤', true)).toEqual([]);
-  expect(itemsWith(null, false)).toEqual([]);
+  expect(itemsWith(null)).toEqual(['種類名']);
+  expect(itemsWith('赤')).toEqual([]);
 });
 
 test('a start lists where nothing is missing, and tells what it leaves out', () => {

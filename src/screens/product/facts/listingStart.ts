@@ -33,13 +33,7 @@ export type ListingStartView = {
 
 type ProductToStart = Pick<
   ProductDetail,
-  | 'state'
-  | 'basePrice'
-  | 'bundlePage'
-  | 'variations'
-  | 'needsSettings'
-  | 'listingSettings'
-  | 'detailPlatforms'
+  'state' | 'basePrice' | 'bundlePage' | 'variations' | 'needsSettings' | 'listingSettings'
 >;
 
 export const START_NOT_CONNECTED_REASON = 'この画面では、まだ出品できません。';

@@ -27,7 +27,7 @@ export type NeedsSettingItem = {
 
 type ProductWithNeeds = Pick<
   ProductDetail,
-  'basePrice' | 'needsSettings' | 'listingSettings' | 'variations' | 'detailPlatforms'
+  'basePrice' | 'needsSettings' | 'listingSettings' | 'variations'
 >;
 
 type DestinationToCheck = {
@@ -83,7 +83,7 @@ function distinctItemsOf(
   );
   const fieldItems = checkedPlatformCodes.flatMap((code) => [
     ...missingFieldItemsOf(product, code),
-    ...missingVariationNameItemsOf(product, code),
+    ...missingVariationNameItemsOf(product.variations, code),
   ]);
   const itemByIdentity = new Map<string, NeedsSettingItem>();
   for (const [identity, item] of [...serverItems, ...fieldItems]) {
@@ -135,23 +135,20 @@ function fieldItemsOf(
   ]);
 }
 
-/** A page of several variations takes no change while one has no name: what is sold would stay on sale. */
+/**
+ * The one without a name is mostly the piece that the product began with, before the seller added its sizes:
+ * it isn't there, and would be sold.
+ */
 function missingVariationNameItemsOf(
-  { detailPlatforms, variations }: ProductWithNeeds,
+  variations: ProductWithNeeds['variations'],
   platformCode: string,
 ): readonly IdentifiedItem[] {
-  const platform = detailPlatforms?.find((one) => one.platformCode === platformCode);
   const isNamed =
-    !platform?.hasVariants ||
-    !isVariationNameRequired(variations.length) ||
-    variations.every(({ name }) => name?.trim());
+    !isVariationNameRequired(variations.length) || variations.every(({ name }) => name?.trim());
   if (isNamed) return [];
   const kind = NeedsSettingDestinationKind.VARIATION_PRICES;
   const itemName = VARIATION_TEXT_LABELS.VARIATION_NAME;
   return [
-    [
-      `${platformCode}:${kind}:${itemName}`,
-      { itemName, reasonText: null, destination: { kind, platformCode } },
-    ],
+    [`${kind}:${itemName}`, { itemName, reasonText: null, destination: { kind, platformCode } }],
   ];
 }
