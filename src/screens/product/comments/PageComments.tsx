@@ -26,10 +26,10 @@ type PageCommentsInputs = {
 /** What stands under one listing. */
 export function PageComments({ page, reading, ...deletion }: PageCommentsInputs) {
   return (
-    <section aria-label={page.platformName} className="flex flex-col gap-3">
+    <section aria-label={page.placeName} className="flex flex-col gap-3">
       <h3 className="flex items-center gap-2 text-sm font-medium">
         <PlatformLogo platform={page} isDecorative />
-        {page.platformName}
+        {page.placeName}
         {reading?.isRead && (
           <span className="text-xs font-normal text-ink-faint tabular-nums">
             {reading.comments.length} 件

@@ -6,6 +6,7 @@ import { isOverMaxLength } from '#screens/catalogue/fields/textLength.ts';
 import type { DeclaredPlatform } from '#screens/catalogue/platforms/platformNames.ts';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import { arrivedTimeTextOf } from '#screens/catalogue/trades/messageLines.ts';
+import { listingPlaceNameOf } from '#screens/listingLinks/listingPageRelinking.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
 import type { ProductComment } from '../ports/productCommentOutcomes.ts';
 
@@ -14,6 +15,8 @@ export type ProductCommentPage = {
   readonly listingPageId: number;
   readonly platformCode: string;
   readonly platformName: string;
+  /** Says which size it sells where each has a page of its own: a question is about that one. */
+  readonly placeName: string;
   readonly platformAccountId: number;
   readonly externalItemId: string;
   /** In code points. */
@@ -52,16 +55,17 @@ export function productCommentPagesOf(
     const platform = declaredPlatforms.find((one) => one.platformCode === platformCode);
     const maxCommentLength = platform?.maxPublicCommentLength;
     if (!platform || maxCommentLength === undefined || releaseCause !== null) return [];
-    return listingPages
-      .filter(({ state }) => state === PageState.OPEN)
-      .map(({ listingPageId, externalItemId }) => ({
-        listingPageId,
-        platformCode,
-        platformName: platform.platformName,
-        platformAccountId,
-        externalItemId,
-        maxCommentLength,
-      }));
+    const { platformName } = platform;
+    const openPages = listingPages.filter(({ state }) => state === PageState.OPEN);
+    return openPages.map((page) => ({
+      listingPageId: page.listingPageId,
+      platformCode,
+      platformName,
+      placeName: listingPlaceNameOf(platformName, page, openPages.length),
+      platformAccountId,
+      externalItemId: page.externalItemId,
+      maxCommentLength,
+    }));
   });
 }
 

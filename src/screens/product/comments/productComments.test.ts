@@ -78,6 +78,19 @@ test('only open pages with public comments on accounts of the seller take part',
   expect(pages).toEqual([expect.objectContaining({ platformName: 'メルカリ', listingPageId: 1 })]);
 });
 
+test('where each size has a page of its own, its comments say which size they are about', () => {
+  const setting = settingOf('MERCARI', [PageState.OPEN, PageState.OPEN]);
+  const listingPages = setting.listingPages.map((page, index) => ({
+    ...page,
+    listedVariations: [{ variationName: index === 0 ? 'M' : 'L', isRemoved: false }],
+  }));
+  const pages = productCommentPagesOf(
+    [{ ...setting, listingPages } as unknown as ListingSetting], // no more is read
+    DECLARED,
+  );
+  expect(pages.map(({ placeName }) => placeName)).toEqual(['メルカリ（M）', 'メルカリ（L）']);
+});
+
 test.each([
   { readings: [read(), read()], summary: '読み込み中…', isOpen: null },
   { readings: [read(), read(), read()], summary: 'コメントなし', isOpen: false },
