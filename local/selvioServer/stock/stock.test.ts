@@ -210,6 +210,8 @@ test('a variation that is added to a draft is listed with the others, and not be
     setting.listingFields = USUAL_LISTING_FIELDS.MERCARI;
     return setting.listingSettingId;
   });
+  const path = `api/products/${productId}/added-variation-switch-initial-values/`;
+  expect((await requestsTo(server).get(path)).body.listing_settings).toEqual([]);
   await post(`api/products/${productId}/variations/`, {
     name: 'M',
     stock: 2,
@@ -223,6 +225,26 @@ test('a variation that is added to a draft is listed with the others, and not be
   const start = { platform_codes: ['MERCARI'], scheduled_at: null };
   await post(`api/products/${productId}/start-listing/`, start);
   expect(settingsOf(productId)).toMatchObject([{ tasks: [{}, {}] }]);
+});
+
+test('a new size is listed where the seller says so, also where the others were withdrawn', async () => {
+  const productId = put({ variations: [{ name: 'S' }], listedOn: ['MERCARI', 'RAKUMA'] });
+  const withdrawal = { platform_codes: ['RAKUMA'], listing_switch_ids: [] };
+  const unconfirmed = { confirmed_product_deleting_page_count: null };
+  await post(`api/products/${productId}/withdraw/`, { ...withdrawal, ...unconfirmed });
+  await post(`api/products/${productId}/variations/`, {
+    name: 'M',
+    stock: 1,
+    sku_code: null,
+    jan_code: null,
+    variation_price: null,
+    platform_prices: [],
+    chosen_listing_switches: settingsOf(productId).map((setting) => ({
+      listing_setting_id: setting.listingSettingId,
+      is_on: setting.platformCode === 'RAKUMA',
+    })),
+  });
+  expect(settingsOf(productId)).toMatchObject([{ tasks: [] }, { tasks: [{}] }]);
 });
 
 function put(product: Parameters<typeof putProduct>[1]): number {

@@ -35,12 +35,13 @@ export const variationRoutes: readonly Route[] = [
     },
     ({ seller, slots }) => {
       const product = productOf(seller, slots.product_id);
+      // A draft is listed with all its variations, wherever it is to go: a choice would be lost.
+      if (isDraft(product)) return { listing_settings: [] };
       return {
         listing_settings: product.listingSettings.map((setting) => ({
           listing_setting_id: setting.listingSettingId,
           platform_code: setting.platformCode,
-          // A draft is listed with all its variations, wherever it is to go.
-          is_on: isDraft(product) || isMeantForSale(setting),
+          is_on: isMeantForSale(setting),
         })),
       };
     },
@@ -88,10 +89,9 @@ export const variationRoutes: readonly Route[] = [
         janCode: body.jan_code,
         price: body.variation_price || null,
       });
+      const canBeOn = !isDraft(product);
       product.variations.push(variation);
       const added = product.listingSettings.map((setting) => {
-        // Elsewhere the seller has only prepared it, and lists all variations together later.
-        const canBeOn = isMeantForSale(setting);
         const isForSetting = (one: { readonly listing_setting_id: number }) =>
           one.listing_setting_id === setting.listingSettingId;
         const { listingSwitchId } = addListingSwitch(state, setting, variation.variationId);
