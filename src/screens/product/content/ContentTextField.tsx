@@ -31,9 +31,19 @@ export function ContentTextField({
   const inputId = useId();
   const guideId = useId();
   const { text, problemNotice, enterText, leave, close } = textEditing;
-  // The field may close with the seller still in it, and its text belongs to the page.
+  // The field may close with the seller still in it, and its text belongs to the page. A phone that is put
+  // away drops the whole page sooner or later, and half a text does a draft less harm than none.
   const latestClose = useLatestValue(close);
-  useEffect(() => () => latestClose.current(), [latestClose]);
+  useEffect(() => {
+    const closeWhenHidden = () => {
+      if (document.visibilityState === 'hidden') latestClose.current();
+    };
+    document.addEventListener('visibilitychange', closeWhenHidden);
+    return () => {
+      document.removeEventListener('visibilitychange', closeWhenHidden);
+      latestClose.current();
+    };
+  }, [latestClose]);
   return (
     <div className="flex min-w-0 flex-col gap-1">
       <label htmlFor={inputId} className={fieldLabelClass}>

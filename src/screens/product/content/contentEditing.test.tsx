@@ -246,6 +246,22 @@ test('a description is saved when the sheet closes over it', async () => {
   await expect.poll(opened.sentEdits).toEqual([{ productFields: { description: '黒' } }]);
 });
 
+test('a phone that is put away in the middle of a draft saves its text, and none of a listed product', async () => {
+  const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  const putAway = () => document.dispatchEvent(new Event('visibilitychange'));
+  const [draft, listed] = [openedProduct(DRAFT), openedProduct(LISTED)];
+  const drawAnew = draw(<PageWithSheet opened={listed} isOpen />);
+  await description.fill('黒');
+  putAway();
+  drawAnew(<PageWithSheet key="draft" opened={draft} isOpen />);
+  await description.fill('白い');
+  putAway();
+  await expect.poll(draft.sentEdits).toEqual([{ productFields: { description: '白い' } }]);
+  await expect.element(description).toHaveFocus();
+  expect(listed.sentEdits()).toEqual([]);
+  visibility.mockRestore();
+});
+
 test('a sheet that closes over a newer description sends nothing, and tells it when it reopens', async () => {
   const opened = openedProduct(DRAFT);
   const drawAnew = draw(<PageWithSheet opened={opened} isOpen />);
