@@ -60,6 +60,26 @@ test('a sale is seen wherever it matters', async () => {
   ]);
 });
 
+test('beside a price of its own, a marketplace shows what the others ask', async () => {
+  const pricesOfCoat = async () => {
+    const { body } = await requestsTo(server).get(pathOf('tab=ON_SALE&search=コート'));
+    const [{ platform_prices, separate_platform_price_count }] = body.products;
+    return [separate_platform_price_count, platform_prices];
+  };
+  expect(await pricesOfCoat()).toEqual([0, []]);
+  server.change((state) => {
+    const [, rakuma] = productOf(sellerOf(state), coatId).listingSettings;
+    for (const one of rakuma?.switches ?? []) one.platformPrice = 900;
+  });
+  expect(await pricesOfCoat()).toEqual([
+    1,
+    [
+      { platform_code: 'MERCARI', price: 1000, is_varying_by_variation: false },
+      { platform_code: 'RAKUMA', price: 900, is_varying_by_variation: false },
+    ],
+  ]);
+});
+
 test('what a marketplace still lacks is told in the list, unless the product is sold out', async () => {
   server.change((state) => {
     const seller = sellerOf(state);

@@ -88,12 +88,13 @@ export function productListRowOf(
   const tabs = tabsOf(product, now);
   const states = listingSettings.map((setting) => listingStateOf(product, setting));
   const variations = variationsInUse(product);
-  const platformPrices = listingSettings
-    .filter(({ switches }) => switches.some(({ platformPrice }) => platformPrice !== null))
-    .map((setting) => ({
-      platform_code: setting.platformCode,
-      ...priceOf(variations.map((one) => priceOnPlatform(product, one, setting))),
-    }));
+  const withOwnPrice = listingSettings.filter(({ switches }) =>
+    switches.some(({ platformPrice }) => platformPrice !== null),
+  );
+  // Beside one that differs, the seller looks for what the others ask.
+  const pricedSettings = listingSettings.filter(
+    (setting) => withOwnPrice.includes(setting) || setting.switches.some(({ isOn }) => isOn),
+  );
   return {
     product_id: product.productId,
     name: product.name,
@@ -113,8 +114,14 @@ export function productListRowOf(
       first_sku_code: variations[0]?.skuCode ?? null,
       other_variation_count: Math.max(0, variations.length - 1),
     },
-    separate_platform_price_count: platformPrices.length,
-    platform_prices: platformPrices,
+    separate_platform_price_count: withOwnPrice.length,
+    platform_prices:
+      withOwnPrice.length === 0
+        ? []
+        : pricedSettings.map((setting) => ({
+            platform_code: setting.platformCode,
+            ...priceOf(variations.map((one) => priceOnPlatform(product, one, setting))),
+          })),
     total_stock: totalStockOf(product),
     tabs: [...tabs],
     listing_state: listingState.options.find((state) => states.includes(state)) ?? null,
