@@ -41,6 +41,7 @@ import {
   componentDestinationOf,
   EMPTY_STOCK_RETURN_INPUT,
   isListingChoiceOpen,
+  relistingPriceTextOf,
   type StockReturnInput,
   stockReturnAnswerOf,
   stockReturnInputAfterComponentChoice,
@@ -169,7 +170,7 @@ export function StockReturnAnswerQuestion({
       {!bundledProducts && readingNotice && (
         <ReadingFailure notice={readingNotice} onReread={reread} />
       )}
-      <ListingPlatforms {...answering} />
+      <ListingPlatforms {...answering} product={product} />
       <AnswerSheetActions
         decidingOperation={{
           label: isSending ? STOCK_RETURN_SENDING_LABEL : STOCK_RETURN_SEND_LABEL,
@@ -243,7 +244,12 @@ function ReturnDestinations({ cancellationQuestion, input, onInputChange }: Answ
   );
 }
 
-function ListingPlatforms({ cancellationQuestion, input, onInputChange }: AnsweringInputs) {
+function ListingPlatforms({
+  cancellationQuestion,
+  input,
+  onInputChange,
+  product,
+}: AnsweringInputs & { readonly product: Parameters<typeof relistingPriceTextOf>[0] }) {
   const declaredPlatforms = useScreenDeclaredPlatforms();
   const isOpen = isListingChoiceOpen(cancellationQuestion, input);
   // Until the stock comes back, the seller sees what that would open.
@@ -267,6 +273,7 @@ function ListingPlatforms({ cancellationQuestion, input, onInputChange }: Answer
             <PlatformChoiceLine
               key={listingSwitchId}
               choice={platformChoice}
+              statusText={relistingPriceTextOf(product, listingSwitchId)}
               platformMark={<AnswerSheetPlatformTile platform={platformChoice.platform} />}
               onChosenChange={(isChosen) =>
                 onInputChange(stockReturnInputAfterListingChoice(input, listingSwitchId, isChosen))

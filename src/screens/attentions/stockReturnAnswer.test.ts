@@ -14,6 +14,7 @@ import {
 } from '#screens/product/platforms/samplePlatformProduct.ts';
 import {
   EMPTY_STOCK_RETURN_INPUT,
+  relistingPriceTextOf,
   type StockReturnInput,
   stockReturnAnswerOf,
   stockReturnInputAfterComponentChoice,
@@ -152,6 +153,18 @@ test('an answer lists nothing that an earlier choice had opened', () => {
     listingSwitchIdsToList: [],
   });
   expect(stockReturnInputAfterStockChoice(input, KEEP_STOCK).listingSwitchIdsToList).toEqual([]);
+});
+
+test('what is listed again shows its price, which may still be that of a sale', () => {
+  const product = {
+    ...samplePlatformProductOf({
+      MERCARI: { listingSwitches: [{ listingSwitchId: 11, variationId: 1 }] },
+      RAKUMA: { listingSwitches: [{ listingSwitchId: 12, variationId: 1, platformPrice: 900 }] },
+    }),
+    basePrice: 800,
+  };
+  const shown = [11, 12, 13].map((id) => relistingPriceTextOf(product, id));
+  expect(shown).toEqual(['¥800', '¥900', undefined]);
 });
 
 test('a bundle asks for each component that has somewhere to go', () => {

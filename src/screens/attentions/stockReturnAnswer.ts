@@ -1,6 +1,8 @@
+import { formatYen } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import type { PlatformChoice } from '#screens/catalogue/platforms/platformChoicePolicy.ts';
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
 import { platformCodesSellingNewStockOf } from '#screens/catalogue/product/detailSectionValues.ts';
+import { listingSwitchPriceOf } from '#screens/catalogue/product/listingSwitchPrice.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import {
   type CancellationQuestion,
@@ -112,6 +114,18 @@ export function stockReturnListingChoicesOf(
       };
     },
   );
+}
+
+/** What was sold in a sale still has the sale's price after its end. */
+export function relistingPriceTextOf(
+  product: Pick<ProductDetail, 'basePrice' | 'listingSettings' | 'variations'>,
+  listingSwitchId: number,
+): string | undefined {
+  const listingSwitch = product.listingSettings
+    .flatMap(({ listingSwitches }) => listingSwitches)
+    .find((one) => one.listingSwitchId === listingSwitchId);
+  const price = listingSwitch ? listingSwitchPriceOf(listingSwitch, product) : 0;
+  return price > 0 ? formatYen(price) : undefined;
 }
 
 export function stockReturnInputAfterStockChoice(
