@@ -319,11 +319,10 @@ function takeObservation(
   }
   if (seen.reaction_indicators) {
     const { comment_count, like_count, view_count } = seen.reaction_indicators;
-    // Not every marketplace tells all three.
     page.reactions = {
-      likeCount: like_count ?? page.reactions?.likeCount ?? 0,
-      viewCount: view_count ?? page.reactions?.viewCount ?? 0,
-      commentCount: comment_count ?? page.reactions?.commentCount ?? 0,
+      likeCount: like_count ?? page.reactions?.likeCount ?? null,
+      viewCount: view_count ?? page.reactions?.viewCount ?? null,
+      commentCount: comment_count ?? page.reactions?.commentCount ?? null,
     };
   }
 

@@ -147,8 +147,13 @@ const listingPageRecord = z.object({
    */
   isOrderCancelled: z.boolean().default(false),
   listedVariations: z.array(listedVariationRecord).min(1),
+  /** Null for what the marketplace doesn't tell. */
   reactions: z
-    .object({ likeCount: z.int(), viewCount: z.int(), commentCount: z.int() })
+    .object({
+      likeCount: z.int().nullable(),
+      viewCount: z.int().nullable(),
+      commentCount: z.int().nullable(),
+    })
     .nullable()
     .default(null),
 

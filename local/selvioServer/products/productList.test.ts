@@ -80,6 +80,15 @@ test('beside a price of its own, a marketplace shows what the others ask', async
   ]);
 });
 
+test('comments that a marketplace does not count are no zero', async () => {
+  server.change((state) => {
+    const pages = productOf(sellerOf(state), coatId).listingSettings.flatMap((one) => one.pages);
+    for (const page of pages) page.reactions = { likeCount: 2, viewCount: 5, commentCount: null };
+  });
+  const { body } = await requestsTo(server).get(pathOf('tab=ALL&listed_platforms=MERCARI'));
+  expect(body.products[0].reaction_total).toMatchObject({ like_count: 4, is_partial: true });
+});
+
 test('what a marketplace still lacks is told in the list, unless the product is sold out', async () => {
   server.change((state) => {
     const seller = sellerOf(state);

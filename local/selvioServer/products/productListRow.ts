@@ -188,11 +188,13 @@ function reactionTotalOf(
   const counted = pages.flatMap(({ reactions }) => reactions ?? []);
   if (counted.length === 0) return null;
   const totalOf = (name: keyof (typeof counted)[number]) =>
-    counted.reduce((total, reactions) => total + reactions[name], 0);
+    counted.reduce((total, reactions) => total + (reactions[name] ?? 0), 0);
   return {
     like_count: totalOf('likeCount'),
     view_count: totalOf('viewCount'),
     comment_count: totalOf('commentCount'),
-    is_partial: counted.length < pages.length,
+    is_partial: pages.some(
+      ({ reactions }) => !reactions || Object.values(reactions).includes(null),
+    ),
   };
 }
