@@ -60,7 +60,7 @@ export function takePageAsGone(
   const isHeld = isRelisted && needsSettingReasonsOf(product, setting, settings, onPage).length > 0;
   tellOfStop(surroundings, place, 'で出品が終わりました', [
     ...(isHeld ? [HELD_RELISTING_TEXT] : []),
-    ...(cause === 'EXTERNAL' ? [LISTED_AGAIN_WITHOUT_SELVIO_TEXT] : []),
+    ...(isRelisted ? [] : [LISTED_AGAIN_WITHOUT_SELVIO_TEXT]),
   ]);
   endPage(surroundings, place, cause);
   if (!isRelisted) return;

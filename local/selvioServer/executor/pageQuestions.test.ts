@@ -239,6 +239,7 @@ test.each([
   ['STOPPED', 'メルカリで出品が停止されました', []],
   // It may have been listed anew there.
   ['ABSENT', 'メルカリで出品が終わりました', [expect.stringContaining('紐付けるまで')]],
+  ['ENDED_PUBLIC_PAGE', 'メルカリで出品が終わりました', [expect.stringContaining('紐付けるまで')]],
 ])(
   'a page that is %s on the marketplace is news, unless Selvio is ending it',
   async (kind, title, body_texts) => {
