@@ -3,7 +3,6 @@ import { bulkTaskIdsOf } from '../bulkOperations/startBulkOperation.ts';
 import { dueListingTasksOf } from '../listings/dueListingTasks.ts';
 import {
   type ListingPage,
-  type ListingSetting,
   type ListingTask,
   listingFieldValues,
   platformCode,
@@ -106,6 +105,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
       keepPricesGivenOut(task, shown);
       const isClaimedFirstTime = task.claimedTitles.length === 0;
       if (!task.claimedTitles.includes(content.title)) task.claimedTitles.push(content.title);
+      task.absentSince ??= lastOnSaleAtOf(seller, pageBeforeOf(setting, task)) ?? now.toISOString();
       const claim = claimTask(task, String(newId(state)), body.device_id, now);
       return {
         claimed_listing_task: {
@@ -115,7 +115,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
           platform_code: setting.platformCode,
           claimed_at: now.toISOString(),
           is_claimed_first_time: isClaimedFirstTime,
-          may_be_listed_since: mayBeListedSinceOf(seller, setting, task, now),
+          may_be_listed_since: mayBeListedSinceOf(task.absentSince, now),
           product_id: product.productId,
           images_to_send: content.photos.map(({ path, productImageId }) => ({
             product_image_id: productImageId,
@@ -295,28 +295,20 @@ function nextTaskIdOf(seller: SellerState, platformAccountId: number, now: Date)
   return first?.id ?? null;
 }
 
-/**
- * What is off sale there without a buyer, the seller may have listed anew on the marketplace, from the last time
- * that it was on sale. Null where hardly any time has passed since.
- */
-function mayBeListedSinceOf(
-  seller: SellerState,
-  setting: ListingSetting,
-  task: ListingTask,
-  now: Date,
-): string | null {
-  const page = pageBeforeOf(setting, task);
-  const lastOnSaleAt = page && lastOnSaleAtOf(seller, page);
-  if (!lastOnSaleAt) return null;
-  const passed = now.getTime() - Date.parse(lastOnSaleAt);
+/** Null where hardly any time has passed since. */
+function mayBeListedSinceOf(absentSince: string, now: Date): string | null {
+  const passed = now.getTime() - Date.parse(absentSince);
   if (passed <= MILLISECONDS_UNTIL_LISTS_HOLD) return null;
   return new Date(now.getTime() - Math.min(passed, LONGEST_SEARCH_MILLISECONDS)).toISOString();
 }
 
-/** Null where the page has sold, or the seller has withdrawn it. */
-function lastOnSaleAtOf(seller: SellerState, page: ListingPage): string | null {
-  const lastSeenAt = page.lastOnSaleAt ?? page.openedAt;
-  switch (page.stopCause) {
+/**
+ * Of what is off sale there without a buyer: the seller may have listed it anew on the marketplace. Null where
+ * the page has sold, or the seller has withdrawn it.
+ */
+function lastOnSaleAtOf(seller: SellerState, page: ListingPage | undefined): string | null {
+  const lastSeenAt = page?.lastOnSaleAt ?? page?.openedAt ?? null;
+  switch (page?.stopCause) {
     case 'EXPIRED':
     case 'EXTERNAL':
       return lastSeenAt;

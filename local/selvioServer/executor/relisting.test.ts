@@ -469,6 +469,36 @@ test.each([
   },
 );
 
+test.each([
+  { report_kind: 'FAILED', next: 'tried again', isLookedFor: true },
+  { report_kind: 'FAILED', next: 'listed anew', isLookedFor: true },
+  { report_kind: 'UNCERTAIN', next: 'known not to be there', isLookedFor: false },
+])(
+  'what ended as $report_kind may have been listed by the seller before it is $next: $isLookedFor',
+  async ({ isLookedFor, next, report_kind }) => {
+    const coatId = putCoat({});
+    startOn(coatId, 'MERCARI');
+    const { claim_id, claimed_at, listing_task_id } = await claimListingTask();
+    const taskPath = `api/listing-tasks/${listing_task_id}`;
+    await post(`${taskPath}/receive-report/`, { claim_id, report_kind });
+    pass(60 * 60_000);
+    if (next === 'listed anew') startOn(coatId, 'MERCARI');
+    else if (next === 'tried again') {
+      const failure = { operation_kind: 'LISTING_TASK', retry_target_id: listing_task_id };
+      await post('api/retryable-failures/retry-one/', failure);
+    } else {
+      await post(`${taskPath}/resolve-uncertain/`, {
+        resolution_choice: 'RELIST',
+        is_relist_confirmed: true,
+        listing_to_link: null,
+      });
+    }
+    expect(await claimListingTask()).toMatchObject({
+      may_be_listed_since: isLookedFor ? claimed_at : null,
+    });
+  },
+);
+
 async function readMercariSales(itemIds: readonly string[]): Promise<void> {
   const list = { platform_account_id: accountId('MERCARI'), list_kind: 'ACTIVE' };
   const { body } = await post('api/sales-list-read-progresses/accept-page/', {

@@ -53,6 +53,11 @@ const listingTaskRecord = z.object({
   claim: taskClaimRecord.nullable().default(null),
   /** What the claim has given out, as far as no earlier claim may have listed something else. */
   claimedContent: shownContentRecord.nullable().default(null),
+  /**
+   * From its first claim on, or earlier where a page was on sale before: since then the seller may have listed
+   * it without Selvio.
+   */
+  absentSince: z.iso.datetime().nullable().default(null),
   /** Of all claims: each may have listed the product under its own. */
   claimedTitles: z.array(z.string()).default([]),
   pricesGivenOut,

@@ -80,8 +80,14 @@ export function startListing(
   const isSettled = ({ listingSwitchIds, state }: (typeof setting.tasks)[number]) =>
     (state === 'FAILED' || state === 'WARNING_HELD') &&
     listingSwitchIds.some((id) => ids.includes(id));
-  if (setting.tasks.some(isSettled)) setting.tasks = setting.tasks.filter((one) => !isSettled(one));
+  const settled = setting.tasks.filter(isSettled);
+  if (settled.length > 0) setting.tasks = setting.tasks.filter((one) => !isSettled(one));
   listSwitches(surroundings, product, setting, ids, scheduledAt === null ? {} : { scheduledAt });
+  for (const task of setting.tasks) {
+    task.absentSince ??=
+      settled.find((one) => one.listingSwitchIds.some((id) => task.listingSwitchIds.includes(id)))
+        ?.absentSince ?? null;
+  }
   return {
     ...outcome,
     listing_switch_outcomes: setting.switches.map((one) => ({

@@ -82,9 +82,11 @@ export async function sendFirstAttempt(
   const step = decideStep();
   if (step.kind === StepBeforeCreationRequestKind.REPORT_TO_SERVER) return toReport(step.report);
 
-  const earlier =
-    openSendingOf(sendingHistory, tookOverAt && { tookOverAt, claimed, clock: ports.clock }) ??
-    openSendingBySellerOf(claimed);
+  const sentBefore = openSendingOf(
+    sendingHistory,
+    tookOverAt && { tookOverAt, claimed, clock: ports.clock },
+  );
+  const earlier = sentBefore ?? openSendingBySellerOf(claimed);
   const task = { ...claimedTask, openSending: earlier };
   if (step.kind === StepBeforeCreationRequestKind.SEND_CREATION_REQUEST || !earlier) {
     // The photos take minutes, and the marketplace refuses a repetition only for a while.
@@ -94,6 +96,9 @@ export async function sendFirstAttempt(
   const reading = await ownListingSearches.search(task, earlier);
   if (reading.kind === OwnListingSearchReadingKind.NOT_SEARCHABLE) {
     return toReport({ kind: ListingTaskReportKind.UNCERTAIN });
+  }
+  if (!sentBefore && reading.kind === OwnListingSearchReadingKind.OUT_OF_REACH) {
+    return toReport(reportOfListingCalledOff());
   }
   const result =
     reading.kind === OwnListingSearchReadingKind.READ

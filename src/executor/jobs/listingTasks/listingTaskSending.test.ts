@@ -90,6 +90,7 @@ async function runListingJob(
   {
     hasJustTakenOver = false,
     isSendingHeld = false,
+    isOutOfReach = false,
     isSelvioEnding = false,
     isVariationReadingBroken = false,
     listingsSeen = [] as readonly ListingSeen[],
@@ -187,10 +188,10 @@ async function runListingJob(
           listingCreation: { createListing, isSentTitleKeptBeforeCreationRequest: false },
           requiredListingFields: [],
           ownListingReading: {
-            readOwnListingsSince: async () => ({
-              isSucceeded: true,
-              succeededValue: { listingsSeen, isReadPastBoundary: true },
-            }),
+            readOwnListingsSince: async () =>
+              isOutOfReach
+                ? { isSucceeded: false, triage: triageOf(PlatformResponseMeaning.NETWORK) }
+                : { isSucceeded: true, succeededValue: { listingsSeen, isReadPastBoundary: true } },
           },
           listingVariationsReading: isVariationReadingBroken
             ? {
@@ -317,6 +318,13 @@ test.each([
     expect(left).toMatchObject({ sendings, reports: [report] });
   },
 );
+
+test('what only the seller may have listed goes back while the marketplace is out of reach', async () => {
+  const aWeekAgo = new Date(NOW.getTime() - 7 * 24 * 60 * 60_000);
+  const claimed = { ...CLAIMED, mayBeListedSince: aWeekAgo };
+  const left = await runListingJob(claimed, { isOutOfReach: true });
+  expect(left).toEqual({ sendings: [], reports: ['RELEASED'], isNoted: false });
+});
 
 test('a listing is noted until the server knows it', async () => {
   const claimed = { ...CLAIMED, isWarningAccepted: true };

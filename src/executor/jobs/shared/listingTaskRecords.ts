@@ -165,7 +165,7 @@ export type ClaimedListingTask = {
   readonly claimedAt: string;
   /** No PC has had it before, so none has sent it. */
   readonly isClaimedFirstTime: boolean;
-  /** Its listing ran out unseen: from then on the seller may have listed it anew without Selvio. */
+  /** Off sale for a while, or tried before: from then on the seller may have listed it without Selvio. */
   readonly mayBeListedSince: Date | null;
   readonly productId: string;
   readonly imagesToSend: readonly { readonly imagePath: string }[];
