@@ -13,6 +13,7 @@ import {
   dropTasksWithoutReason,
   hasReason,
   isSilent,
+  isUnattended,
   pageBeforeOf,
 } from '../listings/listingTasks.ts';
 import { keepPricesGivenOut } from '../listings/mismatches.ts';
@@ -141,7 +142,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
             shipping_origin_prefecture: content.shipping.originPrefecture,
           },
           is_warning_accepted: task.isWarningAccepted,
-          is_unattended_listing: task.isPlanned || task.origin !== 'MANUAL',
+          is_unattended_listing: isUnattended(task),
           should_accept_platform_warnings: settings.shouldAcceptPlatformWarnings,
           consented_warning_kind_code: setting.warningConsent?.warningKindCode ?? null,
           platform_is_cross_listing_source:

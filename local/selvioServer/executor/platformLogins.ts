@@ -22,6 +22,8 @@ const platformLoginsOf = sellerPart(
           platformAccountId: z.int(),
           /** From then on, silence counts: the last report, or a later start of the main PC. */
           awaitedSince: z.iso.datetime(),
+          /** The main PC has started since, or the seller has logged in again. */
+          backSince: z.iso.datetime().nullable().default(null),
           /** Of the notification that asks for the login. */
           notificationId: z.int().nullable().default(null),
         }),
@@ -32,16 +34,38 @@ const platformLoginsOf = sellerPart(
 
 export function takeLogin(seller: SellerState, platformAccountId: number, now: Date): void {
   const part = platformLoginsOf(seller);
+  const earlier = part.logins.find((one) => one.platformAccountId === platformAccountId);
+  const awaitedSince = now.toISOString();
+  const backSince = earlier && isLost(earlier, now) ? awaitedSince : (earlier?.backSince ?? null);
   part.logins = [
     ...part.logins.filter((one) => one.platformAccountId !== platformAccountId),
-    { platformAccountId, awaitedSince: now.toISOString(), notificationId: null },
+    { platformAccountId, awaitedSince, backSince, notificationId: null },
   ];
 }
 
 /** A main PC that has just started, or woken, looks first where it is logged in. */
 export function awaitLoginsAnew(seller: SellerState, now: Date): void {
-  for (const login of platformLoginsOf(seller).logins) login.awaitedSince = now.toISOString();
+  for (const login of platformLoginsOf(seller).logins) {
+    login.awaitedSince = now.toISOString();
+    login.backSince = login.awaitedSince;
+  }
 }
+
+/** Since when an account is worked for without a longer pause. */
+export function backSinceOf(
+  seller: SellerState,
+  { platformAccountId }: { readonly platformAccountId: number },
+  now: Date,
+): string {
+  const { device } = mainPcOf(seller);
+  // After a sleep the main PC may ask before it has told that it is there again.
+  if (device && isStopped(device, now)) return now.toISOString();
+  const { logins } = platformLoginsOf(seller);
+  return logins.find((one) => one.platformAccountId === platformAccountId)?.backSince ?? '';
+}
+
+const isLost = ({ awaitedSince }: { readonly awaitedSince: string }, now: Date): boolean =>
+  now.getTime() - Date.parse(awaitedSince) >= MILLISECONDS_UNTIL_LOST;
 
 /**
  * Once for each login that is lost while something waits for it, however much that becomes. What is on sale
@@ -64,12 +88,14 @@ export function askForLostLogins(
     ({ externalAccountId, releaseCause }) => externalAccountId !== null && releaseCause === null,
   );
   part.logins = accounts.map(({ platformAccountId, platformCode }) => {
-    const { awaitedSince = now.toISOString(), notificationId = null } =
-      part.logins.find((one) => one.platformAccountId === platformAccountId) ?? {};
-    const login = { platformAccountId, awaitedSince, notificationId };
+    const login = part.logins.find((one) => one.platformAccountId === platformAccountId) ?? {
+      platformAccountId,
+      awaitedSince: now.toISOString(),
+      backSince: null,
+      notificationId: null,
+    };
     if (!accountIdsWithWork.has(platformAccountId)) return { ...login, notificationId: null };
-    const isLost = now.getTime() - new Date(awaitedSince).getTime() >= MILLISECONDS_UNTIL_LOST;
-    if (!isLost || notificationId !== null) return login;
+    if (!isLost(login, now) || login.notificationId !== null) return login;
     const asking = notify(surroundings, {
       kind: 'NOT_LOGGED_IN',
       title: `${PLATFORMS[platformCode].name}にログインしてください`,

@@ -16,6 +16,7 @@ import {
   get,
   listingOf,
   openServerForEachTest,
+  PC,
   pagesOf,
   pass,
   post,
@@ -382,27 +383,50 @@ test.each([
 );
 
 test.each([
-  { whatHappens: 'has not sold elsewhere', soldItems: 0, isListed: true },
-  { whatHappens: 'has sold elsewhere, which is looked up', soldItems: 1, isListed: false },
-  { whatHappens: 'is on sale where nobody logs in', soldItems: null, isListed: true },
+  { order: 'ran out', whatHappens: 'has not sold elsewhere', soldItems: 0, isListed: true },
+  { order: 'ran out', whatHappens: 'has sold elsewhere', soldItems: 1, isListed: false },
+  { order: 'ran out', whatHappens: 'stands where nobody logs in', soldItems: null, isListed: true },
+  { order: 'was planned', whatHappens: 'has not sold elsewhere', soldItems: 0, isListed: true },
+  { order: 'was planned', whatHappens: 'has sold elsewhere', soldItems: 1, isListed: false },
+  { order: 'was ordered', whatHappens: 'has sold elsewhere', soldItems: 1, isListed: false },
 ])(
-  'what has run out while the main PC was off is not listed anew before its sales are read: it $whatHappens',
-  async ({ isListed, soldItems }) => {
-    const coatId = putCoat({ listedOn: ['YAHOO_AUCTION', 'MERCARI'] });
+  'what $order while the main PC was off is not listed before its sales are read: it $whatHappens',
+  async ({ isListed, order, soldItems }) => {
+    const coatId = putCoat({
+      listedOn: order === 'ran out' ? ['YAHOO_AUCTION', 'MERCARI'] : ['MERCARI'],
+    });
     const sold = pagesOf(coatId).filter(({ externalItemId }) => externalItemId.startsWith('m'));
     await readMercariSales([]);
+    await post('api/confirmations/');
+    if (order === 'was planned') {
+      startOn(coatId, 'YAHOO_AUCTION', new Date(time.getTime() + 24 * 60 * 60_000).toISOString());
+    }
     pass(7 * 24 * 60 * 60_000);
-    change(coatId, (product, state) => {
-      const [setting] = product.listingSettings;
-      const [page] = setting?.pages ?? [];
-      if (!setting || !page) throw new Error('nothing is listed');
-      setting.autoRelist = 'ENABLED';
-      const surroundings = { now: time, seller: sellerOf(state), state };
-      takePageAsGone(surroundings, { page, product, setting }, 'EXPIRED');
-    });
+    if (order === 'was ordered') {
+      startOn(coatId, 'YAHOO_AUCTION');
+      pass(60_000);
+    }
+    // After a sleep the PC may ask before it has told that it is there again.
     expect(await claimListingTask('YAHOO_AUCTION')).toBeNull();
-    if (soldItems === null) pass(10 * 60_000);
-    else await readMercariSales(sold.slice(0, soldItems).map((page) => page.externalItemId));
+    await post('api/platform-operating-devices/register-contact/', PC);
+    if (order === 'ran out') {
+      change(coatId, (product, state) => {
+        const [setting] = product.listingSettings;
+        const [page] = setting?.pages ?? [];
+        if (!setting || !page) throw new Error('nothing is listed');
+        setting.autoRelist = 'ENABLED';
+        const surroundings = { now: time, seller: sellerOf(state), state };
+        takePageAsGone(surroundings, { page, product, setting }, 'EXPIRED');
+      });
+    }
+    expect(await claimListingTask('YAHOO_AUCTION')).toBeNull();
+    if (soldItems !== null) {
+      await readMercariSales(sold.slice(0, soldItems).map((page) => page.externalItemId));
+    }
+    for (let minute = 0; soldItems === null && minute < 10; minute += 1) {
+      pass(60_000);
+      await post('api/platform-operating-devices/register-contact/', PC);
+    }
     expect((await claimListingTask('YAHOO_AUCTION')) !== null).toBe(isListed);
   },
 );

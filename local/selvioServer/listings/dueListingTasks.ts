@@ -2,7 +2,7 @@ import { derivedOnce } from '../derivedOnce.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { pendingLinksOf } from '../products/pendingLinkRequest.ts';
 import type { Product } from '../products/product.ts';
-import { isRelistingTooEarly } from '../sales/unseenSales.ts';
+import { isListingTooEarly } from '../sales/unseenSales.ts';
 import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { isLeased } from '../taskClaim.ts';
@@ -23,18 +23,15 @@ type WaitingListingTask = {
 export function dueListingTasksOf(seller: SellerState, now: Date): readonly WaitingListingTask[] {
   const settings = sellerSettingsOf(seller);
   const isBeingLinked = pendingLinksOf(seller);
-  return seller.products
-    .flatMap((product) =>
-      waitingListingTasksOf(product, settings).filter(
-        (waiting) => !isRelistingTooEarly(seller, product, waiting, now),
-      ),
-    )
-    .filter(
-      ({ platformAccountId, productId, task }) =>
-        new Date(task.retriedFrom ?? task.scheduledAt) <= now &&
-        !isLeased(task, now) &&
-        !isBeingLinked(productId, platformAccountId),
-    );
+  return seller.products.flatMap((product) =>
+    waitingListingTasksOf(product, settings).filter(
+      (waiting) =>
+        new Date(waiting.task.retriedFrom ?? waiting.task.scheduledAt) <= now &&
+        !isLeased(waiting.task, now) &&
+        !isBeingLinked(waiting.productId, waiting.platformAccountId) &&
+        !isListingTooEarly(seller, product, waiting, now),
+    ),
+  );
 }
 
 const waitingListingTasksOf: (

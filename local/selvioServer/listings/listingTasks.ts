@@ -34,6 +34,11 @@ export function isUnderWay(setting: ListingSetting, task: ListingTask, now: Date
   );
 }
 
+/** Nobody sits there when it is listed. */
+export function isUnattended({ isPlanned, origin }: ListingTask): boolean {
+  return isPlanned || origin !== 'MANUAL';
+}
+
 /** Its claim was never reported, and perhaps it is listed. */
 export function isSilent({ claim }: Pick<ListingTask, 'claim'>): boolean {
   return claim !== null && !claim.isReported;

@@ -1,4 +1,6 @@
+import { backSinceOf } from '../executor/platformLogins.ts';
 import type { ListingTask } from '../listings/listing.ts';
+import { isUnattended } from '../listings/listingTasks.ts';
 import type { Product } from '../products/product.ts';
 import { settingsInUseOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
@@ -9,20 +11,21 @@ import { readProgressesOf } from './salesListProgresses.ts';
 const MILLISECONDS_UNTIL_OUTDATED = 10 * 60 * 1000;
 
 /**
- * The main PC may have been off for a week, or logged out: what has run out meanwhile may have sold on another
+ * The main PC may have been off for a week, or logged out: what is due since then may have sold on another
  * marketplace. Nobody waits for one that stays silent, as its other listings go on selling, too.
  */
-export function isRelistingTooEarly(
+export function isListingTooEarly(
   seller: SellerState,
   product: Product,
   { platformAccountId, task }: { readonly platformAccountId: number; readonly task: ListingTask },
   now: Date,
 ): boolean {
   const outdatedAt = new Date(now.getTime() - MILLISECONDS_UNTIL_OUTDATED).toISOString();
-  if (task.origin !== 'AUTO_RELIST' || task.scheduledAt <= outdatedAt) return false;
-  const { progresses } = readProgressesOf(seller);
-  const { intakes } = saleIntakesOf(seller);
   return settingsInUseOf(seller, product).some((setting) => {
+    if (setting.platformAccountId === platformAccountId) return false;
+    const backSince = backSinceOf(seller, setting, now);
+    const isOrderedSince = !isUnattended(task) && task.scheduledAt >= backSince;
+    if (backSince <= outdatedAt || isOrderedSince) return false;
     const isThere = (one: { readonly platformAccountId: number }) =>
       one.platformAccountId === setting.platformAccountId;
     const itemIds = setting.pages
@@ -30,9 +33,12 @@ export function isRelistingTooEarly(
       .map(({ externalItemId }) => externalItemId);
     return (
       itemIds.length > 0 &&
-      setting.platformAccountId !== platformAccountId &&
-      (progresses.some((one) => isThere(one) && (one.finishedReadStartedAt ?? '') < outdatedAt) ||
-        intakes.some((one) => isThere(one) && itemIds.includes(one.externalItemId)))
+      (readProgressesOf(seller).progresses.some(
+        (one) => isThere(one) && (one.finishedReadStartedAt ?? '') < outdatedAt,
+      ) ||
+        saleIntakesOf(seller).intakes.some(
+          (one) => isThere(one) && itemIds.includes(one.externalItemId),
+        ))
     );
   });
 }

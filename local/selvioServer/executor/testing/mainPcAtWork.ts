@@ -51,8 +51,13 @@ export function putCoat({
   });
 }
 
-export function startOn(productId: number, code: PlatformCode): void {
+export function startOn(
+  productId: number,
+  code: PlatformCode,
+  scheduledAt: string | null = null,
+): void {
   server.change((state) => {
+    sellOn(state, code);
     const seller = sellerOf(state);
     const product = productOf(seller, productId);
     const surroundings = { now: time, seller, state };
@@ -60,7 +65,7 @@ export function startOn(productId: number, code: PlatformCode): void {
     for (const one of product.listingSettings) {
       one.listingFields = { ...USUAL_LISTING_FIELDS[one.platformCode] };
     }
-    expect(startListing(surroundings, product, code, null).refusal_reason).toBeNull();
+    expect(startListing(surroundings, product, code, scheduledAt).refusal_reason).toBeNull();
   });
 }
 
