@@ -2,7 +2,7 @@ import { titleOfVariation, wholeTitleOf } from '../listings/pageContent.ts';
 import { comparableTitleOf } from '../products/duplicateProducts.ts';
 import { type Product, variationsInUse } from '../products/product.ts';
 import type { SellerState } from '../sellerState.ts';
-import { type ListingSnapshot, snapshotsInUseOf } from './listingSnapshots.ts';
+import { type ListingSnapshot, listingSnapshotsOf, snapshotsInUseOf } from './listingSnapshots.ts';
 
 /** What may be the same item as a listing: things with the same title. */
 export type SimilarListings = {
@@ -67,6 +67,15 @@ export function newSimilarListings(seller: SellerState): SimilarListings {
             ({ listingSnapshotId }) => listingSnapshotId !== listing.listingSnapshotId,
           ),
   };
+}
+
+/** Listings with one of the product's titles that belong to no product yet. */
+export function snapshotsLike(seller: SellerState, product: Product): readonly ListingSnapshot[] {
+  const titles = titlesOf(product);
+  const isAlike = ({ title }: ListingSnapshot) => titles.has(comparableTitleOf(title));
+  if (!listingSnapshotsOf(seller).snapshots.some(isAlike)) return [];
+  const { isImported } = newSimilarListings(seller);
+  return snapshotsInUseOf(seller).filter((one) => isAlike(one) && !isImported(one));
 }
 
 /**

@@ -6,12 +6,14 @@ import { PLATFORMS } from '../masters/platforms.ts';
 import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
 import { greetBuyer } from '../messages/purchaseGreetingTasks.ts';
 import { notify } from '../notifications/notify.ts';
+import type { Product } from '../products/product.ts';
 import { isReleased, platformAccountOf, settingsInUseOf } from '../seller/platformAccounts.ts';
 import { newId, type SellerState, sellerPart } from '../sellerState.ts';
 import { taskClaimRecord } from '../taskClaim.ts';
 import { type PagePlace, sellFromPage } from './sellFromPage.ts';
 import { findVariation, piecesOf } from './soldPieces.ts';
 import { takeTradeState } from './takeTradeState.ts';
+import { tellOfUnknownListings } from './tellOfUnknownListings.ts';
 import { tradeRecord } from './trade.ts';
 import { type TradePlace, tradesOfPage } from './tradeLookup.ts';
 
@@ -167,7 +169,12 @@ export function settleSale(
     variationId: short?.variationId ?? variationId,
   });
   const soldVariationIds = piecesOf(product, trade).map((pieces) => pieces.variationId);
-  tellOfLostBids(surroundings, soldVariationIds);
+  const soldProducts = new Set(
+    soldVariationIds.flatMap((id) => findVariation(seller, id)?.product ?? []),
+  );
+  tellOfLostBids(surroundings, soldProducts, soldVariationIds);
+  const { intakes } = saleIntakesOf(seller);
+  for (const one of soldProducts) tellOfUnknownListings(surroundings, one, intakes);
   endIncompleteBundles(surroundings, soldVariationIds);
   greetBuyer(surroundings, sold, trade);
   takeTradeState(surroundings, { product, trade }, intake.tradeState);
@@ -180,6 +187,7 @@ export function settleSale(
 /** Nothing is left of what buyers bid for elsewhere. The facts of a sale leave no room for it beside them. */
 function tellOfLostBids(
   surroundings: ListingSurroundings,
+  soldProducts: Iterable<Product>,
   soldVariationIds: readonly number[],
 ): void {
   const { seller } = surroundings;
@@ -189,10 +197,7 @@ function tellOfLostBids(
     const isSold = onPage.some((id) => soldVariationIds.includes(id));
     return page.state === 'OPEN' && page.isBegunByHand && isSold && onPage.every(isSoldOut);
   };
-  const products = new Set(
-    soldVariationIds.flatMap((id) => findVariation(seller, id)?.product ?? []),
-  );
-  for (const product of products) {
+  for (const product of soldProducts) {
     for (const { pages, platformAccountId, platformCode } of settingsInUseOf(seller, product)) {
       const { changesOnlyPriceWhileOpen: isAuction, name } = PLATFORMS[platformCode];
       if (!isAuction || !pages.some(isEnding)) continue;

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { listingSnapshotsOf } from '../imports/listingSnapshots.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { newId, sellerOf } from '../sellerState.ts';
@@ -90,6 +91,31 @@ test.each([
     putProduct(state, { name: 'まとめ', listedOn: ['RAKUMA'], bundleComponents: pieces ?? null });
     seller.products.reverse(); // what is seen sold is the first one's
   });
+  seeSold('RAKUMA');
+  expect(notifiedKinds()).toEqual(kinds);
+});
+
+test.each([
+  { stock: 1, title: 'コート', kinds: ['SOLD', 'ONLY_NOTIFIED_FAILURES'] },
+  { stock: 2, title: 'コート', kinds: ['SOLD'] },
+  { stock: 1, title: '手袋', kinds: ['SOLD'] },
+  { stock: 1, title: 'コート', isLinked: true, kinds: ['SOLD'] },
+])('a sale tells of what goes on selling because Selvio doesn’t know it: %j', (one) => {
+  const { isLinked = false, kinds, stock, title } = one;
+  putCoat(['RAKUMA', 'MERCARI'], stock);
+  const { externalItemId, platformAccountId } = itemOn('MERCARI');
+  server.change((state) =>
+    listingSnapshotsOf(sellerOf(state)).snapshots.push({
+      listingSnapshotId: newId(state),
+      platformAccountId,
+      externalItemId: isLinked ? externalItemId : 'made by hand',
+      title,
+      price: 1000,
+      firstImageUrl: null,
+      platformListedAt: null,
+      listingState: 'OPEN',
+    }),
+  );
   seeSold('RAKUMA');
   expect(notifiedKinds()).toEqual(kinds);
 });
