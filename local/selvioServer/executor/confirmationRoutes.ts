@@ -1,8 +1,9 @@
 import { z } from 'zod';
 import { importRequestsOf } from '../imports/importRequests.ts';
 import { dueListingTasksOf } from '../listings/dueListingTasks.ts';
+import { duePageSyncsOf } from '../listings/duePageSyncs.ts';
 import { platformCode } from '../listings/listing.ts';
-import { duePageSyncsOf, nextWithdrawalTryOf } from '../listings/pageSync.ts';
+import { nextWithdrawalTryOf } from '../listings/pageSync.ts';
 import { bundleRequestsOf } from '../messages/bundleRequests.ts';
 import { commentTasksOf } from '../messages/commentTasks.ts';
 import { dueGreetingsOf } from '../messages/purchaseGreetingTasks.ts';
@@ -45,7 +46,7 @@ const DUE_TASKS: Readonly<
 > = {
   PAGE_SYNC_TASK: (seller, now) => {
     const settings = sellerSettingsOf(seller);
-    return seller.products.flatMap((product) => duePageSyncsOf(product, settings, now));
+    return seller.products.flatMap((product) => duePageSyncsOf(seller, product, settings, now));
   },
   LISTING_TASK: dueListingTasksOf,
   SALE_INTAKE: (seller, now) => saleIntakesOf(seller).intakes.filter((one) => isDue(one, now)),

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { contentItem, itemsSentTo } from '../listings/contentItem.ts';
+import { duePageSyncsOf } from '../listings/duePageSyncs.ts';
 import {
   listingFieldValues,
   type PageSyncSide,
@@ -8,7 +9,7 @@ import {
 } from '../listings/listing.ts';
 import { findPage } from '../listings/listingLookup.ts';
 import { keepPricesGivenOut } from '../listings/mismatches.ts';
-import { duePageSyncsOf, keepQuantitiesGivenOut, type PageSync } from '../listings/pageSync.ts';
+import { keepQuantitiesGivenOut, type PageSync } from '../listings/pageSync.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { type Route, route } from '../route.ts';
 import { skipped } from '../routeAnswer.ts';
@@ -168,7 +169,7 @@ function duePageSyncsOfAccount(
 ): readonly PageSync[] {
   const settings = sellerSettingsOf(seller);
   return seller.products
-    .flatMap((product) => duePageSyncsOf(product, settings, now))
+    .flatMap((product) => duePageSyncsOf(seller, product, settings, now))
     .filter((sync) => sync.platformAccountId === platformAccountId)
     .sort((one, other) => urgencyOf(other) - urgencyOf(one));
 }

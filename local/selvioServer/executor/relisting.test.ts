@@ -4,6 +4,7 @@ import { findPageOfItem } from '../listings/listingLookup.ts';
 import { relist } from '../listings/relist.ts';
 import { productOf } from '../products/productLookup.ts';
 import { recordSale } from '../sales/recordSale.ts';
+import { forgetQuantity } from '../sales/sellFromPage.ts';
 import { sellerOf } from '../sellerState.ts';
 import { changeStock } from '../stock/changeStock.ts';
 import { takePageAsGone, takePageAsSold } from './pageObservation.ts';
@@ -522,6 +523,29 @@ test.each([
     });
   },
 );
+
+test('a shop’s page that is off sale goes on after a pause only once the sales elsewhere are known', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS', 'MERCARI'] });
+  await readMercariSales([]);
+  await post('api/confirmations/');
+  pass(7 * 24 * 60 * 60_000);
+  await post('api/platform-operating-devices/register-contact/', PC);
+  // An order that was cancelled in that week has left the page without its piece, perhaps.
+  change(coatId, ({ listingSettings }) => {
+    const [shopsPage] = listingSettings[0]?.pages ?? [];
+    if (shopsPage) forgetQuantity(shopsPage, variationIdOf(coatId) ?? 0);
+  });
+  const [telling] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  expect(telling.page_sync_to_send).toMatchObject({ is_lower_only: true });
+  await reportSync(telling, {
+    sent_quantities: [{ variation_id: variationIdOf(coatId), quantity: 0 }],
+  });
+  expect(await claimPageSyncs('SELL', 'MERCARI_SHOPS')).toEqual([]);
+  await readMercariSales([]);
+  expect(await claimPageSyncs('SELL', 'MERCARI_SHOPS')).toMatchObject([
+    { page_sync_to_send: { is_lower_only: false, variations: [{ quantity_change: 'RAISE' }] } },
+  ]);
+});
 
 async function readMercariSales(itemIds: readonly string[]): Promise<void> {
   const list = { platform_account_id: accountId('MERCARI'), list_kind: 'ACTIVE' };

@@ -2,12 +2,12 @@ import { derivedOnce } from '../derivedOnce.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { pendingLinksOf } from '../products/pendingLinkRequest.ts';
 import type { Product } from '../products/product.ts';
-import { isListingTooEarly } from '../sales/unseenSales.ts';
+import { areSalesAwaited } from '../sales/unseenSales.ts';
 import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { isLeased } from '../taskClaim.ts';
 import type { ListingSetting, ListingTask } from './listing.ts';
-import { hasReason, isSilent, pageBeforeOf } from './listingTasks.ts';
+import { hasReason, isSilent, isUnattended, pageBeforeOf } from './listingTasks.ts';
 import { hasUnendedPage } from './listSwitches.ts';
 import { taskNeedsSettingReasonsOf } from './needsSettings.ts';
 
@@ -29,10 +29,13 @@ export function dueListingTasksOf(seller: SellerState, now: Date): readonly Wait
         new Date(waiting.task.retriedFrom ?? waiting.task.scheduledAt) <= now &&
         !isLeased(waiting.task, now) &&
         !isBeingLinked(waiting.productId, waiting.platformAccountId) &&
-        !isListingTooEarly(seller, product, waiting, now),
+        !areSalesAwaited(seller, product, waiting, now, orderTimeOf(waiting.task)),
     ),
   );
 }
+
+const orderTimeOf = (task: ListingTask): string | null =>
+  isUnattended(task) ? null : task.scheduledAt;
 
 const waitingListingTasksOf: (
   product: Product,

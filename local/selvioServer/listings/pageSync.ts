@@ -3,11 +3,9 @@ import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
 import type { SellerSettings } from '../seller/sellerSettings.ts';
 import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
-import { isLeased } from '../taskClaim.ts';
 import {
   type ListingPage,
   type ListingSetting,
-  type ListingTask,
   type PageEnding,
   type PageSyncSide,
   type ShownContent,
@@ -44,19 +42,6 @@ type VariationSync = {
   readonly isSellingWithoutStock: boolean;
 };
 
-/** Those that the executor may have. */
-export function duePageSyncsOf(
-  product: Product,
-  settings: SellerSettings,
-  now: Date,
-): readonly PageSync[] {
-  return pageSyncsOf(withDueRelistings(product, now), settings).filter(
-    ({ page, side }) =>
-      !isLeased(page, now) &&
-      (page.retry === null || page.retry.side !== side || new Date(page.retry.from) <= now),
-  );
-}
-
 /** In milliseconds. Infinite where none has failed. */
 export function nextWithdrawalTryOf(
   products: readonly Product[],
@@ -69,23 +54,6 @@ export function nextWithdrawalTryOf(
       side === 'PROTECT' && retry?.side === side ? [new Date(retry.from).getTime()] : [],
     );
   return Math.min(...tries.filter((time) => time > now.getTime()));
-}
-
-/** Once the time has come that was planned for a new listing, nothing keeps the page before it. */
-function withDueRelistings(product: Product, now: Date): Product {
-  const isDue = ({ isPlanned, scheduledAt }: ListingTask) =>
-    isPlanned && new Date(scheduledAt) <= now;
-  const isPageDue = ({ pages, tasks }: ListingSetting) =>
-    tasks.some(isDue) &&
-    pages.some(({ endingCause, state }) => endingCause === 'RELIST' && state !== 'ENDED');
-  if (!product.listingSettings.some(isPageDue)) return product;
-  return {
-    ...product,
-    listingSettings: product.listingSettings.map((setting) => ({
-      ...setting,
-      tasks: setting.tasks.map((task) => (isDue(task) ? { ...task, isPlanned: false } : task)),
-    })),
-  };
 }
 
 /** A page that does not show what it should is a task by itself. */

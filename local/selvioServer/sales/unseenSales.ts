@@ -1,6 +1,4 @@
 import { backSinceOf } from '../executor/platformLogins.ts';
-import type { ListingTask } from '../listings/listing.ts';
-import { isUnattended } from '../listings/listingTasks.ts';
 import type { Product } from '../products/product.ts';
 import { settingsInUseOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
@@ -11,21 +9,22 @@ import { readProgressesOf } from './salesListProgresses.ts';
 const MILLISECONDS_UNTIL_OUTDATED = 10 * 60 * 1000;
 
 /**
- * The main PC may have been off for a week, or logged out: what is due since then may have sold on another
+ * The main PC may have been off for a week, or logged out: what is to go on sale may have sold on another
  * marketplace. Nobody waits for one that stays silent, as its other listings go on selling, too.
  */
-export function isListingTooEarly(
+export function areSalesAwaited(
   seller: SellerState,
   product: Product,
-  { platformAccountId, task }: { readonly platformAccountId: number; readonly task: ListingTask },
+  { platformAccountId }: { readonly platformAccountId: number },
   now: Date,
+  /** By the seller, who waits for it. */
+  orderedAt: string | null = null,
 ): boolean {
   const outdatedAt = new Date(now.getTime() - MILLISECONDS_UNTIL_OUTDATED).toISOString();
   return settingsInUseOf(seller, product).some((setting) => {
     if (setting.platformAccountId === platformAccountId) return false;
     const backSince = backSinceOf(seller, setting, now);
-    const isOrderedSince = !isUnattended(task) && task.scheduledAt >= backSince;
-    if (backSince <= outdatedAt || isOrderedSince) return false;
+    if (backSince <= outdatedAt || (orderedAt ?? '') >= backSince) return false;
     const isThere = (one: { readonly platformAccountId: number }) =>
       one.platformAccountId === setting.platformAccountId;
     const itemIds = setting.pages

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { addListingSetting } from '../listings/addListingSetting.ts';
-import { duePageSyncsOf } from '../listings/pageSync.ts';
+import { duePageSyncsOf } from '../listings/duePageSyncs.ts';
 import { productOf } from '../products/productLookup.ts';
 import { recordSale } from '../sales/recordSale.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
@@ -264,7 +264,7 @@ function variationIdsOf(productId: number): number[] {
 function syncsOf(productId: number) {
   const seller = sellerOf(server.state);
   const product = productOf(seller, productId);
-  return duePageSyncsOf(product, sellerSettingsOf(seller), new Date()).map((sync) => ({
+  return duePageSyncsOf(seller, product, sellerSettingsOf(seller), new Date()).map((sync) => ({
     on: product.listingSettings.find((one) => one.platformAccountId === sync.platformAccountId)
       ?.platformCode,
     action: sync.action,
