@@ -58,10 +58,13 @@ export function takePageAsGone(
       : setting.autoRelist;
   const isRelisted = cause === 'EXPIRED' && autoRelist === 'ENABLED';
   const isHeld = isRelisted && needsSettingReasonsOf(product, setting, settings, onPage).length > 0;
-  tellOfStop(surroundings, place, 'で出品が終わりました', [
-    ...(isHeld ? [HELD_RELISTING_TEXT] : []),
-    ...(isRelisted ? [] : [LISTED_AGAIN_WITHOUT_SELVIO_TEXT]),
-  ]);
+  tellOfStop(surroundings, place, 'で出品が終わりました', {
+    bodyTexts: [
+      ...(isHeld ? [HELD_RELISTING_TEXT] : []),
+      ...(isRelisted ? [] : [LISTED_AGAIN_WITHOUT_SELVIO_TEXT]),
+    ],
+    isExpected: cause === 'EXPIRED' && !isHeld,
+  });
   endPage(surroundings, place, cause);
   if (!isRelisted) return;
   const ids = setting.switches
@@ -87,12 +90,12 @@ function tellOfStop(
   surroundings: ListingSurroundings,
   place: PagePlace,
   whatHappened: string,
-  bodyTexts: string[] = [],
+  details: Partial<Pick<Notification, 'bodyTexts' | 'isExpected'>> = {},
 ) {
   const { claimedEnding, stopCause } = place.page;
   // Selvio itself may have done it a moment ago, and whoever has told of a cancelled trade expects it.
   if (claimedEnding || stopCause === 'TRADE_CANCELLED') return;
-  tellOfPage(surroundings, place, { kind: 'PAGE_STOPPED_EXTERNALLY', whatHappened, bodyTexts });
+  tellOfPage(surroundings, place, { kind: 'PAGE_STOPPED_EXTERNALLY', whatHappened, ...details });
 }
 
 /**
@@ -137,7 +140,7 @@ function tellOfPage(
     whatHappened,
     ...notification
   }: Pick<Notification, 'kind'> &
-    Partial<Pick<Notification, 'answerSubject' | 'bodyTexts'>> & {
+    Partial<Pick<Notification, 'answerSubject' | 'bodyTexts' | 'isExpected'>> & {
       /** After the marketplace's name. */
       readonly whatHappened: string;
     },

@@ -50,9 +50,9 @@ export function sortedNotificationsOf(kept: SellerState, now: Date): SortedNotif
   return { unread: [...waiting, ...news], waitingIds, seen };
 }
 
-function rankOf({ kind }: Notification): number {
+function rankOf({ isExpected, kind }: Notification): number {
   if (kind === 'SOLD') return 0;
-  return kind === 'LISTED' ? 2 : 1;
+  return kind === 'LISTED' || isExpected ? 2 : 1;
 }
 
 /** Another text as soon as a screen would show something else. */
