@@ -5,6 +5,7 @@ import { PcClock } from '../shared/pcClock.ts';
 import {
   decideSalesSearchStep,
   type OpenSending,
+  openSendingBySellerOf,
   openSendingOf,
   SALES_PAGES_PER_SEARCH_LIMIT,
 } from './ownListingSearchPolicy.ts';
@@ -84,6 +85,28 @@ test.each<[string, readonly SoldListing[], object, object?]>([
     new Set(['known']),
   );
   expect(step).toMatchObject(expected);
+});
+
+test('what the seller may have listed by hand is not looked for among sales of nameless things', () => {
+  const bySeller = openSendingBySellerOf({
+    contentToSend: { title: 'デニム ジャケット' },
+    mayBeListedSince: sentAt,
+  });
+  const perhapsSoldOf = (title: string | undefined) =>
+    bySeller &&
+    decideSalesSearchStep(
+      {
+        pageContent: { soldListings: [sale('m1', { title })], emptyMessageShown: false },
+        nextPagePosition: null,
+        pageNumber: 1,
+      },
+      bySeller,
+      new Set(),
+    );
+  expect([perhapsSoldOf(undefined), perhapsSoldOf('デニム ジャケット')]).toMatchObject([
+    NOT_SOLD,
+    MAY_BE_SOLD,
+  ]);
 });
 
 test('what a slow clock has noted came after the takeover, once the clock is set right', () => {

@@ -39,6 +39,8 @@ export type OpenSending = {
   /** More than one when another PC may have sent it under its present title. */
   readonly sentTitles: readonly string[];
   readonly sentImageReferences: readonly string[];
+  /** Nothing was sent, but the seller may have listed it without Selvio. */
+  readonly isBySeller?: true;
 };
 
 /** Another PC may have sent a task for as long before the takeover. */
@@ -101,6 +103,7 @@ export function openSendingBySellerOf({
       firstClaimedAt: since,
       sentTitles: title ? [title] : [],
       sentImageReferences: [],
+      isBySeller: true,
     }
   );
 }
@@ -207,7 +210,10 @@ export function decideSalesSearchStep(
     !(externalItemId !== null && knownExternalItemIds.has(externalItemId)) &&
     !isOlder(listedAt) &&
     !isOlder(updateMarker?.timestamp) &&
-    (typeof title !== 'string' || hasOneOfTitles(openSending.sentTitles, title));
+    (typeof title === 'string'
+      ? hasOneOfTitles(openSending.sentTitles, title)
+      : // A shop sells other things all day, and the seller would be asked about each listing.
+        !openSending.isBySeller);
 
   const finishedWith = (hasUnknownSale: boolean, perhapsSent: readonly SoldListing[] = []) => ({
     isFinished: true as const,
