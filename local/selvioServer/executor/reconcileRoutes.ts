@@ -12,6 +12,7 @@ import { notAccepted, skipped } from '../routeAnswer.ts';
 import { takeTradeState } from '../sales/takeTradeState.ts';
 import { tradesByPageIdOf, tradesOfPage } from '../sales/tradeLookup.ts';
 import { platformAccountsOf } from '../seller/platformAccounts.ts';
+import type { SellerState } from '../sellerState.ts';
 import { isLeased } from '../taskClaim.ts';
 import {
   cancelSaleOfPage,
@@ -185,6 +186,7 @@ export const reconcileRoutes: readonly Route[] = [
           .flatMap((setting) => setting.pages.map((page) => ({ page, product, setting }))),
       );
       const tradesByPageId = tradesByPageIdOf(seller);
+      const searchedSince = searchedSinceOf(seller, accountId, now);
       const pages = places.flatMap(({ page, product, setting }) => {
         const trades = tradesByPageId.get(page.listingPageId) ?? [];
         const soldTimes = trades
@@ -193,7 +195,7 @@ export const reconcileRoutes: readonly Route[] = [
         const isSaleUnderWay = trades.some(({ tradeState }) => tradeState === 'IN_PROGRESS');
         const hasEndedLately =
           page.endedAt !== null &&
-          now.getTime() - new Date(page.endedAt).getTime() <= MILLISECONDS_ENDED_PAGES_ARE_NAMED;
+          searchedSince - Date.parse(page.endedAt) <= MILLISECONDS_ENDED_PAGES_ARE_NAMED;
         if (page.state === 'ENDED' && !isSaleUnderWay && !hasEndedLately) return [];
         return {
           listing_page_id: page.listingPageId,
@@ -294,6 +296,16 @@ export const reconcileRoutes: readonly Route[] = [
     },
   ),
 ];
+
+/** Who looks for what the seller may have listed has to know what else has sold since under its title. */
+function searchedSinceOf(seller: SellerState, accountId: number, now: Date): number {
+  const searchedSince = seller.products
+    .flatMap(({ listingSettings }) => listingSettings)
+    .filter(({ platformAccountId }) => platformAccountId === accountId)
+    .flatMap(({ tasks }) => tasks)
+    .flatMap((task) => (isLeased(task, now) && task.absentSince) || []);
+  return Math.min(now.getTime(), ...searchedSince.map((since) => Date.parse(since)));
+}
 
 function takeObservation(
   surroundings: ListingSurroundings,

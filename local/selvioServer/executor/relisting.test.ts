@@ -565,6 +565,23 @@ test('a shop’s page that is off sale goes on after a pause only once the sales
   ]);
 });
 
+test('what may have been listed by the seller is told from what has sold since under the same title', async () => {
+  const [coatId, twinId] = [putCoat({ listedOn: ['MERCARI'] }), putCoat({ listedOn: ['MERCARI'] })];
+  await seeOpen(pagesOf(coatId)[0], 1000, { kind: 'ABSENT' });
+  pass(24 * 60 * 60_000);
+  change(twinId, (twin, state) => {
+    recordSale(state, twin, { on: 'MERCARI', at: time });
+    for (const trade of twin.trades) trade.tradeState = 'COMPLETED';
+  });
+  pass(7 * 24 * 60 * 60_000);
+  startOn(coatId, 'MERCARI');
+  expect(await claimListingTask()).toMatchObject({ may_be_listed_since: expect.any(String) });
+  const { body } = await get(`api/platform-accounts/${accountId('MERCARI')}/pages-to-reconcile/`);
+  expect(body.pages_to_reconcile).toContainEqual(
+    expect.objectContaining({ external_item_id: pagesOf(twinId)[0]?.externalItemId }),
+  );
+});
+
 async function readMercariSales(itemIds: readonly string[]): Promise<void> {
   const list = { platform_account_id: accountId('MERCARI'), list_kind: 'ACTIVE' };
   const { body } = await post('api/sales-list-read-progresses/accept-page/', {
