@@ -9,7 +9,7 @@ import { ExecutorAbsence, ExecutorRequestAnswering } from './answering/executorR
 import { executorRequestFailureCountingOf } from './answering/executorRequestFailureCounting.ts';
 import { assembleExecutor } from './executorPortsAssembly.ts';
 import { createExecutorWindowParts } from './executorWindowParts.ts';
-import { executorWindowPortsOf } from './executorWindowPorts.ts';
+import { executorWindowPortsOf, windowDelayTimer } from './executorWindowPorts.ts';
 import { ExecutorWindowStart } from './executorWindowStart.ts';
 
 type AssembledExecutor = {
@@ -83,8 +83,9 @@ function requestAnsweringOf(
   untilAttemptEnds: () => Promise<void>,
 ): ExecutorRequestAnswering {
   return new ExecutorRequestAnswering({
-    readExecutor: async () => {
-      await untilAttemptEnds();
+    untilAttemptEnds,
+    delayTimer: windowDelayTimer,
+    readExecutor: () => {
       const availability = readAvailability();
       return typeof availability === 'string' ? availability : availability.executor;
     },

@@ -18,10 +18,20 @@ import { executorRequestFailureCountingOf } from './executorRequestFailureCounti
 
 type ScreenOperations = Partial<AskedExecutor['screenOperations']>;
 
-function newAnswering(executor: ExecutorAbsence | (Partial<AskedExecutor> & object)) {
+function newAnswering(
+  executor: ExecutorAbsence | (Partial<AskedExecutor> & object),
+  { untilAttemptEnds = async () => {}, isTooLate = false } = {},
+) {
   const counted: unknown[] = [];
   const answering = new ExecutorRequestAnswering({
-    readExecutor: async () =>
+    untilAttemptEnds,
+    delayTimer: {
+      runAfter: (_milliseconds, run) => {
+        if (isTooLate) run();
+        return () => {};
+      },
+    },
+    readExecutor: () =>
       typeof executor === 'string'
         ? executor
         : ({
@@ -76,6 +86,24 @@ test('what is asked while the executor starts is answered once it runs', async (
   });
   expect(await answering.answerExecutorRequest(CONFIRMATION)).toMatchObject({ isAnswered: true });
 });
+
+test.each([
+  ['the executor to be assembled', 'E-ASSEMBLY-101'],
+  ['its start', 'E-ASSEMBLY-102'],
+])(
+  'what has waited too long for %s is refused, before the screen gives it up',
+  async (awaited, errorNumber) => {
+    const never = () => new Promise<void>(() => {});
+    const { answering } =
+      awaited === 'its start'
+        ? newAnswering({ ...notStarted, untilStartIsDecided: never }, { isTooLate: true })
+        : newAnswering(ExecutorAbsence.NOT_ASSEMBLED_YET, {
+            untilAttemptEnds: never,
+            isTooLate: true,
+          });
+    expect(await answering.answerExecutorRequest(CONFIRMATION)).toMatchObject({ errorNumber });
+  },
+);
 
 test('an executor that stands still can be started', async () => {
   const { answering } = newAnswering(notStarted);

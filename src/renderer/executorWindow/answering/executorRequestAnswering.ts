@@ -1,5 +1,6 @@
 import { errorNumberOfFailure } from '#executor/jobs/appMetrics/appMetric.ts';
 import type { JobExecutorStartOutcome } from '#executor/jobs/executor/jobExecutorOutcomes.ts';
+import type { JobExecutorPorts } from '#executor/jobs/executor/jobExecutorPorts.ts';
 import { SettlementImportStatusKind } from '#executor/jobs/settlementImport/settlementImportStatus.ts';
 import {
   EXECUTOR_REQUEST_REFUSAL_ERRORS,
@@ -12,6 +13,7 @@ import {
 } from '#executor/requests/executorRequestPolicy.ts';
 import { terminalIdOf } from '#shared/serverClient/serverIds.ts';
 import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
+import { EXECUTOR_REQUEST_TIMEOUT_MILLISECONDS } from '#shared/windowBridge/executorRequestRelayPolicy.ts';
 import { SERVER_READ_BY_SCREEN_REREAD_TRIGGER_KIND } from '../screenRereadTriggers.ts';
 import type { AnswersByKind, AskedExecutor } from './executorRequestAnswers.ts';
 import { LISTING_READING_ANSWERS } from './listingReadingAnswers.ts';
@@ -33,7 +35,10 @@ const REFUSAL_BY_ABSENCE: Readonly<Record<ExecutorAbsence, ExecutorRequestRefusa
 };
 
 type ExecutorRequestAnsweringPorts = {
-  readonly readExecutor: () => Promise<ExecutorAbsence | AskedExecutor>;
+  readonly readExecutor: () => ExecutorAbsence | AskedExecutor;
+  /** Ends once the window's present attempt to assemble an executor has ended. */
+  readonly untilAttemptEnds: () => Promise<void>;
+  readonly delayTimer: JobExecutorPorts['delayTimer'];
   readonly requestReceiving: {
     readonly onExecutorRequest: (handler: (requestId: number, request: unknown) => void) => Removal;
     readonly answerExecutorRequest: (requestId: number, answer: unknown) => Promise<void>;
@@ -125,6 +130,9 @@ const ANSWERS: AnswersByKind<ExecutorRequestKind> = {
   }),
 };
 
+/** Whoever was told that nobody has answered must not see the request carried out later. */
+const LONGEST_WAIT_FOR_START_MILLISECONDS = EXECUTOR_REQUEST_TIMEOUT_MILLISECONDS / 3;
+
 /** A login window that was closed unheard would hold up its marketplace once this PC is the main one. */
 const ANSWERED_WHILE_STANDING_BY: ReadonlySet<ExecutorRequestKind> = new Set([
   ExecutorRequestKind.START_AS_OPERATING_DEVICE,
@@ -152,11 +160,10 @@ export class ExecutorRequestAnswering {
   async answerExecutorRequest(received: unknown): Promise<ExecutorRequestAnswer> {
     const request = executorRequestOf(received);
     if (!request) return refusalAnswerOf(ExecutorRequestRefusal.REQUEST_NOT_UNDERSTOOD);
-    const executor = await this.#ports.readExecutor();
-    if (typeof executor === 'string') return refusalAnswerOf(REFUSAL_BY_ABSENCE[executor]);
     const isAnsweredStandingBy = ANSWERED_WHILE_STANDING_BY.has(request.requestKind);
-    // The seller may press something in the first second after the start.
-    if (!isAnsweredStandingBy) await executor.untilStartIsDecided();
+    await this.#untilStarted(isAnsweredStandingBy);
+    const executor = this.#ports.readExecutor();
+    if (typeof executor === 'string') return refusalAnswerOf(REFUSAL_BY_ABSENCE[executor]);
     const canAnswer = isAnsweredStandingBy ? !executor.isRefusingNewWork() : executor.isRunning();
     if (!canAnswer) return refusalAnswerOf(ExecutorRequestRefusal.EXECUTOR_NOT_RUNNING);
     const { requestFailureCounting, requestLogs } = this.#ports;
@@ -172,6 +179,19 @@ export class ExecutorRequestAnswering {
       );
       return refusalAnswerOf(ExecutorRequestRefusal.REQUEST_FAILED_UNEXPECTEDLY);
     }
+  }
+
+  /** The seller may press something in the first second after the start. */
+  async #untilStarted(isStandingByEnough: boolean): Promise<void> {
+    const { delayTimer, readExecutor, untilAttemptEnds } = this.#ports;
+    const limit = Promise.withResolvers<void>();
+    const cancelLimit = delayTimer.runAfter(LONGEST_WAIT_FOR_START_MILLISECONDS, limit.resolve);
+    await Promise.race([limit.promise, untilAttemptEnds()]);
+    const executor = readExecutor();
+    if (typeof executor !== 'string' && !isStandingByEnough) {
+      await Promise.race([limit.promise, executor.untilStartIsDecided()]);
+    }
+    cancelLimit();
   }
 }
 
