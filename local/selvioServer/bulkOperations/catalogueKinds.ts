@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { platformCode } from '../listings/listing.ts';
+import { type ListingSetting, platformCode } from '../listings/listing.ts';
 import { variationsInUse } from '../products/product.ts';
 import { deleteProduct, restoreProduct, trashProduct } from '../products/productTrash.ts';
 import { originPricesOf } from '../products/unselectedPlatformPrices.ts';
@@ -53,13 +53,19 @@ export const CATALOGUE_KINDS = {
       const isAddedToPrice =
         base_price_change.kind === 'ADJUST' ||
         codes.some((code) => platform_price_changes[code]?.kind === 'ADJUST_FROM_CURRENT');
-      const isEachPriceAdjusted =
-        base_price_change.kind === 'ADJUST' &&
-        codes.every((code) => platform_price_changes[code]?.kind === 'KEEP_CURRENT_DIFFERENCE');
+      // A marketplace's own price can change where the product has none yet.
+      const changesOwnPrice = ({ platformCode: code }: ListingSetting) =>
+        ['ADJUST_FROM_CURRENT', 'CLEAR'].includes(platform_price_changes[code]?.kind ?? '');
       return (surroundings, product) => {
         if (product.bundleComponents) return declined('PRICE_AGREED_FOR_BUNDLE');
-        const hasPrice = [...originPricesOf(product).values()].some((price) => price > 0);
-        if (isEachPriceAdjusted && !hasPrice) return declined('PRICE_NOT_ENTERED');
+        const hasPriceToChange =
+          [...originPricesOf(product).values()].some((price) => price > 0) ||
+          product.listingSettings
+            .filter(changesOwnPrice)
+            .some(({ switches }) => switches.some(({ platformPrice }) => platformPrice !== null));
+        if (base_price_change.kind !== 'SET_TO' && !hasPriceToChange) {
+          return declined('PRICE_NOT_ENTERED');
+        }
         if (isAddedToPrice && isUnseen(product.pricesChangedAt, surroundings)) {
           return declined('PRICE_CHANGED_SINCE_SEEN');
         }
