@@ -75,7 +75,7 @@ test('a failure asks until it is tried again, and news go once they were read', 
 
 test('changes that a marketplace has refused for several products are tried again together', async () => {
   const accountId = server.change((state) => {
-    for (const name of ['コート', 'マグカップ']) {
+    for (const name of ['コート', 'マグカップ', '皿']) {
       const product = putProduct(state, { name, listedOn: ['RAKUMA'] });
       const [setting] = product.listingSettings;
       const [page] = setting?.pages ?? [];
@@ -92,13 +92,12 @@ test('changes that a marketplace has refused for several products are tried agai
   });
   const { get, post } = requestsTo(server);
   const shown = async () => (await get('api/notifications/?offset=0&limit=50')).body.notifications;
-  expect(await shown()).toMatchObject([
-    {
-      notification_kind: 'PAGE_SYNC_FAILED',
-      title: '2 件の内容を反映できていません',
-      product: null,
-    },
-  ]);
+  const [together] = await shown();
+  expect(together).toMatchObject({
+    notification_kind: 'PAGE_SYNC_FAILED',
+    title: '3 件の内容を反映できていません',
+    product: null,
+  });
   // Nobody could try them again on an account that was given up.
   const give = (releaseCause: 'RELINQUISHED' | null) =>
     server.change((state) => {
@@ -108,14 +107,16 @@ test('changes that a marketplace has refused for several products are tried agai
   give('RELINQUISHED');
   expect(await shown()).toEqual([]);
   give(null);
-  // What was refused is no longer wanted.
-  const askFor = (price: number) =>
+  // What was refused is no longer wanted. The others are no news, though the seller sets one right after another.
+  const askFor = (price: number, place: number) =>
     server.change((state) =>
-      Object.assign(sellerOf(state).products[0] ?? {}, { basePrice: price }),
+      Object.assign(sellerOf(state).products[place] ?? {}, { basePrice: price }),
     );
-  askFor(900);
+  askFor(900, 0);
+  expect(await shown()).toMatchObject([{ notification_id: together.notification_id }]);
+  askFor(900, 1);
   expect(await shown()).toEqual([]);
-  askFor(1000);
+  askFor(1000, 1);
   const retry = { operation_kind: 'REJECTED_CONTENT' };
   const { body } = await post(`api/platform-accounts/${accountId}/retry-failures/`, retry);
   expect(body).toEqual({ retried_count: 2 });

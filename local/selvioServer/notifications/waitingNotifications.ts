@@ -191,7 +191,7 @@ function isOfAccountsFailures({ kind, productId }: Notification): boolean {
 
 /** Several failures of one kind on one account can be tried again together. */
 function accountsFailuresOf(seller: SellerState): readonly Notification[] {
-  return TRIED_AGAIN_TOGETHER.flatMap(({ kind, titleEnd, work }) => {
+  return TRIED_AGAIN_TOGETHER.flatMap(({ idOf, kind, titleEnd, work }) => {
     const failures = work.failuresOf(seller);
     const inUse = platformAccountsOf(seller).accounts.filter((one) => one.releaseCause === null);
     return inUse.flatMap(({ platformAccountId, platformCode }) => {
@@ -200,7 +200,7 @@ function accountsFailuresOf(seller: SellerState): readonly Notification[] {
       );
       if (!first || others.length === 0) return [];
       const failedAt = [first, ...others].map((one) => one.failedAt).sort();
-      return newStandingNotification(first.retryTargetId, {
+      return newStandingNotification(idOf(platformAccountId), {
         kind,
         title: `${failedAt.length} ${titleEnd}`,
         createdAt: failedAt.at(-1) ?? first.failedAt,
@@ -211,9 +211,16 @@ function accountsFailuresOf(seller: SellerState): readonly Notification[] {
   });
 }
 
+/** Each keeps its id while the seller mends one failure after another: the PC tells of new ones. */
 const TRIED_AGAIN_TOGETHER = [
-  { kind: 'LISTING_FAILED', titleEnd: '件の出品が失敗しています', work: FAILING_WORK.LISTING_TASK },
   {
+    idOf: (platformAccountId: number) => platformAccountId,
+    kind: 'LISTING_FAILED',
+    titleEnd: '件の出品が失敗しています',
+    work: FAILING_WORK.LISTING_TASK,
+  },
+  {
+    idOf: (platformAccountId: number) => -platformAccountId,
     kind: 'PAGE_SYNC_FAILED',
     titleEnd: '件の内容を反映できていません',
     work: FAILING_WORK.REJECTED_CONTENT,
