@@ -62,7 +62,7 @@ test.each<readonly [string, string, string, object, object]>([
     'listed again',
     'resolve-uncertain',
     uncertain('RELIST', { is_relist_confirmed: true }),
-    { next: { is_warning_accepted: false } },
+    { next: { is_warning_accepted: false, is_claimed_first_time: true } },
   ],
   [
     'UNCERTAIN',

@@ -101,6 +101,7 @@ export const listingTaskRoutes: readonly Route[] = [
           }
           // The seller has looked: whatever was claimed has listed nothing.
           task.claim = null;
+          task.claimedTitles = [];
           task.absentSince = surroundings.now.toISOString();
           task.state = 'WAITING';
           task.retriedFrom = null;

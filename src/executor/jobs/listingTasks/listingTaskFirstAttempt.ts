@@ -15,6 +15,7 @@ import {
 import { reportAuthenticationEvidence } from '#executor/jobs/ports/platformCallReporting.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import {
+  type ClaimedListingTask,
   type CreatedListing,
   type CreationRequestSendingHistory,
   CreationRequestSendingHistoryKind,
@@ -62,8 +63,7 @@ export async function sendFirstAttempt(
   claimedTask: Omit<ListingTaskInSending, 'openSending'>,
 ): Promise<FirstAttempt> {
   const { claimed, target } = claimedTask;
-  const { taskId } = claimedTask.claimedTask;
-  const sendingHistory = await ports.firstCreationRequestTimes.readSendingHistory(taskId);
+  const sendingHistory = await readSendingHistory(ports, claimed);
   const tookOverAt = claimed.isClaimedFirstTime
     ? null
     : await ports.operatingDeviceTakeover.readTakeoverTime(ports.clock);
@@ -113,6 +113,18 @@ export async function sendFirstAttempt(
   return isSurelyAbsent
     ? prepareAndCreate(ports, { ...task, openSending: null }, sendingHistory, async () => true)
     : { kind: FirstAttemptKind.TO_WAIT_IN_HAND, openSending: earlier };
+}
+
+/** The server counts the claims anew once the seller has looked for the listing in vain. */
+async function readSendingHistory(
+  { firstCreationRequestTimes }: ListingSendingPorts,
+  { claimedTask: { taskId }, isClaimedFirstTime }: ClaimedListingTask,
+): Promise<CreationRequestSendingHistory> {
+  const history = await firstCreationRequestTimes.readSendingHistory(taskId);
+  if (!isClaimedFirstTime || history.kind !== CreationRequestSendingHistoryKind.SENT)
+    return history;
+  await firstCreationRequestTimes.forgetSending(taskId);
+  return firstCreationRequestTimes.readSendingHistory(taskId);
 }
 
 async function prepareAndCreate(

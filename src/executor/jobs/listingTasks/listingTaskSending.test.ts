@@ -326,6 +326,19 @@ test('what only the seller may have listed goes back while the marketplace is ou
   expect(left).toEqual({ sendings: [], reports: ['RELEASED'], isNoted: false });
 });
 
+test('what the seller has looked for in vain after a lost answer is listed, though others of its title are there', async () => {
+  const listedTimeRange = { earliestListedAt: NOW, latestListedAt: NOW };
+  const listing = { urlId: null, title: 'お茶', listedTimeRange, imageReferencesOnPlatform: null };
+  const listingsSeen = ['m5', 'm6'].map((externalItemId) => ({ ...listing, externalItemId }));
+  const sendings = async (isClaimedFirstTime: boolean) => {
+    const claimed = { ...CLAIMED, isWarningAccepted: true, isClaimedFirstTime };
+    return (await runListingJob(claimed, { listingsSeen, minutesSinceSent: 60 })).sendings;
+  };
+  expect(await sendings(false)).toEqual([]);
+  // The server counts anew from the seller's answer on.
+  expect(await sendings(true)).toEqual([false, true]);
+});
+
 test('a listing is noted until the server knows it', async () => {
   const claimed = { ...CLAIMED, isWarningAccepted: true };
   expect(await runListingJob(claimed, { reportStatus: 503 })).toMatchObject({ isNoted: true });

@@ -163,7 +163,7 @@ export type ClaimedListingTask = {
   readonly platformCode: string;
   /** The server's own text, which goes back with the success report. */
   readonly claimedAt: string;
-  /** No PC has had it before, so none has sent it. */
+  /** No PC has had it before, so none has sent it, or what was sent is surely not there. */
   readonly isClaimedFirstTime: boolean;
   /** Off sale for a while, or tried before: from then on the seller may have listed it without Selvio. */
   readonly mayBeListedSince: Date | null;
