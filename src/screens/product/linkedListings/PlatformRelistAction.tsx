@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { withBidLoss } from '#screens/catalogue/confirmations/bidLoss.ts';
 import {
   findListingSettingOf,
   findListingTaskOf,
@@ -63,7 +62,7 @@ export function PlatformRelistAction({
 
   const relist = async () => {
     const question = relistConfirmationOf(displayName, listingSetting, product);
-    if (!(await askConfirmation(withBidLoss(question, [platformCode])))) return;
+    if (!(await askConfirmation(question))) return;
     const order = { orderText: `relisting of product ${productId} on ${platformCode}` };
     await runListing(
       async () => {

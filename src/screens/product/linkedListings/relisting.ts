@@ -1,9 +1,15 @@
 import { relistExclusionTextOf } from '#screens/catalogue/bulkOperations/relisting.ts';
+import { withBidLoss } from '#screens/catalogue/confirmations/bidLoss.ts';
 import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
 import { reasonTextOf } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import { findListingSettingOf } from '#screens/catalogue/product/listingQueries.ts';
+import { PageStopCause } from '#screens/catalogue/product/listingStateEnums.ts';
 import { awaitedInputsTextOf } from '#screens/catalogue/product/needsSettingLines.ts';
-import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import type {
+  ListingPage,
+  ListingSetting,
+  ProductDetail,
+} from '#screens/catalogue/product/productDetail.ts';
 import {
   type CustomerNotice,
   failureNoticeOf,
@@ -13,6 +19,7 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { itemNamesNotReflectedOf } from '../facts/itemsNotReflected.ts';
+import { isLivePage } from '../facts/listingDestinationState.ts';
 import { isLeftToBids, type PricedProduct } from '../prices/platformLinePrice.ts';
 
 /** Why the server doesn't relist one marketplace's listing of a product. */
@@ -62,7 +69,7 @@ export function relistConfirmationOf(
   const relisted = { ...listingSetting, listingPages: pagesToRelistOf(listingSetting) };
   const reflectedItemNames = itemNamesNotReflectedOf(relisted);
   const reflected = { heading: '反映される項目', lines: [reflectedItemNames.join('・')] };
-  return {
+  const question = {
     title: `${platformName}の出品を再出品しますか？`,
     description: '今の出品をいったん終えてから、新しい出品として再出品します。',
     sections: [
@@ -79,14 +86,35 @@ export function relistConfirmationOf(
     ],
     confirmLabel: '再出品する',
   };
+  const isEndingAny = relisted.listingPages.some(isLivePage);
+  return isEndingAny ? withBidLoss(question, [listingSetting.platformCode]) : question;
 }
 
-/** Where some show outdated texts, the server makes only these anew. */
+/** Where some have run out or show outdated texts, the server makes only these anew. */
 function pagesToRelistOf({ listingPages }: Pick<ListingSetting, 'listingPages'>) {
   const outdated = listingPages.filter(
-    (one) => itemNamesNotReflectedOf({ listingPages: [one] }).length > 0,
+    (one) =>
+      hasRunOut(one, listingPages) || itemNamesNotReflectedOf({ listingPages: [one] }).length > 0,
   );
   return outdated.length > 0 ? outdated : listingPages;
+}
+
+/** With something left to sell, and no later listing in its place. */
+function hasRunOut(page: ListingPage, listingPages: readonly ListingPage[]): boolean {
+  const isFollowed = (variationId: number) =>
+    listingPages.some(
+      ({ listedVariations = [], listingPageId }) =>
+        listingPageId > page.listingPageId &&
+        listedVariations.some((one) => one.variationId === variationId),
+    );
+  return (
+    !isLivePage(page) &&
+    page.stopCause === PageStopCause.EXPIRED &&
+    !!page.listedVariations?.some(
+      ({ isListingSwitchOn, variationId, variationStock }) =>
+        isListingSwitchOn && variationStock > 0 && !isFollowed(variationId),
+    )
+  );
 }
 
 /** The listing sells on until the new one has all that it needs. */
