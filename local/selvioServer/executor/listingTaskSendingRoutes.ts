@@ -312,14 +312,13 @@ function lastOnSaleAtOf(seller: SellerState, page: ListingPage | undefined): str
   switch (page?.stopCause) {
     case 'EXPIRED':
     case 'EXTERNAL':
+    // The PC may have been closed right after that, and the seller has missed the listing.
+    case 'RELIST':
       return lastSeenAt;
     case 'SOLD':
       return tradesOfPage(seller, page).at(-1)?.trade.tradeState === 'CANCELLED'
         ? lastSeenAt
         : null;
-    case 'RELIST':
-      // The PC may have been closed right after that, and the seller has missed the listing.
-      return page.endedAt;
     default:
       return null;
   }

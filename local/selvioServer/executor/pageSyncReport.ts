@@ -107,7 +107,10 @@ export function takePageSyncReport(
       if (report.observation_kind === 'ABSENT') {
         // What Selvio was to end, and is gone, it has ended: only the answer or the report got lost.
         if (page.state !== 'ENDED' && page.claimedEnding?.isForGood) {
+          // Or the seller has deleted it there, at any time since it was seen.
+          const lastOnSaleAt = page.observedAt ?? page.openedAt;
           takePageOperation(page, 'END', surroundings.now);
+          page.lastOnSaleAt = lastOnSaleAt;
         } else takePageAsGone(surroundings, place, 'EXTERNAL');
       }
       if (report.observation_kind === 'HELD_FOR_BUNDLE') takePageAsHeld(place);
@@ -149,6 +152,7 @@ function takePageOperation(
     page.state = page.claimedEnding.isForGood ? 'ENDED' : 'PAUSED';
     page.stopCause = page.claimedEnding.cause;
     page.endedAt = page.claimedEnding.isForGood ? now.toISOString() : null;
+    page.lastOnSaleAt = page.endedAt ?? page.lastOnSaleAt;
     if (page.state === 'PAUSED' && page.lastSent) {
       page.lastSent.variations = page.lastSent.variations.map((one) => ({ ...one, quantity: 0 }));
     }

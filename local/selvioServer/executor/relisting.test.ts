@@ -512,6 +512,21 @@ test.each([
   },
 );
 
+test('what is gone when Selvio comes to end it for a relisting may have been relisted by the seller', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI'] });
+  await seeOpen(pagesOf(coatId)[0], 1000);
+  const lastSeenAt = time.toISOString();
+  // The PC is off meanwhile.
+  pass(8 * 60 * 60_000);
+  relistOn(coatId);
+  const [{ claim_id, page_sync_task_id }] = await claimPageSyncs('PROTECT');
+  await post(`api/page-sync-tasks/${page_sync_task_id}/register-result/`, {
+    claim_id,
+    page_sync_report: { kind: 'PAGE_OBSERVED', observation_kind: 'ABSENT' },
+  });
+  expect(await claimListingTask()).toMatchObject({ may_be_listed_since: lastSeenAt });
+});
+
 test.each([
   { report_kind: 'FAILED', next: 'tried again', isLookedFor: true },
   { report_kind: 'FAILED', next: 'listed anew', isLookedFor: true },
