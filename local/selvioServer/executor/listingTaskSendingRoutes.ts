@@ -316,9 +316,7 @@ function lastOnSaleAtOf(seller: SellerState, page: ListingPage | undefined): str
     case 'RELIST':
       return lastSeenAt;
     case 'SOLD':
-      return tradesOfPage(seller, page).at(-1)?.trade.tradeState === 'CANCELLED'
-        ? lastSeenAt
-        : null;
+      return tradesOfPage(seller, page).at(-1)?.trade.cancellation ? lastSeenAt : null;
     default:
       return null;
   }

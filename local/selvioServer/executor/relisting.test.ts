@@ -4,6 +4,7 @@ import { findPageOfItem } from '../listings/listingLookup.ts';
 import { relist } from '../listings/relist.ts';
 import { productOf } from '../products/productLookup.ts';
 import { recordSale } from '../sales/recordSale.ts';
+import { cancelSale } from '../sales/saleCancellations.ts';
 import { forgetQuantity } from '../sales/sellFromPage.ts';
 import { sellerOf } from '../sellerState.ts';
 import { changeStock } from '../stock/changeStock.ts';
@@ -478,15 +479,19 @@ test.each([
 );
 
 test.each([
-  ['IN_PROGRESS', null],
+  [null, null],
   ['CANCELLED', expect.any(String)],
+  ['EXPIRED', expect.any(String)],
+  ['RETURNED', expect.any(String)],
 ] as const)(
   'the marketplace offers to list a thing anew whose sale is %s, and the seller may have done so: %j',
-  async (tradeState, may_be_listed_since) => {
+  async (cause, may_be_listed_since) => {
     const coatId = putCoat({ listedOn: ['MERCARI'] });
-    change(coatId, (coat, state) => {
-      recordSale(state, coat, { on: 'MERCARI', at: time });
-      for (const trade of coat.trades) trade.tradeState = tradeState;
+    change(coatId, (product, state) => {
+      const surroundings = { now: time, seller: sellerOf(state), state };
+      recordSale(state, product, { on: 'MERCARI', at: time });
+      const [trade] = product.trades;
+      if (trade && cause) cancelSale(surroundings, { product, trade }, cause);
     });
     setStock(coatId, 1);
     startOn(coatId, 'MERCARI');
