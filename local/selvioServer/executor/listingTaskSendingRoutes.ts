@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { bulkTaskIdsOf } from '../bulkOperations/startBulkOperation.ts';
 import { dueListingTasksOf } from '../listings/dueListingTasks.ts';
 import {
-  type ListingPage,
+  type ListingSetting,
   type ListingTask,
   listingFieldValues,
   platformCode,
@@ -32,6 +32,7 @@ import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
 import { claimTask, endClaim } from '../taskClaim.ts';
 import { leaseExtensionRoute } from './leaseExtensionRoute.ts';
 import { requireMainPc } from './mainPc.ts';
+import { backSinceOf } from './platformLogins.ts';
 import { MILLISECONDS_UNTIL_LISTS_HOLD } from './reconcileReads.ts';
 
 export const SECONDS_UNTIL_RETRY = 60;
@@ -106,7 +107,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
       keepPricesGivenOut(task, shown);
       const isClaimedFirstTime = task.claimedTitles.length === 0;
       if (!task.claimedTitles.includes(content.title)) task.claimedTitles.push(content.title);
-      task.absentSince ??= lastOnSaleAtOf(seller, pageBeforeOf(setting, task)) ?? now.toISOString();
+      task.absentSince ??= lastOnSaleAtOf(seller, setting, task, now) ?? now.toISOString();
       const claim = claimTask(task, String(newId(state)), body.device_id, now);
       return {
         claimed_listing_task: {
@@ -307,16 +308,23 @@ function mayBeListedSinceOf(absentSince: string, now: Date): string | null {
  * Of what is off sale there without a buyer: the seller may have listed it anew on the marketplace. Null where
  * the page has sold, or the seller has withdrawn it.
  */
-function lastOnSaleAtOf(seller: SellerState, page: ListingPage | undefined): string | null {
+function lastOnSaleAtOf(
+  seller: SellerState,
+  setting: ListingSetting,
+  task: ListingTask,
+  now: Date,
+): string | null {
+  const page = pageBeforeOf(setting, task);
   const lastSeenAt = page?.lastOnSaleAt ?? page?.openedAt ?? null;
   switch (page?.stopCause) {
     case 'EXPIRED':
     case 'EXTERNAL':
-    // The PC may have been closed right after that, and the seller has missed the listing.
-    case 'RELIST':
       return lastSeenAt;
     case 'SOLD':
       return tradesOfPage(seller, page).at(-1)?.trade.cancellation ? lastSeenAt : null;
+    case 'RELIST':
+      // Nobody misses the listing before the PC was closed, and each search reads the marketplace's lists.
+      return backSinceOf(seller, setting, now) > (lastSeenAt ?? '') ? lastSeenAt : null;
     default:
       return null;
   }

@@ -9,6 +9,7 @@ import { forgetQuantity } from '../sales/sellFromPage.ts';
 import { sellerOf } from '../sellerState.ts';
 import { changeStock } from '../stock/changeStock.ts';
 import { takePageAsGone, takePageAsSold } from './pageObservation.ts';
+import { takeLogin } from './platformLogins.ts';
 import {
   accountId,
   change,
@@ -500,19 +501,24 @@ test.each([
 );
 
 test.each([
-  [0, false],
-  [60, true],
+  { isPcOff: true, minutesBetweenContacts: 20 },
+  // Of 300 that are listed anew, the last one waits for hours.
+  { isPcOff: false, minutesBetweenContacts: 1 },
 ])(
-  'what was ended to be listed anew %i minutes ago may have been listed by the seller: %s',
-  async (minutes, isLookedFor) => {
+  'what was ended 20 minutes ago to be listed anew may have been listed by the seller while the PC was off: $isPcOff',
+  async ({ isPcOff, minutesBetweenContacts }) => {
     const coatId = putCoat({ listedOn: ['MERCARI'] });
+    server.change((state) => takeLogin(sellerOf(state), accountId('MERCARI') ?? 0, time));
     relistOn(coatId);
     const [ending] = await claimPageSyncs('PROTECT');
     await reportSync(ending, { sent_page_operation: 'END' });
     const endedAt = time.toISOString();
-    pass(minutes * 60_000);
+    for (let minutes = 0; minutes < 20; minutes += minutesBetweenContacts) {
+      pass(minutesBetweenContacts * 60_000);
+      await post('api/platform-operating-devices/register-contact/', PC);
+    }
     expect(await claimListingTask()).toMatchObject({
-      may_be_listed_since: isLookedFor ? endedAt : null,
+      may_be_listed_since: isPcOff ? endedAt : null,
     });
   },
 );
