@@ -14,6 +14,7 @@ import { useFailedChange } from '#screens/kit/saving/useFailedChange.ts';
 import { ORGANIZATION_LANE } from '#screens/productFields/productSavingPlaces.ts';
 import { listProduct } from '#screens/productFields/savingBeforeListing.ts';
 import type { VariationSection } from '#screens/productFields/useVariationSection.ts';
+import { isDraftProduct } from '../facts/draftProduct.ts';
 import { useSellerSettingsReading } from '../fields/SellerSettingsReadingProvider.tsx';
 import { platformPriceEnablingOf } from '../fields/sellerSettingsReading.ts';
 import type { VariationAdditionDraft } from './useVariationAdditionDraft.ts';
@@ -60,10 +61,11 @@ export function useVariationAdding({
     initialValuesReading.latest,
   );
   const listingSettingIds = addableListingSettings.map((one) => one.listingSettingId).join();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a marketplace may be chosen while the form is open
+  const isDraft = isDraftProduct(product);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a marketplace may be chosen, and the product listed, while the form is open
   useEffect(() => {
     void initialValuesReading.reread();
-  }, [initialValuesReading, listingSettingIds]);
+  }, [initialValuesReading, listingSettingIds, isDraft]);
   const isGivenUp = useRef(false);
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const [priceProblemTexts, setPriceProblemTexts] = useState<readonly string[]>([]);
