@@ -212,19 +212,24 @@ test('a variation that is added to a draft is listed with the others, and not be
   });
   const path = `api/products/${productId}/added-variation-switch-initial-values/`;
   expect((await requestsTo(server).get(path)).body.listing_settings).toEqual([]);
-  await post(`api/products/${productId}/variations/`, {
-    name: 'M',
-    stock: 2,
-    sku_code: null,
-    jan_code: null,
-    variation_price: null,
-    platform_prices: [],
-    chosen_listing_switches: [{ listing_setting_id, is_on: true }],
-  });
+  const add = (name: string) =>
+    post(`api/products/${productId}/variations/`, {
+      name,
+      stock: 2,
+      sku_code: null,
+      jan_code: null,
+      variation_price: null,
+      platform_prices: [],
+      chosen_listing_switches: [{ listing_setting_id, is_on: true }],
+    });
+  await add('M');
   expect(settingsOf(productId)).toMatchObject([{ tasks: [] }]);
-  const start = { platform_codes: ['MERCARI'], scheduled_at: null };
+  const scheduled_at = '2099-01-01T00:00:00.000Z';
+  const start = { platform_codes: ['MERCARI'], scheduled_at };
   await post(`api/products/${productId}/start-listing/`, start);
-  expect(settingsOf(productId)).toMatchObject([{ tasks: [{}, {}] }]);
+  await add('L');
+  const planned = { isPlanned: true, scheduledAt: scheduled_at };
+  expect(settingsOf(productId)).toMatchObject([{ tasks: [planned, planned, planned] }]);
 });
 
 test('a new size is listed where the seller says so, also where the others were withdrawn', async () => {

@@ -116,7 +116,8 @@ export const variationRoutes: readonly Route[] = [
         });
       }
       for (const { listingSwitchId, setting } of added) {
-        listSwitches(surroundings, product, setting, [listingSwitchId]);
+        const scheduledAt = plannedTimeOf(setting) ?? now.toISOString();
+        listSwitches(surroundings, product, setting, [listingSwitchId], { scheduledAt });
       }
       product.updatedAt = now.toISOString();
       return { variation_id: variation.variationId };
@@ -183,6 +184,13 @@ export const variationRoutes: readonly Route[] = [
 /** The seller has listed something of it there, and not withdrawn it. */
 function isMeantForSale({ switches }: ListingSetting): boolean {
   return switches.some(({ isOn }) => isOn);
+}
+
+/** Null where something of it is on sale, or about to be. */
+function plannedTimeOf({ pages, tasks }: ListingSetting): string | null {
+  const isAllPlanned =
+    tasks.every(({ isPlanned }) => isPlanned) && pages.every(({ state }) => state === 'ENDED');
+  return isAllPlanned ? (tasks[0]?.scheduledAt ?? null) : null;
 }
 
 /** By a sale, a page or a bundle, also of a product that was merged: these still have to say what it was. */
