@@ -93,7 +93,16 @@ export function DuplicateProductPairsSheet({ isOpen, onClose, pairs, ports }: Sh
       onClose={close}
       stepText={pair && `${position + 1} / ${shownPairs.length} 組`}
     >
-      {outcome && <Outcome outcome={outcome} onReread={pairs.reread} />}
+      {outcome && (
+        <Outcome
+          outcome={outcome}
+          onReread={() => {
+            // What is read next tells what became of the merge.
+            setOutcome(null);
+            pairs.reread();
+          }}
+        />
+      )}
       {reading.kind === DuplicateProductPairsReadingKind.FAILED && (
         <NoticeWithAction
           notice={NOT_READ_NOTICE}

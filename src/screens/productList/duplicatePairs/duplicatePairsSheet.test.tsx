@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { NO_REPORTED_PLATFORM_LOGINS } from '#screens/catalogue/platformLogins/reportedPlatformLogins.ts';
+import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import { SellerAttentionBandPlacement } from '../headLineAttention.ts';
 import { ProductListAttention } from '../ProductListHeadLine.tsx';
 import { done, NOT_REACHED } from '../sampleProductList.ts';
@@ -51,6 +52,39 @@ test('a double click decides about the pair that the seller sees, not about the 
   );
   await page.getByRole('button', { name: /^別の品物です/ }).dblClick();
   expect(hide).toHaveBeenCalledOnce();
+});
+
+test('why a merge stopped is told until the seller has the pairs checked again', async () => {
+  const pairs = [sampleDuplicatePair(1, 2)];
+  const reread = vi.fn();
+  draw(
+    <>
+      <ConfirmDialogHost />
+      <DuplicateProductPairsSheet
+        isOpen
+        onClose={() => {}}
+        ports={{} as never} // the merge can't begin
+        pairs={{
+          reading: { kind: DuplicateProductPairsReadingKind.READ, pairs },
+          lastReadPairs: pairs,
+          hiddenIdentities: new Set(),
+          reread,
+          hide: () => {},
+          restoreAll: () => {},
+        }}
+      />
+    </>,
+  );
+  await page
+    .getByRole('button', { name: /に 1 つにする/ })
+    .first()
+    .click();
+  await page.getByRole('button', { name: '1 つにする', exact: true }).click();
+  const notice = page.getByRole('alert');
+  await expect.element(notice).toBeVisible();
+  await page.getByRole('button', { name: 'もう一度確かめる' }).click();
+  await expect.element(notice).not.toBeInTheDocument();
+  expect(reread).toHaveBeenCalledTimes(2);
 });
 
 test('the list tells of pairs that came after it was first opened', async () => {
