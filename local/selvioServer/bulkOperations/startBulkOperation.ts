@@ -120,8 +120,9 @@ export function tellOfEnd(surroundings: Surroundings, operation: BulkOperation):
   if (items.some(({ outcome }) => outcome === 'PENDING')) return;
   notify(surroundings, {
     kind: 'BULK_FINISHED',
-    title: '一括操作が終わりました',
-    bodyTexts: [contentTextOf(operation)],
+    // The marketplaces may take a while longer.
+    title: '一括操作を送り終えました',
+    bodyTexts: [contentTextOf(operation), 'フリマには順に反映されます。'],
     answerSubject: { subjectKind: 'BULK_OPERATION', subjectId: bulkOperationId },
   });
 }
