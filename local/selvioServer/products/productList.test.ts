@@ -18,7 +18,7 @@ beforeEach(async () => {
   coatId = server.change((state) => {
     putProduct(state, { name: 'Mug', basePrice: 2200, variations: [{ skuCode: 'MUG-1' }] });
     putProduct(state, { name: 'Camera', listedOn: ['RAKUMA'] });
-    return putProduct(state, { name: 'コート', listedOn: ['MERCARI', 'RAKUMA'] }).productId;
+    return putProduct(state, { name: 'コート', listedOn: ['RAKUMA', 'MERCARI'] }).productId;
   });
 });
 
@@ -68,7 +68,7 @@ test('beside a price of its own, a marketplace shows what the others ask', async
   };
   expect(await pricesOfCoat()).toEqual([0, []]);
   server.change((state) => {
-    const [, rakuma] = productOf(sellerOf(state), coatId).listingSettings;
+    const [rakuma] = productOf(sellerOf(state), coatId).listingSettings;
     for (const one of rakuma?.switches ?? []) one.platformPrice = 900;
   });
   expect(await pricesOfCoat()).toEqual([

@@ -92,9 +92,13 @@ export function productListRowOf(
     switches.some(({ platformPrice }) => platformPrice !== null),
   );
   // Beside one that differs, the seller looks for what the others ask.
-  const pricedSettings = listingSettings.filter(
-    (setting) => withOwnPrice.includes(setting) || setting.switches.some(({ isOn }) => isOn),
-  );
+  const pricedSettings = listingSettings
+    .filter(
+      (setting) => withOwnPrice.includes(setting) || setting.switches.some(({ isOn }) => isOn),
+    )
+    .toSorted(
+      (one, other) => displayOrderOf(one.platformCode) - displayOrderOf(other.platformCode),
+    );
   return {
     product_id: product.productId,
     name: product.name,
