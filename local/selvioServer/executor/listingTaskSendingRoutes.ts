@@ -285,9 +285,10 @@ function nextTaskIdOf(seller: SellerState, platformAccountId: number, now: Date)
   const bulkTaskIds = bulkTaskIdsOf(seller);
   const [first] = dueListingTasksOf(seller, now)
     .filter((due) => due.platformAccountId === platformAccountId)
-    .map(({ isOffSaleMeanwhile, task }) => ({
+    .map(({ pageBefore, task }) => ({
       id: task.listingTaskId,
-      place: isOffSaleMeanwhile ? 0 : bulkTaskIds.has(task.listingTaskId) ? 2 : 1,
+      // What was ended for nothing but to be listed anew is off sale meanwhile.
+      place: pageBefore?.stopCause === 'RELIST' ? 0 : bulkTaskIds.has(task.listingTaskId) ? 2 : 1,
       since: task.retriedFrom ?? task.scheduledAt,
     }))
     .sort(

@@ -453,13 +453,13 @@ test.each([
 );
 
 test.each([
-  { kind: 'ENDED_PUBLIC_PAGE', minutesUnseen: 7 * 24 * 60, next: 'by itself', isLookedFor: true },
-  { kind: 'ENDED_PUBLIC_PAGE', minutesUnseen: 5, next: 'by itself', isLookedFor: false },
-  { kind: 'ENDED_PUBLIC_PAGE', minutesUnseen: 5, next: 'by the seller', isLookedFor: true },
-  { kind: 'ABSENT', minutesUnseen: 5, next: 'by the seller', isLookedFor: true },
+  { kind: 'ENDED_PUBLIC_PAGE', minutesUnseen: 7 * 24 * 60, next: 'by itself' },
+  { kind: 'ENDED_PUBLIC_PAGE', minutesUnseen: 5, next: 'by itself' },
+  { kind: 'ENDED_PUBLIC_PAGE', minutesUnseen: 5, next: 'by the seller' },
+  { kind: 'ABSENT', minutesUnseen: 5, next: 'by the seller' },
 ])(
-  'what is found $kind after $minutesUnseen minutes, and listed anew $next, may be on sale again: $isLookedFor',
-  async ({ isLookedFor, kind, minutesUnseen, next }) => {
+  'what is found $kind after $minutesUnseen minutes, and listed anew $next, may be on sale again',
+  async ({ kind, minutesUnseen, next }) => {
     const coatId = putCoat({ listedOn: ['MERCARI'] });
     const isAutomatic = next === 'by itself';
     change(coatId, ({ listingSettings: [setting] }) => {
@@ -472,10 +472,12 @@ test.each([
     if (!isAutomatic) {
       pass(24 * 60 * 60_000);
       startOn(coatId, 'MERCARI');
+    } else if (minutesUnseen < 10) {
+      // The marketplace's lists wouldn't show it yet.
+      expect(await claimListingTask()).toBeNull();
+      pass(6 * 60_000);
     }
-    expect(await claimListingTask()).toMatchObject({
-      may_be_listed_since: isLookedFor ? lastSeenAt : null,
-    });
+    expect(await claimListingTask()).toMatchObject({ may_be_listed_since: lastSeenAt });
   },
 );
 

@@ -1,4 +1,5 @@
 import { derivedOnce } from '../derivedOnce.ts';
+import { MILLISECONDS_UNTIL_LISTS_HOLD } from '../executor/reconcileReads.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { pendingLinksOf } from '../products/pendingLinkRequest.ts';
 import type { Product } from '../products/product.ts';
@@ -6,7 +7,7 @@ import { areSalesAwaited } from '../sales/unseenSales.ts';
 import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { isLeased } from '../taskClaim.ts';
-import type { ListingSetting, ListingTask } from './listing.ts';
+import type { ListingPage, ListingSetting, ListingTask } from './listing.ts';
 import { hasReason, isSilent, isUnattended, pageBeforeOf } from './listingTasks.ts';
 import { hasUnendedPage } from './listSwitches.ts';
 import { taskNeedsSettingReasonsOf } from './needsSettings.ts';
@@ -15,8 +16,7 @@ type WaitingListingTask = {
   readonly productId: number;
   readonly platformAccountId: number;
   readonly task: ListingTask;
-  /** Its page was ended for nothing but to be listed anew. */
-  readonly isOffSaleMeanwhile: boolean;
+  readonly pageBefore: ListingPage | undefined;
 };
 
 /** Those that the executor may have. */
@@ -29,8 +29,22 @@ export function dueListingTasksOf(seller: SellerState, now: Date): readonly Wait
         new Date(waiting.task.retriedFrom ?? waiting.task.scheduledAt) <= now &&
         !isLeased(waiting.task, now) &&
         !isBeingLinked(waiting.productId, waiting.platformAccountId) &&
+        !isPerhapsBeingRelisted(waiting, now) &&
         !areSalesAwaited(seller, product, waiting, now, orderTimeOf(waiting.task)),
     ),
+  );
+}
+
+/**
+ * Right after an auction ran out the seller, or the marketplace itself, may list the thing anew there. It is
+ * looked for before Selvio does, and the marketplace's lists don't show it at once.
+ */
+function isPerhapsBeingRelisted({ pageBefore, task }: WaitingListingTask, now: Date): boolean {
+  const lastOnSaleAt = pageBefore?.lastOnSaleAt;
+  return (
+    task.origin === 'AUTO_RELIST' &&
+    !!lastOnSaleAt &&
+    now.getTime() - Date.parse(lastOnSaleAt) <= MILLISECONDS_UNTIL_LISTS_HOLD
   );
 }
 
@@ -48,14 +62,10 @@ const waitingListingTasksOf: (
         productId: product.productId,
         platformAccountId: setting.platformAccountId,
         task,
-        isOffSaleMeanwhile: isOffSaleMeanwhile(setting, task),
+        pageBefore: pageBeforeOf(setting, task),
       })),
   ),
 );
-
-function isOffSaleMeanwhile(setting: ListingSetting, task: ListingTask): boolean {
-  return pageBeforeOf(setting, task)?.stopCause === 'RELIST';
-}
 
 function canBeSent(
   product: Product,
