@@ -139,7 +139,9 @@ test('that nothing waits for the seller is said on the first page alone, where i
   await expect.element(page.getByText('対応が必要なことはありません')).not.toBeInTheDocument();
 });
 
-test('who comes back to the window finds what has happened meanwhile', async () => {
+test('who comes back to the window finds what has happened meanwhile, and so does who stays', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   const readNotifications = vi
     .fn<NotificationServerPort['readNotifications']>()
     .mockResolvedValue(notificationsAnswerOf([]));
@@ -148,6 +150,9 @@ test('who comes back to the window finds what has happened meanwhile', async () 
   readNotifications.mockResolvedValue(notificationsAnswerOf([FAILED_LISTINGS]));
   window.dispatchEvent(new Event('focus'));
   await expect.element(page.getByText('出品できませんでした')).toBeVisible();
+  readNotifications.mockResolvedValue(notificationsAnswerOf([]));
+  vi.advanceTimersByTime(60_000);
+  await expect.element(page.getByText('通知はありません')).toBeVisible();
 });
 
 test('a notification sends once at a time, whatever the others do', async () => {

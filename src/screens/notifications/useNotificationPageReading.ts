@@ -18,6 +18,7 @@ import {
   useScreenRereadTrigger,
 } from '#screens/navigation/rereads/screenRereads.ts';
 import { PRODUCT_LIST_TRIGGERED_REREAD_INTERVAL_MILLISECONDS } from '#screens/navigation/rereads/screenRereadTriggers.ts';
+import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
 import {
   NOTIFICATION_PAGE_SIZE,
@@ -27,6 +28,9 @@ import {
 } from './notificationPaging.ts';
 
 const { NOTIFICATIONS } = ScreenRereadTriggerKind;
+
+/** As often as the frame counts them: beside its count, "対応が必要なことはありません" would be untrue. */
+const REREADING_MILLISECONDS = 60_000;
 
 /** Reads the notifications, and marks as read what the seller has seen. */
 export function useNotificationPageReading({
@@ -61,6 +65,7 @@ export function useNotificationPageReading({
     reading.reread,
   );
   // In a browser nothing triggers.
+  useRepeatedReread(reading.reread, REREADING_MILLISECONDS);
   useRereadOnScreenReturn(reading.reread);
   const markingNotice = useReadMarking(page?.content.notifications, serverPort);
   return { page, readingNotice, markingNotice, reread: reading.reread, stepTo };
