@@ -107,7 +107,8 @@ export const listingTaskSendingRoutes: readonly Route[] = [
       keepPricesGivenOut(task, shown);
       const isClaimedFirstTime = task.claimedTitles.length === 0;
       if (!task.claimedTitles.includes(content.title)) task.claimedTitles.push(content.title);
-      task.absentSince ??= lastOnSaleAtOf(seller, setting, task, now) ?? now.toISOString();
+      const lastOnSaleAt = lastOnSaleAtOf(seller, setting, task, now);
+      task.absentSince ??= lastOnSaleAt ?? now.toISOString();
       const claim = claimTask(task, String(newId(state)), body.device_id, now);
       return {
         claimed_listing_task: {
@@ -117,7 +118,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
           platform_code: setting.platformCode,
           claimed_at: now.toISOString(),
           is_claimed_first_time: isClaimedFirstTime,
-          may_be_listed_since: mayBeListedSinceOf(task.absentSince, now),
+          may_be_listed_since: mayBeListedSinceOf(task.absentSince, lastOnSaleAt, now),
           product_id: product.productId,
           images_to_send: content.photos.map(({ path, productImageId }) => ({
             product_image_id: productImageId,
@@ -298,10 +299,14 @@ function nextTaskIdOf(seller: SellerState, platformAccountId: number, now: Date)
   return first?.id ?? null;
 }
 
-/** Null where hardly any time has passed since. */
-function mayBeListedSinceOf(absentSince: string, now: Date): string | null {
+/** Null right after the first try, where no page had ended without Selvio before. */
+function mayBeListedSinceOf(
+  absentSince: string,
+  lastOnSaleAt: string | null,
+  now: Date,
+): string | null {
   const passed = now.getTime() - Date.parse(absentSince);
-  if (passed <= MILLISECONDS_UNTIL_LISTS_HOLD) return null;
+  if (absentSince !== lastOnSaleAt && passed <= MILLISECONDS_UNTIL_LISTS_HOLD) return null;
   return new Date(now.getTime() - Math.min(passed, LONGEST_SEARCH_MILLISECONDS)).toISOString();
 }
 

@@ -456,7 +456,7 @@ test.each([
   { kind: 'ENDED_PUBLIC_PAGE', minutesUnseen: 7 * 24 * 60, next: 'by itself' },
   { kind: 'ENDED_PUBLIC_PAGE', minutesUnseen: 5, next: 'by itself' },
   { kind: 'ENDED_PUBLIC_PAGE', minutesUnseen: 5, next: 'by the seller' },
-  { kind: 'ABSENT', minutesUnseen: 5, next: 'by the seller' },
+  { kind: 'ABSENT', minutesUnseen: 5, next: 'by the seller at once' },
 ])(
   'what is found $kind after $minutesUnseen minutes, and listed anew $next, may be on sale again',
   async ({ kind, minutesUnseen, next }) => {
@@ -470,10 +470,10 @@ test.each([
     pass(minutesUnseen * 60_000);
     await seeOpen(pagesOf(coatId)[0], 1000, { kind });
     if (!isAutomatic) {
-      pass(24 * 60 * 60_000);
+      if (next === 'by the seller') pass(24 * 60 * 60_000);
       startOn(coatId, 'MERCARI');
     } else if (minutesUnseen < 10) {
-      // The marketplace's lists wouldn't show it yet.
+      // Somebody may be about to list it there.
       expect(await claimListingTask()).toBeNull();
       pass(6 * 60_000);
     }

@@ -1,4 +1,5 @@
 import { derivedOnce } from '../derivedOnce.ts';
+import { MILLISECONDS_UNTIL_LISTS_HOLD } from '../executor/reconcileReads.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { pendingLinksOf } from '../products/pendingLinkRequest.ts';
 import type { Product } from '../products/product.ts';
@@ -17,9 +18,6 @@ type WaitingListingTask = {
   readonly task: ListingTask;
   readonly pageBefore: ListingPage | undefined;
 };
-
-/** A marketplace's lists lag by up to ten minutes, and the PC goes by one that is up to a minute old. */
-const MILLISECONDS_UNTIL_SURELY_SEEN = 11 * 60 * 1000;
 
 /** Those that the executor may have. */
 export function dueListingTasksOf(seller: SellerState, now: Date): readonly WaitingListingTask[] {
@@ -46,7 +44,7 @@ function isPerhapsBeingRelisted({ pageBefore, task }: WaitingListingTask, now: D
   return (
     task.origin === 'AUTO_RELIST' &&
     !!lastOnSaleAt &&
-    now.getTime() - Date.parse(lastOnSaleAt) < MILLISECONDS_UNTIL_SURELY_SEEN
+    now.getTime() - Date.parse(lastOnSaleAt) < MILLISECONDS_UNTIL_LISTS_HOLD
   );
 }
 

@@ -107,9 +107,10 @@ export async function sendFirstAttempt(
   if (result?.kind === OwnListingSearchResultKind.FOUND) {
     return toReport({ kind: ListingTaskReportKind.LISTED, ...result.listing });
   }
+  // The seller may list it at any time: waiting would prove nothing.
   const isSurelyAbsent =
     result?.kind === OwnListingSearchResultKind.ABSENT &&
-    isListSettled(earlier.lastSentAt, ports.clock.nowAfter(earlier.lastSentAt));
+    (!sentBefore || isListSettled(earlier.lastSentAt, ports.clock.nowAfter(earlier.lastSentAt)));
   return isSurelyAbsent
     ? prepareAndCreate(ports, { ...task, openSending: null }, sendingHistory, async () => true)
     : { kind: FirstAttemptKind.TO_WAIT_IN_HAND, openSending: earlier };

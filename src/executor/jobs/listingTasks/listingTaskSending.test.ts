@@ -304,13 +304,14 @@ test.each([
 });
 
 test.each([
-  ['is taken over', 'お茶', [], 'LISTED m5'],
-  ['of another thing is left alone', '紅茶', [false, true], 'LISTED m1'],
+  ['is taken over', 7 * 24 * 60, 'お茶', [], 'LISTED m5'],
+  ['just now is taken over', 2, 'お茶', [], 'LISTED m5'],
+  ['of another thing just now is left alone', 2, '紅茶', [false, true], 'LISTED m1'],
 ])(
-  'what the seller has listed on the marketplace after the listing ran out unseen %s',
-  async (_name, title, sendings, report) => {
-    const aWeekAgo = new Date(NOW.getTime() - 7 * 24 * 60 * 60_000);
-    const claimed = { ...CLAIMED, isWarningAccepted: true, mayBeListedSince: aWeekAgo };
+  'what the seller has listed on the marketplace after the listing ran out %s',
+  async (_name, minutesAgo, title, sendings, report) => {
+    const mayBeListedSince = new Date(NOW.getTime() - minutesAgo * 60_000);
+    const claimed = { ...CLAIMED, isWarningAccepted: true, mayBeListedSince };
     const listedTimeRange = { earliestListedAt: NOW, latestListedAt: NOW };
     const listing = { externalItemId: 'm5', urlId: null, title, listedTimeRange };
     const listingsSeen = [{ ...listing, imageReferencesOnPlatform: null }];
