@@ -86,8 +86,8 @@ test.each([
   ],
   [
     unavailableSettlementImportStatusesOf('E-ASSEMBLY-102'),
-    'problem',
-    '明細を取り込めていません',
+    'imported',
+    'まだ取り込んでいません',
     expect.stringContaining('明細の取り込みはメイン PC の Selvio で行います。'),
   ],
   [

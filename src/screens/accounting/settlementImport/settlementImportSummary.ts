@@ -4,6 +4,7 @@ import {
   SETTLEMENT_IMPORTING_TEXT,
   type SettlementImportColumnsView,
 } from './settlementImportColumns.ts';
+import { isSettlementImportLeftToMainPc } from './settlementImportStatuses.ts';
 
 export enum SettlementImportSummaryKind {
   IMPORTED = 'imported',
@@ -24,7 +25,7 @@ export function describeSettlementImportSummary({
   historyNotice,
 }: SettlementImportColumnsView): SettlementImportSummary {
   const { IMPORTED, IMPORTING, PROBLEM } = SettlementImportSummaryKind;
-  if (historyNotice) {
+  if (historyNotice && !isSettlementImportLeftToMainPc(historyNotice.errorNumber)) {
     return { kind: PROBLEM, text: '明細を取り込めていません', bandNotice: historyNotice };
   }
   for (const { notice, platformName } of columns) {
@@ -44,7 +45,8 @@ export function describeSettlementImportSummary({
   const [onlyText, ...otherTexts] = stateTexts;
   const text =
     onlyText === undefined || otherTexts.length > 0 ? 'フリマごとの取り込みの状況' : onlyText;
-  return { kind: IMPORTED, text, bandNotice: null };
+  // The main PC may have imported all there is: how far it came is told, and that it is the one to do it.
+  return { kind: IMPORTED, text, bandNotice: historyNotice };
 }
 
 export function noticeTextWithPlatformNameOf(platformName: string, text: string): string {
