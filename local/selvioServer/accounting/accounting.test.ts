@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { listingSnapshotsOf } from '../imports/listingSnapshots.ts';
 import type { PlatformCode } from '../listings/listing.ts';
 import { recordSale } from '../sales/recordSale.ts';
 import { detectSale, saleIntakesOf } from '../sales/saleIntakes.ts';
@@ -121,6 +122,15 @@ test('a settlement that names only its order finds the sale by the title and pri
     const foundLater = { name: title, createdAt: '2026-04-20T00:00:00Z' };
     const other = putProduct(state, { ...foundLater, listedOn: ['RAKUMA'] });
     recordSale(state, other, { on: 'RAKUMA', at, soldPrice: 600 });
+    const imported = putProduct(state, { name: 'シャツ', createdAt, listedOn: ['RAKUMA'] });
+    recordSale(state, imported, { on: 'RAKUMA', at, soldPrice: 500 });
+    const [setting] = imported.listingSettings;
+    listingSnapshotsOf(sellerOf(state)).snapshots.push({
+      listingSnapshotId: newId(state),
+      platformAccountId: setting?.platformAccountId ?? 0,
+      externalItemId: setting?.pages[0]?.externalItemId ?? '',
+      ...{ title, price: 500, firstImageUrl: null, platformListedAt: null, listingState: 'OPEN' },
+    });
   });
   const rows = [
     // From before the page was there.
@@ -128,6 +138,7 @@ test('a settlement that names only its order finds the sale by the title and pri
     { 取引日: '2026年4月6日', 商品代金: '¥900' },
     { 取引日: '2026年4月7日', 商品代金: '¥700' },
     { 取引日: '2026年4月8日', 商品代金: '¥600' },
+    { 取引日: '2026年4月9日', 商品代金: '¥500' },
   ];
   await importApril('RAKUMA', {
     source_settlements: rows.map((row, index) => ({
@@ -138,6 +149,7 @@ test('a settlement that names only its order finds the sale by the title and pri
   });
   const { body } = await get(`api/accounting-screen/?${april}&offset=0&limit=50`);
   expect(body.settlements).toMatchObject([
+    { sale_match: { sale_match_state: 'MATCHED' } },
     { sale_match: { sale_match_state: 'MATCHED' } },
     { sale_match: { sale_match_state: 'SALE_NOT_RECORDED' } },
     { sale_match: { sale_match_state: 'MATCHED' } },

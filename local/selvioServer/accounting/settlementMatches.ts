@@ -1,3 +1,4 @@
+import { listingSnapshotsOf } from '../imports/listingSnapshots.ts';
 import type { PlatformCode } from '../listings/listing.ts';
 import { comparableTitleOf } from '../products/duplicateProducts.ts';
 import type { Product } from '../products/product.ts';
@@ -28,7 +29,10 @@ export function newSettlementMatching(
     places.set(key, place);
   };
   const tradesByPageId = tradesByPageIdOf(seller);
-  const soldOnRakuma: { openedOn: string; product: Product; trade: Trade }[] = [];
+  const titlesSeen = new Map(
+    listingSnapshotsOf(seller).snapshots.map((one) => [one.externalItemId, one.title]),
+  );
+  const soldByLook = new Map<string, { openedOn: string; product: Product; trade: Trade }[]>();
   for (const product of seller.products) {
     for (const { pages, platformCode } of product.listingSettings) {
       for (const { externalItemId, listingPageId, openedAt, urlId } of pages) {
@@ -41,7 +45,12 @@ export function newSettlementMatching(
             // Selvio may have heard of the page only after its sale.
             const times = [openedAt ?? 0, trade.soldAt].map((time) => new Date(time).getTime());
             const openedOn = japanDateOf(Math.min(...times) / 1000);
-            soldOnRakuma.push({ openedOn, product, trade });
+            // An imported listing keeps its own title, whatever its product is called.
+            const titles = [trade.title, titlesSeen.get(externalItemId) ?? trade.title];
+            const looks = titles.map((title) => lookOf('RAKUMA', title ?? '', trade.soldPrice));
+            for (const look of new Set(looks)) {
+              soldByLook.set(look, [...(soldByLook.get(look) ?? []), { openedOn, product, trade }]);
+            }
           }
         }
         for (const id of new Set([externalItemId, urlId])) {
@@ -50,9 +59,6 @@ export function newSettlementMatching(
       }
     }
   }
-  const soldByLook = Map.groupBy(soldOnRakuma, ({ trade: { soldPrice, title } }) =>
-    lookOf('RAKUMA', title ?? '', soldPrice),
-  );
   const productsByName = Map.groupBy(
     seller.products.filter(({ isDeleted }) => !isDeleted),
     ({ name }) => comparableTitleOf(name),
