@@ -17,6 +17,7 @@ import {
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
+import { FrameBandsReadingRequestProvider } from '#screens/navigation/frameBandsHandedDown.tsx';
 import {
   UnsavedWorkProvider,
   useUnsavedWorkKinds,
@@ -38,6 +39,7 @@ const DONE = { kind: ServerAnswerKind.DONE, doneBody: null } as const;
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const heading = page.getByRole('heading', { level: 1 });
 
+const rereadFrameBands = vi.fn();
 let readUnsavedWorkKinds: ReturnType<typeof useUnsavedWorkKinds>;
 
 function UnsavedWorkReading() {
@@ -50,13 +52,15 @@ function openScreen(ports: ListingScreenPorts, openedFocus: ProductScreenFocus |
     <UnsavedWorkProvider ask={async () => true}>
       <DeclaredPlatformNamesProvider declaredPlatforms={SAMPLE_PLATFORMS}>
         <UnsavedWorkReading />
-        <div data-screen="" className="@container/screen">
-          <ListingScreenPage
-            ports={ports}
-            openedProductId={PRODUCT.productId}
-            openedFocus={openedFocus}
-          />
-        </div>
+        <FrameBandsReadingRequestProvider value={rereadFrameBands}>
+          <div data-screen="" className="@container/screen">
+            <ListingScreenPage
+              ports={ports}
+              openedProductId={PRODUCT.productId}
+              openedFocus={openedFocus}
+            />
+          </div>
+        </FrameBandsReadingRequestProvider>
         <ConfirmDialogHost />
       </DeclaredPlatformNamesProvider>
     </UnsavedWorkProvider>,
@@ -128,6 +132,7 @@ test('another main PC is told, and this one can take over', async () => {
   await button('メイン PC にする').click();
   await expect.element(page.getByText(/メイン PC は別の PC です/)).not.toBeInTheDocument();
   expect(switchPlatformOperatingDevice.mock.lastCall?.slice(0, 2)).toEqual([thisDevice, true]);
+  await expect.poll(() => rereadFrameBands).toHaveBeenCalledOnce();
 });
 
 test('what the seller notes down is saved one by one, and a typed memo is not left unasked', async () => {

@@ -6,6 +6,7 @@ import {
 import { NoticeFollowUpKind } from '#screens/catalogue/notices/noticeFollowUpPolicy.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { NoticeBand } from '#screens/kit/bands/NoticeBand.tsx';
+import { useFrameBandsReadingRequest } from '#screens/navigation/frameBandsHandedDown.tsx';
 import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
 import { isMainPcTakeoverConfirmed } from '#screens/session/screenHost/mainPcTakeover.ts';
 import type { ThisDevice } from '#screens/session/screenHost/screenHostKind.ts';
@@ -25,6 +26,7 @@ export function OperatingDeviceBanner({
 }) {
   const [decided, setDecided] = useState<DecidedOperatingDeviceView | null>(null);
   const [isAsking, setIsAsking] = useState(false);
+  const rereadFrameBands = useFrameBandsReadingRequest();
 
   const ask = useCallback(
     async (shouldTakeOver: boolean) => {
@@ -58,7 +60,8 @@ export function OperatingDeviceBanner({
             kind: NoticeFollowUpKind.OPERATION,
             label: canTakeOver ? 'この PC をメイン PC にする' : 'もう一度試す',
             isInProgress: isAsking,
-            onPress: () => void ask(canTakeOver),
+            // The frame may still say that this PC has stopped working on the marketplaces.
+            onPress: () => void ask(canTakeOver).then(() => rereadFrameBands()),
           },
         ],
       }}

@@ -6,6 +6,7 @@ import { PlatformLoginOpeningKind } from '#screens/catalogue/platformLogins/plat
 import { PlatformAccountState } from '#screens/catalogue/product/listingStateEnums.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
+import { FrameBandsReadingRequestProvider } from '#screens/navigation/frameBandsHandedDown.tsx';
 import { describePlatformCards } from '#screens/session/platformLogin/platformCards.ts';
 import { sampleSelectedPlatform } from '../sampleSellerSettings.ts';
 import { ThisDeviceSection } from './ThisDeviceSection.tsx';
@@ -31,6 +32,7 @@ function drawSection(inputs: {
     doneBody: null,
   }));
   const onChanged = vi.fn();
+  const rereadFrameBands = vi.fn();
   const { platformOperatingDevice = null, deviceSettingsPort = null } = inputs;
   const openPlatformLogin = vi.fn(async () => ({ kind: PlatformLoginOpeningKind.OPENED as const }));
   const inCheck = {
@@ -56,7 +58,7 @@ function drawSection(inputs: {
     new Map([['YAHOO_FURIMA', inCheck]]),
   );
   draw(
-    <>
+    <FrameBandsReadingRequestProvider value={rereadFrameBands}>
       <ThisDeviceSection
         ports={{
           serverPort: { switchPlatformOperatingDevice },
@@ -67,16 +69,16 @@ function drawSection(inputs: {
         {...{ thisDevice, platformOperatingDevice, platformCards, onChanged }}
       />
       <ConfirmDialogHost />
-    </>,
+    </FrameBandsReadingRequestProvider>,
   );
-  return { openPlatformLogin, switchPlatformOperatingDevice, onChanged };
+  return { openPlatformLogin, switchPlatformOperatingDevice, onChanged, rereadFrameBands };
 }
 
 test.each([
   [{}, false],
   [{ platformOperatingDevice: otherPc }, true],
 ])('this PC takes over only from another one, case %#', async (inputs, shouldTakeOver) => {
-  const { switchPlatformOperatingDevice, onChanged } = drawSection(inputs);
+  const { switchPlatformOperatingDevice, onChanged, rereadFrameBands } = drawSection(inputs);
   await page.getByRole('button', { name: 'この PC をメイン PC にする' }).click();
   if (shouldTakeOver) {
     const question = page.getByRole('dialog', { name: 'この PC をメイン PC にしますか？' });
@@ -85,6 +87,7 @@ test.each([
     await question.getByRole('button', { name: 'メイン PC にする' }).click();
   }
   await expect.poll(() => onChanged).toHaveBeenCalledOnce();
+  expect(rereadFrameBands).toHaveBeenCalledOnce();
   expect(switchPlatformOperatingDevice).toHaveBeenCalledExactlyOnceWith(
     thisDevice,
     shouldTakeOver,

@@ -14,6 +14,7 @@ import { cn } from '#screens/kit/basics/cn.ts';
 import { OnOffToggle } from '#screens/kit/basics/OnOffToggle.tsx';
 import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { useFrameBandsReadingRequest } from '#screens/navigation/frameBandsHandedDown.tsx';
 import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
 import type { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import type { PlatformCard } from '#screens/session/platformLogin/platformCards.ts';
@@ -122,6 +123,7 @@ function OperatingDeviceCard(inputs: ThisDeviceSectionInputs) {
 function useOperatingDeviceSwitch({ ports, thisDevice, onChanged }: ThisDeviceSectionInputs) {
   const [isSwitching, setIsSwitching] = useState(false);
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
+  const rereadFrameBands = useFrameBandsReadingRequest();
 
   const switchToThisDevice = async (shouldTakeOver: boolean): Promise<void> => {
     if (shouldTakeOver && !(await isMainPcTakeoverConfirmed())) return;
@@ -135,6 +137,8 @@ function useOperatingDeviceSwitch({ ports, thisDevice, onChanged }: ThisDeviceSe
     setNotice(answer.kind === ServerAnswerKind.DONE ? null : noticeOfSettingsAnswer(answer));
     // Also after a failure: perhaps only the answer got lost.
     onChanged();
+    // The frame may still say that this PC has stopped working on the marketplaces.
+    rereadFrameBands();
   };
 
   return { isSwitching, notice, switchToThisDevice };
