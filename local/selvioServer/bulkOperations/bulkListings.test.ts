@@ -123,22 +123,6 @@ test('of what is sold out, no setting is missing', async () => {
   ]);
 });
 
-test('of several variations each needs a name before they are listed', async () => {
-  const variations = [{}, { name: 'M' }];
-  const id = put({ variations });
-  server.change((state) => sellOn(state, 'RAKUMA'));
-  const parameters = {
-    platform_codes: ['RAKUMA'],
-    first_scheduled_at: null,
-    products_per_scheduled_time: null,
-    scheduling_interval_minutes: null,
-  };
-  const order = orderOf('START_LISTING', parameters, [id]);
-  expect((await post('api/bulk-operations/preview/', order)).body.items_plan.items).toMatchObject([
-    { declined_reason: 'VARIATION_NAME_ABSENT' },
-  ]);
-});
-
 test('what has sold out is not called on sale, though a shop keeps its page', async () => {
   const listedOn = ['MERCARI_SHOPS'] as const;
   const ids = [put({ listedOn, variations: [{ stock: 0 }] }), put({ listedOn })];

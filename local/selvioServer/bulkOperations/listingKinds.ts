@@ -8,7 +8,6 @@ import {
 } from '../listings/listing.ts';
 import { isUnderWay, taskOfSwitch } from '../listings/listingTasks.ts';
 import { unendedPagesOf } from '../listings/listSwitches.ts';
-import { isVariationNameMissing } from '../listings/needsSettings.ts';
 import { isStoppedByOthers } from '../listings/pageSync.ts';
 import { type PlatformOutcome, startListing } from '../listings/startListing.ts';
 import { withdraw } from '../listings/withdraw.ts';
@@ -76,7 +75,6 @@ export const LISTING_KINDS = {
         }));
       if (taskIds.length === 0 && soldAgain.length === 0) {
         if (onSale.length > 0) return declined('PRODUCT_ON_SALE');
-        if (isVariationNameMissing(product)) return declined('VARIATION_NAME_ABSENT');
         // What has sold would not be listed with all of them filled in.
         const isSoldOut = totalStockOf(product) === 0;
         return {
