@@ -183,7 +183,7 @@ test('what is still being saved when the list opens stands there once it is save
   await expect.element(linkOf('直した名前')).toBeVisible();
 });
 
-test('who waits in front of the list sees it once the server is back', async () => {
+test('who waits in front of the list sees it once the server is back, and what changes from then on', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   const list = listOf();
@@ -193,6 +193,10 @@ test('who waits in front of the list sees it once the server is back', async () 
   await vi.advanceTimersByTimeAsync(30_000);
   await expect.element(linkOf('商品 1')).toBeVisible();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  list.answerWith(PRODUCTS.slice(1));
+  await vi.advanceTimersByTimeAsync(60_000);
+  await expect.element(linkOf('商品 1')).not.toBeInTheDocument();
+  await expect.element(linkOf('商品 2')).toBeVisible();
 });
 
 test('a sort that the server refuses goes back to the newest first, and says so', async () => {

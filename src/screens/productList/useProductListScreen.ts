@@ -44,6 +44,7 @@ import {
   useRereadAfterSaving,
   useRereadOnProductListTrigger,
   useRereadWhileAiGenerating,
+  useRereadWhileSeen,
 } from './reading/useProductListRereads.ts';
 import { offsetWithinTotal } from './state/productListPaging.ts';
 import { usePhoneSelection } from './usePhoneSelection.ts';
@@ -110,6 +111,7 @@ function useRereads(
   useRereadAfterFailure(reading, rereadAll);
   useRereadAfterSaving(rereadAfterAnswer);
   useRereadOnScreenReturn(rereadAll, reading.isReading);
+  useRereadWhileSeen(rereadAfterAnswer);
   useRereadOnBulkOperationEnd(rereadAfterAnswer);
   useRereadOnProductListTrigger(rereadTriggers, reading, rereadAll);
   usePacedListingStatesReread(

@@ -5,12 +5,16 @@ import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useSavingAccounts } from '#screens/kit/saving/useSavingAccounts.ts';
 import { useScreenRereadTrigger } from '#screens/navigation/rereads/screenRereads.ts';
 import type { ScreenRereadTriggers } from '#screens/navigation/rereads/screenRereadTriggers.ts';
-import { REREADING_AFTER_FAILURE_MILLISECONDS } from '#screens/navigation/rereads/useRepeatedReread.ts';
+import {
+  REREADING_AFTER_FAILURE_MILLISECONDS,
+  useRepeatedReread,
+} from '#screens/navigation/rereads/useRepeatedReread.ts';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
 import { isAnyProductAiGenerating } from '../state/productMarks.ts';
 import type { ProductListReading } from './useProductListReading.ts';
 
 export const AI_GENERATION_REREAD_INTERVAL_MILLISECONDS = 10_000;
+const REREADING_MILLISECONDS = 60_000;
 
 /**
  * For what happens by itself: it waits for the answer that is under way. On a slow server it would else
@@ -46,6 +50,14 @@ export function useRereadAfterSaving(reread: () => void): void {
   useEffect(() => {
     if (accounts.isSaving()) void accounts.flush().then(reread);
   }, [accounts, reread]);
+}
+
+/** Where no executor works, nothing tells the list what has sold meanwhile. */
+export function useRereadWhileSeen(reread: () => void): void {
+  const rereadWhenSeen = useCallback(async () => {
+    if (document.visibilityState === 'visible') reread();
+  }, [reread]);
+  useRepeatedReread(rereadWhenSeen, REREADING_MILLISECONDS);
 }
 
 /** Tells the executor when the list could not be read, so that it triggers once more. */
