@@ -20,6 +20,7 @@ import {
 import { Input } from '#screens/kit/basics/Input.tsx';
 import { useHasBeenInView } from '#screens/kit/conditions/useHasBeenInView.ts';
 import { YenAmount } from '#screens/kit/fields/YenAmount.tsx';
+import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationWindow } from '#screens/kit/windows/OperationWindow.tsx';
 import { WindowInitialFocus } from '#screens/kit/windows/windowLooks.ts';
@@ -143,6 +144,7 @@ export function LinkCandidatesPanel({
           platforms={platforms}
           isLinkable={traits !== null}
           onLink={setLinkedListing}
+          onReread={() => search(searchedText)}
         />
         {warnings.map((notice) => (
           <ScreenNoticeLine key={notice.text} notice={notice} tone="warning" />
@@ -185,15 +187,17 @@ function Candidates({
   platforms,
   isLinkable,
   onLink,
+  onReread,
 }: Pick<LinkCandidatesPanelInputs, 'platforms'> & {
   readonly answer: ServerAnswer<LinkCandidates> | null;
   readonly isReadingLists: boolean;
   readonly isLinkable: boolean;
   readonly onLink: (candidate: LinkCandidate) => void;
+  readonly onReread: () => void;
 }) {
   if (!answer) return <p className="text-xs text-ink-faint">候補を読み込み中…</p>;
   if (answer.kind !== ServerAnswerKind.DONE) {
-    return <ScreenNoticeLine notice={noticeOfFailedAnswer(answer)} />;
+    return <ReadingFailure notice={noticeOfFailedAnswer(answer)} onReread={onReread} />;
   }
   const { linkCandidates, searchKind } = answer.doneBody;
   const emptinessText = linkCandidatesEmptinessOf(answer.doneBody);

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { SnapshotRefreshStatusKind } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
 import { draw } from '#renderer/testing/draw.tsx';
@@ -186,6 +186,19 @@ test('The candidates are read once the seller comes to them', async () => {
   heading.element().scrollIntoView();
   await expect.element(button('紐付ける')).toBeVisible();
   expect(readLinkCandidates).toHaveBeenCalledOnce();
+});
+
+test('Candidates that could not be read come by themselves once the server is back', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { readLinkCandidates } = sampleIdLinkingPorts().serverPort;
+  drawSection({
+    readLinkCandidates: vi.fn(readLinkCandidates).mockResolvedValueOnce(NOT_REACHED),
+  });
+  await expect.element(page.getByText(/E-SCREEN-101/)).toBeVisible();
+  await vi.advanceTimersByTimeAsync(30_000);
+  await expect.element(button('紐付ける')).toBeVisible();
+  await expect.element(page.getByText(/E-SCREEN-101/)).not.toBeInTheDocument();
 });
 
 const twoFrames = () =>
