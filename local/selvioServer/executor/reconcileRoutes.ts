@@ -277,6 +277,9 @@ export const reconcileRoutes: readonly Route[] = [
       }
       for (const observation of body.page_observations) {
         takeObservation(surroundings, body.platform_account_id, observation);
+        if (body.source_kind === 'LIST_PAGE') {
+          knowAuctionOfSeller(surroundings.seller, body.platform_account_id, observation);
+        }
       }
       for (const report of body.uncertain_listing_search_reports) {
         settleUncertainListing(surroundings, report);
@@ -408,6 +411,21 @@ function takeObservation(
   });
   if (prices.length > 0) page.isForBidsAlone = false;
   observeContent(surroundings, place, { prices, fields: seen.observed_listing_fields });
+}
+
+/**
+ * What Selvio lists has a price that the list shows. An auction without one the seller has begun there, and it
+ * was found in place of a new listing.
+ */
+function knowAuctionOfSeller(
+  seller: SellerState,
+  platformAccountId: number,
+  { external_item_id, observed_prices }: z.infer<typeof pageObservation>,
+): void {
+  const place = findPageOfItem(seller, platformAccountId, external_item_id);
+  if (!place || place.page.isBegunByHand || observed_prices.length > 0) return;
+  if (!PLATFORMS[place.setting.platformCode].changesOnlyPriceWhileOpen) return;
+  Object.assign(place.page, { isBegunByHand: true, isForBidsAlone: true });
 }
 
 /** Exactly one candidate is the listing. Anything else is the seller's to answer. */

@@ -633,3 +633,16 @@ async function readMercariSales(itemIds: readonly string[]): Promise<void> {
   const end = { ...list, read_started_at: body.read_started_at, stop_reason: null };
   expect((await post('api/sales-list-read-progresses/finish-read/', end)).httpStatus).toBe(200);
 }
+
+test.each([
+  [1000, []],
+  [null, ['PRICE']],
+])(
+  'an auction that was found in place of a new listing, with the price %j in its list, refuses %j',
+  async (price, items) => {
+    const coatId = putCoat({ listedOn: ['YAHOO_AUCTION'] });
+    await seeOpen(pagesOf(coatId)[0], price, { code: 'YAHOO_AUCTION' });
+    const [setting] = (await get(`api/products/${coatId}/`)).body.product_view.listing_settings;
+    expect(setting.listing_pages).toMatchObject([{ items_not_reflected_on_open_page: items }]);
+  },
+);

@@ -123,10 +123,14 @@ export function variationIdOf(productId: number): number | undefined {
 /** As the executor meets the page in the marketplace's selling list. */
 export async function seeOpen(
   page: ReturnType<typeof pagesOf>[number] | undefined,
-  price: number,
-  { kind = 'OPEN', pageCount = 1 }: { readonly kind?: string; readonly pageCount?: number } = {},
+  price: number | null,
+  {
+    code = 'MERCARI',
+    kind = 'OPEN',
+    pageCount = 1,
+  }: { readonly code?: PlatformCode; readonly kind?: string; readonly pageCount?: number } = {},
 ): Promise<void> {
-  const [{ next_page_position: _position, ...read }] = await assignedReads('MERCARI');
+  const [{ next_page_position: _position, ...read }] = await assignedReads(code);
   const listPage = {
     ...read,
     source_kind: 'LIST_PAGE',
@@ -144,7 +148,7 @@ export async function seeOpen(
         external_item_id: page?.externalItemId,
         page_observation_kind: kind,
         ended_public_page: null,
-        observed_prices: [{ external_variant_id: '', price }],
+        observed_prices: price === null ? [] : [{ external_variant_id: '', price }],
         reaction_indicators: { like_count: 3, view_count: 20, comment_count: 0 },
         expiry_time_clue: null,
         cross_listing_mark: null,
