@@ -184,7 +184,10 @@ function takeFinishedSync(
   }));
   const fields = report.listing_fields_read_before_sending;
   observeContent(surroundings, place, { prices: seenPrices, fields });
-  if (report.is_content_sent) page.pricesGivenOut = [];
+  if (report.is_content_sent) {
+    page.pricesGivenOut = [];
+    if (page.contentAfterMove) page.contentAfterMove = 'REPLACED';
+  }
   for (const added of report.added_variations) {
     page.listedVariations.push({
       listedVariationId: newId(surroundings.state),

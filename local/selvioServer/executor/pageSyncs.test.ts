@@ -73,6 +73,36 @@ test('a new price is awaited on each marketplace until that has taken it', async
   expect(await areAwaited()).toEqual([false, true]);
 });
 
+test('a listing that got the texts of a wrongly linked product loses them with the link', async () => {
+  const [coatId, bagId] = [putCoat({ listedOn: ['MERCARI'] }), putCoat({})];
+  const link = async (fromId: number, toId: number) => {
+    const [page] = pagesOf(fromId);
+    const moved = await post(`api/listing-pages/${page?.listingPageId}/relink/`, {
+      link_target_product_id: toId,
+      link_targets: page?.listedVariations.map((one) => ({
+        listed_variation_id: one.listedVariationId,
+        seen_variation_id: one.variationId,
+        variation_id: null,
+      })),
+      zero_stock_choices: [],
+      is_page_ending_confirmed: true,
+      should_turn_off_source_listing_switches: true,
+      is_duplicate_product_merge: false,
+      device_id: null,
+    });
+    expect(moved.httpStatus).toBe(200);
+  };
+  await link(coatId, bagId);
+  expect(await claimPageSyncs('SELL')).toEqual([]);
+  change(bagId, (bag) => {
+    bag.name = 'かばん';
+  });
+  const [sync] = await claimPageSyncs('SELL');
+  await reportSync(sync, { is_content_sent: true });
+  await link(bagId, coatId);
+  expect(await claimPageSyncs('SELL')).toHaveLength(1);
+});
+
 test('what has sold out leaves a marketplace before what the seller only withdraws there', async () => {
   const [withdrawnId, soldId] = [
     putCoat({ listedOn: ['RAKUMA'] }),

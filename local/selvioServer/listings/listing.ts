@@ -171,6 +171,8 @@ const listingPageRecord = z.object({
   /** When the marketplace last had all of its content, or took it. */
   contentTakenAt: z.iso.datetime().nullable().default(null),
   claimedContent: shownContentRecord.nullable().default(null),
+  /** Of a page that has moved here from another product: whether it still has the texts that it came with. */
+  contentAfterMove: z.enum(['KEPT', 'REPLACED']).nullable().default(null),
   /** Since content was last reported as sent. The page may show any of them. */
   pricesGivenOut,
   /** Since the last report of a finished sync. The page may offer any of them. */

@@ -66,8 +66,9 @@ export function askAboutPrice(
 
 /**
  * The page belongs to another product from now on, and sells its stock, unless it was withdrawn. What it says
- * stays as it is until that product changes, and what that product lacks there, such as a category, comes with
- * it. A sync under way is no longer heard.
+ * stays as it is until that product changes, unless it came from a wrong link and got that product's texts and
+ * photos: buyers would pay for something else. What the product lacks there, such as a category, comes with the
+ * page. A sync under way is no longer heard.
  */
 export function movePage(
   seller: SellerState,
@@ -79,7 +80,13 @@ export function movePage(
     ...one,
     variationId: variationIdOf(one.listedVariationId),
   }));
-  const moved: ListingPage = { ...page, listedVariations, claim: null, contentIssue: null };
+  const moved: ListingPage = {
+    ...page,
+    listedVariations,
+    claim: null,
+    contentIssue: null,
+    contentAfterMove: 'KEPT',
+  };
   const onPage = variationIdsOn(moved);
   const listedSwitches = target.setting.switches.filter((one) => onPage.includes(one.variationId));
   const isSecond =
@@ -105,7 +112,8 @@ export function movePage(
     ...moved,
     lastSent: lastSent && {
       ...shown,
-      contentHash: lastSent.contentHash && shown.contentHash,
+      contentHash:
+        page.contentAfterMove === 'REPLACED' ? '' : lastSent.contentHash && shown.contentHash,
       variations: withNewIds(lastSent.variations),
     },
     pricesGivenOut: withNewIds(page.pricesGivenOut),
