@@ -103,12 +103,15 @@ export const listingTaskSendingRoutes: readonly Route[] = [
         .filter((id) => quantityOnPageOf(product, setting, id) > 0);
       const content = pageContentOf(product, setting, variationIds, settings);
       const shown = shownContentOf(product, setting, content);
-      task.claimedContent = isSilent(task) ? leastKnownOf(task.claimedContent, shown) : shown;
+      const lastOnSaleAt = lastOnSaleAtOf(seller, setting, task, now);
+      task.absentSince ??= lastOnSaleAt ?? now.toISOString();
+      const may_be_listed_since = mayBeListedSinceOf(task.absentSince, lastOnSaleAt, now);
+      const claimedBefore = isSilent(task) ? task.claimedContent : shown;
+      const isPerhapsListed = isSilent(task) || may_be_listed_since !== null;
+      task.claimedContent = isPerhapsListed ? leastKnownOf(claimedBefore, shown) : shown;
       keepPricesGivenOut(task, shown);
       const isClaimedFirstTime = task.claimedTitles.length === 0;
       if (!task.claimedTitles.includes(content.title)) task.claimedTitles.push(content.title);
-      const lastOnSaleAt = lastOnSaleAtOf(seller, setting, task, now);
-      task.absentSince ??= lastOnSaleAt ?? now.toISOString();
       const claim = claimTask(task, String(newId(state)), body.device_id, now);
       return {
         claimed_listing_task: {
@@ -118,7 +121,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
           platform_code: setting.platformCode,
           claimed_at: now.toISOString(),
           is_claimed_first_time: isClaimedFirstTime,
-          may_be_listed_since: mayBeListedSinceOf(task.absentSince, lastOnSaleAt, now),
+          may_be_listed_since,
           product_id: product.productId,
           images_to_send: content.photos.map(({ path, productImageId }) => ({
             product_image_id: productImageId,
@@ -244,7 +247,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
   ),
 ];
 
-/** The listing that is reported may be one of the earlier claim, with the pieces that there were then. */
+/** The listing that is reported may be one of the earlier claim, or the seller's own, with the pieces of then. */
 function leastKnownOf(earlier: ShownContent | null, shown: ShownContent): ShownContent {
   return {
     ...shown,

@@ -570,6 +570,23 @@ test.each([
   },
 );
 
+test('a shop’s page that the seller may have made by hand hears how many pieces there are now', async () => {
+  const coatId = putCoat({});
+  startOn(coatId, 'MERCARI_SHOPS');
+  setStock(coatId, 3);
+  const { claim_id, listing_task_id } = await claimListingTask('MERCARI_SHOPS');
+  const reportPath = `api/listing-tasks/${listing_task_id}/receive-report/`;
+  await post(reportPath, { claim_id, report_kind: 'FAILED' });
+  // Made by hand with three pieces. One of them sells elsewhere.
+  setStock(coatId, 2);
+  pass(60 * 60_000);
+  startOn(coatId, 'MERCARI_SHOPS');
+  await post('api/listing-pages/', listingOf(await claimListingTask('MERCARI_SHOPS'), 'by hand'));
+  expect(await claimPageSyncs('PROTECT', 'MERCARI_SHOPS')).toMatchObject([
+    { page_sync_to_send: { variations: [{ desired_quantity: 2, quantity_change: 'LOWER' }] } },
+  ]);
+});
+
 test('a shop’s page that is off sale goes on after a pause only once the sales elsewhere are known', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI_SHOPS', 'MERCARI'] });
   await readMercariSales([]);
