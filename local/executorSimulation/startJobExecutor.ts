@@ -238,7 +238,7 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
             platformCode: platformCodeOf(platformAccountId),
             claimedAt: new Date(claimed.claimedAt).toISOString(),
             isClaimedFirstTime: claimed.isClaimedFirstTime,
-            mayBeListedSince: null,
+            mayBeListedSince: claimed.mayBeListedSince,
             productId: claimed.title,
             imagesToSend: [{ imagePath: 'p/1.jpg' }],
             contentToSend: {
