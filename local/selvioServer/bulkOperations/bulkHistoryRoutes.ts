@@ -5,6 +5,7 @@ import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 import { excludedPlatformCounts, excludedPlatformCountsOf } from './bulkOperationCounts.ts';
 import { bulkItemState, isHeld, standingOf, taskStandingsOf } from './bulkProgress.ts';
+import { withLeftoversThatEnded } from './listingsLeftOnSale.ts';
 import { type BulkOperation, bulkOperationKind, bulkOperationsOf } from './startBulkOperation.ts';
 
 const wholeNumberText = z.coerce.number().int().min(0);
@@ -46,6 +47,7 @@ export const bulkHistoryRoutes: readonly Route[] = [
         bulk_operations: operations
           .toReversed()
           .slice(query.offset, query.offset + query.limit)
+          .map((operation) => withLeftoversThatEnded(seller, operation))
           .map((operation) => {
             const { createdAt, items } = operation;
             const states = items.map((item) => standingOf(operation, item, tasks).state);
@@ -112,7 +114,10 @@ export const bulkHistoryRoutes: readonly Route[] = [
       },
     },
     ({ now, query, seller, slots }) => {
-      const operation = operationOf(seller, slots.bulk_operation_id);
+      const operation = withLeftoversThatEnded(
+        seller,
+        operationOf(seller, slots.bulk_operation_id),
+      );
       const tasks = taskStandingsOf(seller, now);
       const items = operation.items
         .map((item) => {

@@ -91,7 +91,7 @@ test('several operations open as a list, where a stopped one is answered', async
 
 async function endWithdrawalAtOnce(
   counts: Pick<FinishedItemCounts, 'itemCountByState' | 'declinedReasonCounts'>,
-): Promise<void> {
+) {
   const { port } = serverWith([]);
   port.readFinishedBulkOperationOutcome.mockResolvedValue(
     done({ failedItemCount: 0, wasAborted: false }),
@@ -99,16 +99,24 @@ async function endWithdrawalAtOnce(
   port.readFinishedItemCounts.mockResolvedValue(done({ ...counts, excludedPlatformCounts: [] }));
   drawBands(port);
   await page.getByRole('button', { name: '取り下げる' }).click();
+  return port;
 }
 
 test('an operation that ended within its start is told, with what nobody had foreseen', async () => {
-  await endWithdrawalAtOnce({
+  const port = await endWithdrawalAtOnce({
     itemCountByState: sampleItemCountsOf({ DECLINED: 2 }),
     declinedReasonCounts: [{ reason: 'PRODUCT_DELETION_NOT_CONFIRMED', itemCount: 2 }],
   });
   await expect
     .element(workLine)
     .toMatchTextContent(/終わりました.*2 件は出品が残っています.*商品ごと削除になる/);
+  // The seller has ended them on the products' pages.
+  const allDone = { itemCountByState: sampleItemCountsOf({ SUCCEEDED: 2 }) };
+  port.readFinishedItemCounts.mockResolvedValue(
+    done({ ...allDone, declinedReasonCounts: [], excludedPlatformCounts: [] }),
+  );
+  await page.getByRole('button', { name: '読み直す' }).click();
+  await expect.element(workLine).toMatchTextContent(/2 件すべてできました/);
   await workLine.getByRole('button', { name: '閉じる' }).click();
   await page.getByRole('button', { name: '読み直す' }).click();
   await expect.element(workLine).not.toBeInTheDocument();

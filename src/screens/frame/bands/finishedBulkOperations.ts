@@ -79,7 +79,9 @@ export function finishedBulkOperationsAfterOutcomeReading(
   return finished.map((operation) => {
     if (operation.bulkOperationId !== bulkOperationId) return operation;
     if (answer.kind !== ServerAnswerKind.DONE || countsAnswer.kind !== ServerAnswerKind.DONE) {
-      return { ...operation, outcomeReading: { kind: OutcomeReadingKind.NOT_READ } };
+      return outcomeOf(operation)
+        ? operation
+        : { ...operation, outcomeReading: { kind: OutcomeReadingKind.NOT_READ } };
     }
     const { failedItemCount, wasAborted } = answer.doneBody;
     const itemCounts = countsAnswer.doneBody;
