@@ -7,6 +7,7 @@ import {
   EventGroupFootnote,
 } from '#screens/kit/eventLines/EventGroupColumn.tsx';
 import { EventLine, type EventLineAction } from '#screens/kit/eventLines/EventLine.tsx';
+import { MissingLoginLines } from './MissingLoginLines.tsx';
 import {
   isSendingIntent,
   type NotificationIntent,
@@ -45,7 +46,9 @@ export function NotificationGroupsView({
           {notificationLinesOf(attentionLines, pressing)}
         </EventGroup>
       ) : (
-        isFirstPage && <EventGroupCalmLine text={NO_ATTENTION_TEXT} />
+        isFirstPage && (
+          <MissingLoginLines otherwise={<EventGroupCalmLine text={NO_ATTENTION_TEXT} />} />
+        )
       )}
       {freshLines.length > 0 && (
         <EventGroup

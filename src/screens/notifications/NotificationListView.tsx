@@ -18,6 +18,7 @@ import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmin
 import { useFrameCountReread } from '#screens/navigation/rereads/frameCountReread.ts';
 import { SALES_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
+import { MissingLoginLines } from './MissingLoginLines.tsx';
 import { NotificationGroupsView } from './NotificationGroupsView.tsx';
 import { describeNotificationGroups, type NotificationLineAbilities } from './notificationLines.ts';
 import { EMPTY_NOTIFICATIONS_TEXTS } from './notificationScreenTexts.ts';
@@ -90,21 +91,24 @@ export function NotificationListView({
           onPress={(notificationId, intent) => press(NOTIFICATION_LIST, notificationId, intent)}
         />
       ) : (
-        <EventGroupTableSurface>
-          <EmptyState
-            icon={<BellIcon />}
-            title={EMPTY_NOTIFICATIONS_TEXTS.title}
-            description={EMPTY_NOTIFICATIONS_TEXTS.description}
-            action={
-              <LinkConfirmingLeaving
-                to={SALES_SCREEN_PATH_IN_FRAME}
-                className={cn(buttonSecondaryClass, buttonSizeClass.medium)}
-              >
-                {EMPTY_NOTIFICATIONS_TEXTS.openSalesLabel}
-              </LinkConfirmingLeaving>
-            }
-          />
-        </EventGroupTableSurface>
+        <>
+          <MissingLoginLines />
+          <EventGroupTableSurface>
+            <EmptyState
+              icon={<BellIcon />}
+              title={EMPTY_NOTIFICATIONS_TEXTS.title}
+              description={EMPTY_NOTIFICATIONS_TEXTS.description}
+              action={
+                <LinkConfirmingLeaving
+                  to={SALES_SCREEN_PATH_IN_FRAME}
+                  className={cn(buttonSecondaryClass, buttonSizeClass.medium)}
+                >
+                  {EMPTY_NOTIFICATIONS_TEXTS.openSalesLabel}
+                </LinkConfirmingLeaving>
+              }
+            />
+          </EventGroupTableSurface>
+        </>
       )}
       <SeenNotificationsSection
         ports={ports}
