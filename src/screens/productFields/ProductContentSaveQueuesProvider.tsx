@@ -17,6 +17,7 @@ import type { ListingScreenServerPort } from '#screens/server/product/listingScr
 import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
 import { productReadingAnswerOf, type ReadProduct } from './productReading.ts';
 import { productFieldFocusOf, productRecordIdOf } from './productSavingPlaces.ts';
+import { followTypingWhileHidden, takeTypedProduct } from './typingWhileHidden.ts';
 
 /** Gives what takes the notice back. */
 type ShowSavingFailure = (notice: SavingFailureAfterLeavingNotice) => Removal;
@@ -44,6 +45,12 @@ export function ProductContentSaveQueuesProvider({ children }: { readonly childr
     () => (notice: SavingFailureAfterLeavingNotice) =>
       showSavingFailure(notice, () => openProduct(notice.productId)),
   );
+  useEffect(() => {
+    const droppedProduct = takeTypedProduct();
+    if (!droppedProduct) return;
+    const failure = { ...droppedProduct, isOperation: false, failureNotice: null };
+    show(savingFailureAfterLeavingNoticeOf(failure));
+  }, [show]);
   return (
     <HandedDownOpening value={openProduct}>
       <HandedDownShowing value={show}>{children}</HandedDownShowing>
@@ -159,9 +166,14 @@ function useProductRecordMaking(serverPort: ProductReadingPort) {
           // Nobody can mend them any more, and they would hold the product's listing.
           record.account.dropTextsOf((fieldId) => productFieldFocusOf(fieldId, product) === null);
         });
+        const stopFollowing = followTypingWhileHidden(record.account, () => ({
+          productId,
+          productName: record.kept.latest().record?.product?.name ?? '',
+        }));
         const close = accounts.open(recordId, record);
         return () => {
           stopListening();
+          stopFollowing();
           close();
         };
       },
