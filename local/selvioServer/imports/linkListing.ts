@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { addListingSetting } from '../listings/addListingSetting.ts';
 import type { ListingSetting } from '../listings/listing.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
@@ -6,10 +7,10 @@ import { hasUnendedPage, type ListingSurroundings } from '../listings/listSwitch
 import { observePrices } from '../listings/mismatches.ts';
 import { movePage } from '../listings/movePage.ts';
 import { openPage } from '../listings/openPage.ts';
-import { pageContentOf } from '../listings/pageContent.ts';
+import { keepOwnTexts } from '../listings/ownTexts.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { comparableTitleOf } from '../products/duplicateProducts.ts';
-import { type Product, type Variation, variationsInUse } from '../products/product.ts';
+import { type Product, variationsInUse } from '../products/product.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { ImportRequest } from './importRequests.ts';
@@ -60,17 +61,7 @@ export function linkListing(
   const { hasQuantity, hasVariants } = PLATFORMS[platformCode];
   const hasSeveral = variationsInUse(product).length > 1;
   const isContentReplaced = hasVariants && hasSeveral;
-  const textPlace = hasSeveral ? variationWithoutPage(product, first.variationId) : setting;
-  if (!isContentReplaced && textPlace) {
-    const content = pageContentOf(product, setting, linkedIds, settings);
-    if (content.title !== listing.title) {
-      // The product's own name lacks nothing but the size.
-      textPlace.titleOverride = listing.title === product.name ? null : listing.title;
-    }
-    if (listing.description !== null && content.description !== listing.description) {
-      textPlace.descriptionOverride = listing.description;
-    }
-  }
+  keepOwnTexts({ product, setting }, linkedIds, listing, settings);
 
   const standing = {
     urlId: request.urlId ?? listing.urlId,
@@ -101,6 +92,17 @@ export function linkListing(
   Object.assign(page, standing, { endedAt: null, endingCause: null, quantityReadAt });
   page.isForBidsAlone = listing.price === 0;
   page.isBegunByHand = true;
+  const { description, photoPaths } = listing;
+  const isProductMadeOfIt =
+    listing.title === product.name &&
+    isDeepStrictEqual(
+      photoPaths,
+      product.photos.map(({ path }) => path),
+    );
+  page.linkedContent =
+    isProductMadeOfIt || isContentReplaced
+      ? null
+      : { title: listing.title, description, photoPaths };
   for (const one of page.listedVariations) {
     const stock = product.variations.find((it) => it.variationId === one.variationId)?.stock ?? 0;
     const quantityRead = quantityOf(listing, linked, one.variationId) ?? stock;
@@ -121,22 +123,6 @@ export function linkListing(
     observePrices(product, setting, page, settings, seen, now);
   }
   return true;
-}
-
-/**
- * What the listing of one size says is true of that size alone: the marketplace's own title would go to the
- * others' listings there, too. Null where it would change other listings of the same size.
- */
-function variationWithoutPage(product: Product, variationId: number): Variation | null {
-  const isListed = product.listingSettings.some(
-    (setting) =>
-      !PLATFORMS[setting.platformCode].hasVariants &&
-      setting.switches.some(
-        (one) => one.variationId === variationId && hasUnendedPage(setting, one),
-      ),
-  );
-  const variation = product.variations.find((one) => one.variationId === variationId);
-  return isListed ? null : (variation ?? null);
 }
 
 export function quantityOf(

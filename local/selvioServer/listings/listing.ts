@@ -173,6 +173,15 @@ const listingPageRecord = z.object({
   claimedContent: shownContentRecord.nullable().default(null),
   /** Of a page that has moved here from another product: whether it still has the texts that it came with. */
   contentAfterMove: z.enum(['KEPT', 'REPLACED']).nullable().default(null),
+  /** What a linked listing said when it came to its product. It leaves with it. */
+  linkedContent: z
+    .object({
+      title: z.string(),
+      description: z.string().nullable(),
+      photoPaths: z.array(z.string()),
+    })
+    .nullable()
+    .default(null),
   /** Since content was last reported as sent. The page may show any of them. */
   pricesGivenOut,
   /** Since the last report of a finished sync. The page may offer any of them. */

@@ -338,6 +338,39 @@ test('a page moves to another product, whose stock it then sells, and splits off
   expect(pagesOf(targetId)).toEqual([]);
 });
 
+test('a listing says the same with a wrong product, becomes a product of its own, and leaves nothing there', async () => {
+  const [capId = 0, gameId = 0] = server.change((state) => [
+    putProduct(state, {
+      name: 'Cap',
+      description: 'Blue.',
+      basePrice: 1500,
+      photoPath: 'photos/cap',
+      listedOn: ['MERCARI'],
+    }).productId,
+    putProduct(state, { name: 'Board game', basePrice: 9000, photoPath: 'photos/game' }).productId,
+  ]);
+  await relinkTo(gameId, pagesOf(capId)[0]);
+  const said = () => {
+    const seller = sellerOf(server.state);
+    const [setting] = settingsOf(gameId);
+    const game = productOf(seller, gameId);
+    if (!setting) throw new Error('no setting');
+    const ids = game.variations.map(({ variationId }) => variationId);
+    return pageContentOf(game, setting, ids, sellerSettingsOf(seller));
+  };
+  expect(said()).toMatchObject({ title: 'Cap', description: 'Blue.' });
+
+  const { body } = await splitOff(gameId, pagesOf(gameId)[0]);
+  expect(productOf(sellerOf(server.state), body.product_id)).toMatchObject({
+    name: 'Cap',
+    description: 'Blue.',
+    basePrice: 1500,
+    photos: [{ path: 'photos/cap' }],
+    listingSettings: [{ pages: [{ observed: { prices: [] } }] }],
+  });
+  expect(said()).toMatchObject({ title: 'Board game', description: '数回使いました。' });
+});
+
 test('a page that was to be listed anew sells on for the product to which it moves', async () => {
   const [sourceId = 0, targetId = 0] = server.change((state) =>
     [putProduct(state, { listedOn: ['MERCARI'] }), putProduct(state, {})].map(

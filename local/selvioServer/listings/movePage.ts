@@ -5,6 +5,7 @@ import { type ListingPage, type ListingSetting, variationIdsOn } from './listing
 import { dropTasksOfPage } from './listingTasks.ts';
 import { hasFirstPage } from './listSwitches.ts';
 import { observePrices } from './mismatches.ts';
+import { dropOwnTexts } from './ownTexts.ts';
 import { finalPriceOf, ownSizeOf, pageContentOf, shownContentOf } from './pageContent.ts';
 
 type Place = { readonly product: Product; readonly setting: ListingSetting };
@@ -86,6 +87,7 @@ export function movePage(
     claim: null,
     contentIssue: null,
     contentAfterMove: 'KEPT',
+    linkedContent: null,
   };
   const onPage = variationIdsOn(moved);
   const listedSwitches = target.setting.switches.filter((one) => onPage.includes(one.variationId));
@@ -107,6 +109,7 @@ export function movePage(
   const content = pageContentOf(target.product, target.setting, onPage, sellerSettingsOf(seller));
   const shown = shownContentOf(target.product, target.setting, content);
   const { lastSent } = page;
+  dropOwnTexts({ page, product, setting: source });
   source.pages = source.pages.filter(({ listingPageId }) => listingPageId !== page.listingPageId);
   const placed: ListingPage = {
     ...moved,

@@ -25,6 +25,7 @@ import { findPage, findPageOfItem } from './listingLookup.ts';
 import { hasFirstPage, listSwitches } from './listSwitches.ts';
 import { mergeBlockersOf } from './mergeBlockers.ts';
 import { askAboutPrice, keepTitleAndPrice, movePage } from './movePage.ts';
+import { keepOwnTexts, ownContentOf } from './ownTexts.ts';
 import { pageContentOf } from './pageContent.ts';
 import { changeWithPageEndings, endingPageFields, isPageEnding } from './pageEndings.ts';
 import {
@@ -190,6 +191,7 @@ export const pageLinkRoutes: readonly Route[] = [
         throw refused('LINK_TARGET_VARIATION_CHOSEN_TWICE', 'E-RELINK-110', details);
       }
       const soldVariationIds = variationIdsOn(page);
+      const settings = sellerSettingsOf(seller);
       const choices = new Map(body.zero_stock_choices.map((one) => [one.variation_id, one]));
       let hasMovedSales = false;
       const moveIt = () => {
@@ -218,8 +220,14 @@ export const pageLinkRoutes: readonly Route[] = [
         }
         const targetPlace = { product: target, setting: targetSetting };
         if (body.is_duplicate_product_merge) keepTitleAndPrice(seller, found, targetPlace);
+        const content = ownContentOf(found, settings);
+        if (!body.is_duplicate_product_merge && page.state !== 'ENDED') {
+          keepOwnTexts(targetPlace, listedTargetIds, content, settings);
+        }
         const moved = movePage(seller, found, targetPlace, targetIdOf);
-        if (!body.is_duplicate_product_merge) askAboutPrice(seller, targetPlace, moved, now);
+        if (body.is_duplicate_product_merge) return;
+        moved.linkedContent = content;
+        askAboutPrice(seller, targetPlace, moved, now);
       };
       // Whoever leaves the stock at 0 has just been told that the listing ends.
       const isConfirmed =
@@ -303,31 +311,36 @@ export const pageLinkRoutes: readonly Route[] = [
         const settings = sellerSettingsOf(seller);
         const onPage = variationIdsOn(page);
         const content = pageContentOf(source, setting, onPage, settings);
+        const { description, photoPaths, title } = ownContentOf(found, settings);
+        const ownPhotoPaths = page.linkedContent
+          ? photoPaths
+          : source.photos.map(({ path }) => path);
+        // Where somebody else has set one, the seller has yet to say which holds.
+        const priceOf = (variationId: number) =>
+          page.observed.prices.find((one) => one.variationId === variationId)?.price ??
+          content.variations.find(({ variation }) => variation.variationId === variationId)?.price;
         const newIds = new Map<number, number>();
         const product = productRecord.parse({
           productId: newId(state),
-          name: content.title,
-          description: content.description,
+          name: title,
+          description: description ?? content.description,
           condition: content.condition,
-          basePrice: content.variations[0]?.price ?? source.basePrice,
+          basePrice: priceOf(onPage[0] ?? 0) ?? source.basePrice,
           shipping: source.shipping,
           createdAt: now.toISOString(),
           updatedAt: now.toISOString(),
-          photos: source.photos.map(({ path }) => ({ productImageId: newId(state), path })),
+          photos: ownPhotoPaths.map((path) => ({ productImageId: newId(state), path })),
           variations: page.listedVariations.map((listed) => {
             const id = newId(state);
             newIds.set(listed.listedVariationId, id);
             const one = source.variations.find((own) => own.variationId === listed.variationId);
-            const price = content.variations.find(
-              ({ variation }) => variation.variationId === listed.variationId,
-            )?.price;
             const entered = body.split_stocks?.find(
               (split) => split.listed_variation_id === listed.listedVariationId,
             );
             return {
               variationId: id,
               name: one?.name,
-              price: price ?? null,
+              price: priceOf(listed.variationId) ?? null,
               stock: entered?.stock ?? (page.state === 'OPEN' && !listed.isRemoved ? 1 : 0),
             };
           }),
@@ -337,7 +350,8 @@ export const pageLinkRoutes: readonly Route[] = [
         const newSetting = addListingSetting(surroundings, kept, setting.platformCode);
         newSetting.shipping = setting.shipping;
         const newIdOf = (listedVariationId: number) => newIds.get(listedVariationId) ?? 0;
-        movePage(seller, found, { product: kept, setting: newSetting }, newIdOf);
+        const newPlace = { product: kept, setting: newSetting };
+        askAboutPrice(seller, newPlace, movePage(seller, found, newPlace, newIdOf), now);
 
         // The listing is another product's now, and nobody has asked for a second one.
         withdraw(
