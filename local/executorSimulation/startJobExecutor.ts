@@ -239,6 +239,7 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
             claimedAt: new Date(claimed.claimedAt).toISOString(),
             isClaimedFirstTime: claimed.isClaimedFirstTime,
             mayBeListedSince: claimed.mayBeListedSince,
+            earlierTitles: [],
             productId: claimed.title,
             imagesToSend: [{ imagePath: 'p/1.jpg' }],
             contentToSend: {

@@ -12,6 +12,7 @@ import { findTask } from '../listings/listingLookup.ts';
 import {
   dropTasksWithoutReason,
   hasReason,
+  isInPlaceOf,
   isSilent,
   isUnattended,
   pageBeforeOf,
@@ -55,6 +56,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
             claimed_at: z.iso.datetime(),
             is_claimed_first_time: z.boolean(),
             may_be_listed_since: z.iso.datetime().nullable(),
+            earlier_titles: z.array(z.string()),
             product_id: z.int(),
             images_to_send: z.array(imageToSend),
             content_to_send: z.strictObject({
@@ -111,6 +113,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
       task.claimedContent = isPerhapsListed ? leastKnownOf(claimedBefore, shown) : shown;
       keepPricesGivenOut(task, shown);
       const isClaimedFirstTime = task.claimedTitles.length === 0;
+      const earlier_titles = earlierTitlesOf(setting, task);
       if (!task.claimedTitles.includes(content.title)) task.claimedTitles.push(content.title);
       const claim = claimTask(task, String(newId(state)), body.device_id, now);
       return {
@@ -122,6 +125,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
           claimed_at: now.toISOString(),
           is_claimed_first_time: isClaimedFirstTime,
           may_be_listed_since,
+          earlier_titles,
           product_id: product.productId,
           images_to_send: content.photos.map(({ path, productImageId }) => ({
             product_image_id: productImageId,
@@ -337,6 +341,14 @@ function lastOnSaleAtOf(
     default:
       return null;
   }
+}
+
+/** The marketplace copies what the old page said, however the seller has changed the product since. */
+function earlierTitlesOf(setting: ListingSetting, task: ListingTask): string[] {
+  const onPages = setting.pages
+    .filter((page) => isInPlaceOf(setting, page, task))
+    .flatMap(({ lastSent }) => lastSent?.title ?? []);
+  return [...new Set([...task.claimedTitles, ...onPages])];
 }
 
 /** No auction lasts longer, also when it is repeated, and of busy shops the PC can't read all sales since. */

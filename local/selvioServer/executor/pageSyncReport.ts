@@ -204,8 +204,12 @@ function takeFinishedSync(
   if (!claimedContent) return;
   const { changesOnlyPriceWhileOpen } = PLATFORMS[setting.platformCode];
   const shown = shownAfter(page.lastSent, claimedContent, report);
-  const { textsHash = null, listingFields = shown.listingFields } = page.lastSent ?? {};
-  page.lastSent = changesOnlyPriceWhileOpen ? { ...shown, textsHash, listingFields } : shown;
+  const {
+    textsHash = null,
+    title = null,
+    listingFields = shown.listingFields,
+  } = page.lastSent ?? {};
+  page.lastSent = changesOnlyPriceWhileOpen ? { ...shown, textsHash, title, listingFields } : shown;
   const isShown = page.lastSent.contentHash === claimedContent.contentHash;
   if (isShown && !report.should_send_again) page.contentTakenAt = page.toldAt;
   if (report.content_issue) {
@@ -243,6 +247,7 @@ function shownAfter(
   return {
     contentHash: told?.contentHash ?? '',
     textsHash: told?.textsHash ?? null,
+    title: told?.title ?? null,
     listingFields: told?.listingFields ?? {},
     variations: [
       ...[...ids].map((variationId) => {

@@ -481,6 +481,31 @@ test.each([
   },
 );
 
+test('whatever the product is called by now, the marketplace lists an auction anew under its old title', async () => {
+  const coatId = putCoat({ listedOn: ['YAHOO_AUCTION'] });
+  const runOut = () =>
+    change(coatId, (product, state) => {
+      const [setting] = product.listingSettings;
+      const page = setting?.pages.at(-1);
+      const surroundings = { now: time, seller: sellerOf(state), state };
+      if (setting && page) takePageAsGone(surroundings, { page, product, setting }, 'EXPIRED');
+    });
+  change(coatId, (coat) => {
+    coat.name = 'ウールのコート';
+    coat.basePrice = 1200;
+  });
+  // An open auction takes the price alone.
+  const [sync] = await claimPageSyncs('SELL', 'YAHOO_AUCTION');
+  await reportSync(sync, { is_content_sent: true });
+  for (const itemId of ['relisted', 'relisted again']) {
+    runOut();
+    startOn(coatId, 'YAHOO_AUCTION');
+    const task = await claimListingTask('YAHOO_AUCTION');
+    expect(task.earlier_titles).toContain('コート');
+    await post('api/listing-pages/', listingOf(task, itemId));
+  }
+});
+
 test.each([
   [null, null],
   ['CANCELLED', expect.any(String)],

@@ -24,6 +24,8 @@ const shownContentRecord = z.object({
   contentHash: z.string(),
   /** Of all but the variations: a page that takes prices only keeps it. Null where nobody knows. */
   textsHash: z.string().nullable().default(null),
+  /** One that is listed anew on the marketplace bears it, too. Null where nobody knows. */
+  title: z.string().nullable().default(null),
   listingFields: listingFieldValues,
   variations: z.array(
     z.object({

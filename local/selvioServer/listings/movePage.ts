@@ -117,6 +117,7 @@ export function movePage(
       ...shown,
       contentHash:
         page.contentAfterMove === 'REPLACED' ? '' : lastSent.contentHash && shown.contentHash,
+      title: lastSent.title,
       variations: withNewIds(lastSent.variations),
     },
     pricesGivenOut: withNewIds(page.pricesGivenOut),

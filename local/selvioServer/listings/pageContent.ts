@@ -141,6 +141,7 @@ export function shownContentOf(
   return {
     contentHash: hashOf([content, ofVariations]),
     textsHash: hashOf(content),
+    title: content.title,
     listingFields: content.listingFields,
     variations: variations.map(({ price, variation: { variationId } }) => ({
       variationId,

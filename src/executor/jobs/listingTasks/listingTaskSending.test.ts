@@ -44,6 +44,7 @@ const CLAIMED: ClaimedListingTask = {
   claimedAt: NOW.toISOString(),
   isClaimedFirstTime: false,
   mayBeListedSince: null,
+  earlierTitles: ['緑茶'],
   productId: '1',
   imagesToSend: [],
   contentToSend: {
@@ -306,6 +307,7 @@ test.each([
 test.each([
   ['is taken over', 7 * 24 * 60, 'お茶', [], 'LISTED m5'],
   ['just now is taken over', 2, 'お茶', [], 'LISTED m5'],
+  ['under the old title is taken over', 2, '緑茶', [], 'LISTED m5'],
   ['of another thing just now is left alone', 2, '紅茶', [false, true], 'LISTED m1'],
 ])(
   'what the seller has listed on the marketplace after the listing ran out %s',

@@ -90,6 +90,7 @@ test.each<[string, readonly SoldListing[], object, object?]>([
 test('what the seller may have listed by hand is not looked for among sales of nameless things', () => {
   const bySeller = openSendingBySellerOf({
     contentToSend: { title: 'デニム ジャケット' },
+    earlierTitles: [],
     mayBeListedSince: sentAt,
   });
   const perhapsSoldOf = (title: string | undefined) =>

@@ -92,8 +92,9 @@ export function openSendingOf(
 /** What the seller may have listed without Selvio is looked for as if Selvio had sent it. */
 export function openSendingBySellerOf({
   contentToSend: { title },
+  earlierTitles,
   mayBeListedSince: since,
-}: Pick<ClaimedListingTask, 'mayBeListedSince'> & {
+}: Pick<ClaimedListingTask, 'earlierTitles' | 'mayBeListedSince'> & {
   readonly contentToSend: Pick<ClaimedListingTask['contentToSend'], 'title'>;
 }): OpenSending | null {
   return (
@@ -101,7 +102,7 @@ export function openSendingBySellerOf({
       firstSentAt: since,
       lastSentAt: since,
       firstClaimedAt: since,
-      sentTitles: title ? [title] : [],
+      sentTitles: [...new Set([...(title ? [title] : []), ...earlierTitles])],
       sentImageReferences: [],
       isBySeller: true,
     }

@@ -167,6 +167,8 @@ export type ClaimedListingTask = {
   readonly isClaimedFirstTime: boolean;
   /** Off sale for a while, or tried before: from then on the seller may have listed it without Selvio. */
   readonly mayBeListedSince: Date | null;
+  /** Of its earlier listings, and of earlier tries. */
+  readonly earlierTitles: readonly string[];
   readonly productId: string;
   readonly imagesToSend: readonly { readonly imagePath: string }[];
   readonly contentToSend: ListingContentToSend;

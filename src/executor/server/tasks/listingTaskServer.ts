@@ -85,6 +85,7 @@ const listingTask = record(
     claimedAt: timeText,
     isClaimedFirstTime: z._default(z.boolean(), false),
     mayBeListedSince: z._default(z.nullable(time), null),
+    earlierTitles: z._default(listOf(z.string()), []),
     productId: idText,
     imagesToSend: listOf(record({ imagePath: z.string() }, { imagePath: 'path' })),
     contentToSend,
