@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { z } from 'zod';
 import { bulkTaskIdsOf } from '../bulkOperations/startBulkOperation.ts';
 import { dueListingTasksOf } from '../listings/dueListingTasks.ts';
@@ -256,7 +257,7 @@ function leastKnownOf(earlier: ShownContent | null, shown: ShownContent): ShownC
   return {
     ...shown,
     contentHash: earlier?.contentHash === shown.contentHash ? shown.contentHash : '',
-    textsHash: earlier?.textsHash === shown.textsHash ? shown.textsHash : null,
+    textHashes: isDeepStrictEqual(earlier?.textHashes, shown.textHashes) ? shown.textHashes : null,
     variations: shown.variations.map((one) => ({ ...one, quantity: null })),
   };
 }

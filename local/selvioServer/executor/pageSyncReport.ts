@@ -205,11 +205,13 @@ function takeFinishedSync(
   const { changesOnlyPriceWhileOpen } = PLATFORMS[setting.platformCode];
   const shown = shownAfter(page.lastSent, claimedContent, report);
   const {
-    textsHash = null,
+    textHashes = null,
     title = null,
     listingFields = shown.listingFields,
   } = page.lastSent ?? {};
-  page.lastSent = changesOnlyPriceWhileOpen ? { ...shown, textsHash, title, listingFields } : shown;
+  page.lastSent = changesOnlyPriceWhileOpen
+    ? { ...shown, textHashes, title, listingFields }
+    : shown;
   const isShown = page.lastSent.contentHash === claimedContent.contentHash;
   if (isShown && !report.should_send_again) page.contentTakenAt = page.toldAt;
   if (report.content_issue) {
@@ -246,7 +248,7 @@ function shownAfter(
   ]);
   return {
     contentHash: told?.contentHash ?? '',
-    textsHash: told?.textsHash ?? null,
+    textHashes: told?.textHashes ?? null,
     title: told?.title ?? null,
     listingFields: told?.listingFields ?? {},
     variations: [

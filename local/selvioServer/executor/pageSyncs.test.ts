@@ -150,9 +150,7 @@ test('texts that an auction keeps stay told as such after its price was sent and
   });
   const { body } = await get(`api/products/${coatId}/`);
   const [{ listing_pages: pages }] = body.product_view.listing_settings;
-  expect(pages[0].items_not_reflected_on_open_page).toEqual(
-    expect.arrayContaining(['DESCRIPTION', 'LISTING_FIELDS']),
-  );
+  expect(pages[0].items_not_reflected_on_open_page).toEqual(['DESCRIPTION', 'LISTING_FIELDS']);
 });
 
 test.each([true, false])(

@@ -19,11 +19,13 @@ const platformFailure = z.object({
   platformMessage: z.string().nullable(),
 });
 
+export const textItem = z.enum(['TITLE', 'DESCRIPTION', 'IMAGES', 'CONDITION', 'SHIPPING']);
+
 /** What a page shows, as far as later changes are compared with it. Texts and photos are in the hash. */
 const shownContentRecord = z.object({
   contentHash: z.string(),
-  /** Of all but the variations: a page that takes prices only keeps it. Null where nobody knows. */
-  textsHash: z.string().nullable().default(null),
+  /** Of what a page that takes prices only keeps, each apart. Null where nobody knows. */
+  textHashes: z.record(textItem, z.string()).nullable().default(null),
   /** One that is listed anew on the marketplace bears it, too. Null where nobody knows. */
   title: z.string().nullable().default(null),
   listingFields: listingFieldValues,

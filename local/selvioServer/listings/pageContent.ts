@@ -140,7 +140,13 @@ export function shownContentOf(
   });
   return {
     contentHash: hashOf([content, ofVariations]),
-    textsHash: hashOf(content),
+    textHashes: {
+      TITLE: hashOf(content.title),
+      DESCRIPTION: hashOf(content.description),
+      IMAGES: hashOf(content.photos),
+      CONDITION: hashOf(content.condition),
+      SHIPPING: hashOf(content.shipping),
+    },
     title: content.title,
     listingFields: content.listingFields,
     variations: variations.map(({ price, variation: { variationId } }) => ({
@@ -151,7 +157,7 @@ export function shownContentOf(
   };
 }
 
-const hashOf = (content: object): string =>
+const hashOf = (content: unknown): string =>
   createHash('sha256').update(JSON.stringify(content)).digest('hex').slice(0, 32);
 
 /** Before it is cut to what the marketplace takes. The variation is that of a page for one only. */

@@ -114,7 +114,7 @@ test('a marketplace that was given the base price goes on following it', async (
 
 test.each([
   [{ base_price: 7000 }, []],
-  [{ product: { name: 'Cup' } }, ['TITLE', 'DESCRIPTION', 'IMAGES', 'CONDITION', 'SHIPPING']],
+  [{ product: { name: 'Cup' } }, ['TITLE']],
 ])(
   'of %j, only what a marketplace refuses on an open page counts as not reflected',
   async (content, refusedOnYahooAuction) => {
