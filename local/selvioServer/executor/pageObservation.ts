@@ -60,8 +60,7 @@ export function takePageAsGone(
   const isHeld = isRelisted && needsSettingReasonsOf(product, setting, settings, onPage).length > 0;
   tellOfStop(surroundings, place, 'で出品が終わりました', {
     bodyTexts: [
-      ...(isHeld ? [HELD_RELISTING_TEXT] : []),
-      ...(isRelisted ? [] : [LISTED_AGAIN_WITHOUT_SELVIO_TEXT]),
+      isHeld ? HELD_RELISTING_TEXT : isRelisted ? RELISTING_TEXT : LISTED_AGAIN_WITHOUT_SELVIO_TEXT,
     ],
     isExpected: cause === 'EXPIRED' && !isHeld,
   });
@@ -75,6 +74,10 @@ export function takePageAsGone(
 
 const HELD_RELISTING_TEXT =
   '入力が足りないため、自動再出品できません。商品を開いて入力してください。';
+
+/** What the seller lists by hand after that stands there twice. */
+const RELISTING_TEXT =
+  '10 分ほどで、Selvio が自動で再出品します。フリマで出品し直す必要はありません。';
 
 const LISTED_AGAIN_WITHOUT_SELVIO_TEXT =
   'フリマで出品し直したときは、メイン PC の Selvio で商品を開き、「ID 紐付け」で探して紐付けてください。紐付けるまで、ほかで売れてもその出品は残ります。';

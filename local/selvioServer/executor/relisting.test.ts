@@ -364,10 +364,10 @@ function relistOn(productId: number): number | undefined {
 }
 
 test.each([
-  [true, []],
+  [true, [expect.stringContaining('自動で再出品します')]],
   [false, [expect.stringContaining('自動再出品できません')]],
 ])(
-  'a listing that has run out is listed anew by itself, or its notification says why not (complete: %s)',
+  'a listing that has run out is listed anew by itself, and its notification says so, or why not (complete: %s)',
   async (isComplete, bodyTexts) => {
     const coatId = putCoat({ listedOn: ['YAHOO_AUCTION'] });
     change(coatId, (product, state) => {
