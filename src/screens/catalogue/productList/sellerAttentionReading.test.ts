@@ -6,7 +6,7 @@ import { withLogoutsSeenHere } from './sellerAttentionReading.ts';
 
 const WAITING = { kind: AttentionKind.WAITING_FOR_LOGIN, platformAccountId: 1 };
 const ACCOUNT = { platformAccountId: 1, platformCode: 'RAKUMA', platformName: 'ラクマ' };
-const { LOGGED_OUT, UNDETERMINED } = LoginStatus;
+const { LOGGED_IN, LOGGED_OUT, UNDETERMINED } = LoginStatus;
 const { ON_SALE, WITHDRAWN } = ListingState;
 
 test.each([
@@ -14,8 +14,10 @@ test.each([
   ['hears it from the server too', LOGGED_OUT, ON_SALE, [WAITING], [WAITING]],
   ['sells nothing there', LOGGED_OUT, WITHDRAWN, [], []],
   ['is perhaps still logged in', UNDETERMINED, ON_SALE, [], []],
+  ['is logged in with another account', LOGGED_IN, ON_SALE, [], [WAITING]],
 ])('a lost login asks a seller who %s', (_, loginStatus, listingState, told, expected) => {
-  const login = { accountQuestion: null, reloginRequest: null, loginStatus };
+  const reloginRequest = loginStatus === LOGGED_IN ? { inUseDisplayName: '店' } : null;
+  const login = { accountQuestion: null, reloginRequest, loginStatus };
   const products = [{ platformListingStates: [{ platformCode: 'RAKUMA', listingState }] }];
   expect(
     withLogoutsSeenHere(

@@ -1,6 +1,9 @@
 import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { AttentionKind } from '../attentions/attentionKinds.ts';
-import type { ReportedPlatformLogins } from '../platformLogins/reportedPlatformLogins.ts';
+import type {
+  ReportedPlatformLogin,
+  ReportedPlatformLogins,
+} from '../platformLogins/reportedPlatformLogins.ts';
 import type { AccountPlatform } from '../product/attentionLines.ts';
 import { ListingState } from '../product/listingStateEnums.ts';
 import type { Attention } from '../product/productDetail.ts';
@@ -26,7 +29,8 @@ type AccountAttention = Pick<Attention, 'kind' | 'platformAccountId'>;
 
 /**
  * The server takes minutes to miss a login. Until then what has sold elsewhere stays on sale there, and this PC
- * knows it already. Accounts on which nothing of the page is on sale are left to the server.
+ * knows it already, also that another account is logged in. Accounts on which nothing of the page is on sale are
+ * left to the server.
  */
 export function withLogoutsSeenHere(
   {
@@ -45,9 +49,11 @@ export function withLogoutsSeenHere(
   reportedLogins: ReportedPlatformLogins,
 ): readonly AccountAttention[] {
   const told = loginWaitingAccountIdsOf(sellerAttentions);
+  const isSellerLoggedOut = (login: ReportedPlatformLogin | undefined) =>
+    login?.loginStatus === LoginStatus.LOGGED_OUT || Boolean(login?.reloginRequest);
   const isMissed = ({ platformAccountId, platformCode }: AccountPlatform) =>
     !told.has(platformAccountId) &&
-    reportedLogins.get(platformCode)?.loginStatus === LoginStatus.LOGGED_OUT &&
+    isSellerLoggedOut(reportedLogins.get(platformCode)) &&
     products.some(({ platformListingStates }) =>
       platformListingStates.some(
         (one) => one.platformCode === platformCode && one.listingState === ListingState.ON_SALE,
