@@ -161,9 +161,9 @@ function ScreenInFrame({
   return <NotificationScreenPage ports={sampleNotificationPorts(notifications)} />;
 }
 
-test.for([[], [sampleNotificationOf(1)]])(
+test.each([{ notifications: [] }, { notifications: [sampleNotificationOf(1)] }])(
   'who is logged out of a marketplace hears of it before the server notifies',
-  async (notifications) => {
+  async ({ notifications }) => {
     const logout = { logOut: () => {}, isLoggingOut: false };
     draw(
       <ScreenTopBarSharingProvider isNarrowFrameWidth={false} logout={logout}>
