@@ -31,6 +31,7 @@ const cancellationQuestion = z.strictObject({
     'ASK_WHERE_TO_RETURN_STOCK',
   ]),
   cancelled_quantity: z.int(),
+  is_returned: z.boolean(),
   sold_variation: questionedVariation,
   is_sold_variation_deleted: z.boolean(),
   is_bundle_variation: z.boolean(),
@@ -78,6 +79,7 @@ export function cancellationQuestionOf(
   return cancellationQuestion.parse({
     question,
     cancelled_quantity: trade.quantity,
+    is_returned: trade.cancellation?.cause === 'RETURNED',
     sold_variation: questionedOf(sold.product, sold.variation),
     is_sold_variation_deleted: sold.variation.isDeleted,
     is_bundle_variation: product.bundleComponents !== null,

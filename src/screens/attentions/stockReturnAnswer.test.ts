@@ -127,6 +127,15 @@ test('who has put the piece back by hand sees that it would count twice', () => 
   }
 });
 
+test('what the buyer has sent back is no cancelled trade', () => {
+  const relisting = { ...QUESTION, questionKind: CancellationQuestionKind.ASK_WHETHER_TO_RELIST };
+  for (const question of [QUESTION, BUNDLE, relisting]) {
+    const text = stockReturnQuestionTextOf({ ...question, isReturned: true });
+    expect(text).toContain('返品され');
+    expect(text).not.toContain('キャンセル');
+  }
+});
+
 test('who has got back a part of what was sold learns how to count it', () => {
   const guidesFor = (question: CancellationQuestion) =>
     stockReturnChoiceLineOffersOf(question).map(({ description }) => description);

@@ -27,6 +27,8 @@ export const cancellationQuestion = record(
   {
     questionKind: z.enum(CancellationQuestionKind),
     cancelledQuantity: z.int(),
+    /** The buyer has sent the pieces back. */
+    isReturned: z.optional(z.boolean()),
     soldVariation: questionedVariation,
     isSoldVariationDeleted: z.boolean(),
     /** The stock of a bundle is held by the products in it. */
@@ -93,12 +95,13 @@ export function isDeletedVariationQuestion(question: CancellationQuestion): bool
 }
 
 export function stockReturnQuestionTextOf(question: CancellationQuestion): string {
+  const ending = question.isReturned ? '返品' : 'キャンセル';
   if (isRelistQuestion(question)) {
-    return 'キャンセルされた取引の在庫は戻してあります。出品するかを選んでください。';
+    return `${ending}された取引の在庫は戻してあります。出品するかを選んでください。`;
   }
   // The seller may have put the piece back by hand already.
   if (question.isBundleVariation) {
-    const text = 'まとめ商品の取引がキャンセルされました。中身の在庫を戻すかを選んでください。';
+    const text = `まとめ商品の取引が${ending}されました。中身の在庫を戻すかを選んでください。`;
     const stockTexts = question.returnDestinations
       .filter(({ stock }) => stock > 0)
       .map((variation) => `${questionedVariationLabelOf(variation)} が ${variation.stock}`);
@@ -109,7 +112,7 @@ export function stockReturnQuestionTextOf(question: CancellationQuestion): strin
     const { stock } = soldVariation;
     const stockText =
       stock === 0 ? '' : `今の在庫は ${stock} で、戻すと ${stock + cancelledQuantity} になります。`;
-    return `キャンセルされた取引の商品を、在庫に戻すかを選んでください。${stockText}`;
+    return `${ending}された取引の商品を、在庫に戻すかを選んでください。${stockText}`;
   }
   const label = questionedVariationLabelOf(question.soldVariation);
   return question.returnDestinations.length === 0
