@@ -69,6 +69,7 @@ export function relistConfirmationOf(
   const relisted = { ...listingSetting, listingPages: pagesToRelistOf(listingSetting) };
   const reflectedItemNames = itemNamesNotReflectedOf(relisted);
   const reflected = { heading: '反映される項目', lines: [reflectedItemNames.join('・')] };
+  const isEndingAny = relisted.listingPages.some(isLivePage);
   const question = {
     title: `${platformName}の出品を再出品しますか？`,
     description: '今の出品をいったん終えてから、新しい出品として再出品します。',
@@ -77,6 +78,7 @@ export function relistConfirmationOf(
         heading: '再出品で変わること',
         lines: [
           'いいね・ウォッチ・閲覧の数は 0 に戻ります。',
+          ...(isEndingAny ? [OPEN_QUESTIONS_TEXT] : []),
           ...(isLeftToBids(relisted, product)
             ? ['入札で決まる価格から、Selvio の価格での即決に変わります。']
             : []),
@@ -86,9 +88,11 @@ export function relistConfirmationOf(
     ],
     confirmLabel: '再出品する',
   };
-  const isEndingAny = relisted.listingPages.some(isLivePage);
   return isEndingAny ? withBidLoss(question, [listingSetting.platformCode]) : question;
 }
+
+const OPEN_QUESTIONS_TEXT =
+  '購入前の質問やコメントは、新しい出品に引き継がれません。返信していないものには、先に返信してください。';
 
 /** Where some have run out or show outdated texts, the server makes only these anew. */
 function pagesToRelistOf({ listingPages }: Pick<ListingSetting, 'listingPages'>) {
