@@ -99,6 +99,9 @@ function otherListingsOf(
   const title = comparableTitleOf(name);
   const isAlike = (product: Product) => Number(comparableTitleOf(product.name) === title);
   const settings = sellerSettingsOf(seller);
+  const snapshots = new Map(
+    snapshotsInUseOf(seller).map((one) => [`${one.platformAccountId} ${one.externalItemId}`, one]),
+  );
   const listings: z.infer<typeof otherProductListing>[] = [];
   const others = seller.products
     .filter(
@@ -111,14 +114,20 @@ function otherListingsOf(
       for (const page of setting.pages) {
         if (page.state === 'ENDED') continue;
         const content = pageContentOf(product, setting, variationIdsOn(page), settings);
-        if (!isFound({ title: content.title, externalItemId: page.externalItemId })) continue;
+        const seen = snapshots.get(`${setting.platformAccountId} ${page.externalItemId}`);
+        // The seller looks for what stands on the marketplace, unless Selvio has changed it since.
+        const { price, title } =
+          seen && (seen.readAt ?? '') > (page.contentTakenAt ?? '')
+            ? seen
+            : { title: content.title, price: content.variations[0]?.price ?? product.basePrice };
+        if (!isFound({ title, externalItemId: page.externalItemId })) continue;
         listings.push({
           listing_page_id: page.listingPageId,
           platform_code: setting.platformCode,
           platform_account_id: setting.platformAccountId,
           external_item_id: page.externalItemId,
-          title: content.title,
-          price: content.variations[0]?.price ?? product.basePrice,
+          title,
+          price,
           linked_product_id: product.productId,
           linked_product_name: product.name,
           listed_variations: page.listedVariations.map((listed) => {

@@ -139,6 +139,27 @@ test('what sells while it is being linked is sold on all marketplaces before it 
   expect(products()).toMatchObject([{ variations: [{ stock: 0 }], trades: [{ shortages: [] }] }]);
 });
 
+test('a listing linked to another product is found by what stands on its marketplace', async () => {
+  const [mug, jacket] = server.change((state) => [
+    putProduct(state, { name: 'Mug' }),
+    putProduct(state, { name: 'Jacket', basePrice: 3900, listedOn: ['RAKUMA'] }),
+  ]);
+  const id = jacket.listingSettings[0]?.pages[0]?.externalItemId ?? '';
+  const listingsFor = async (search: string) => {
+    const query = `include_other_product_listings=true&search=${search}`;
+    const { body } = await get(`api/products/${mug.productId}/link-candidates/?${query}`);
+    return body.other_product_listings;
+  };
+  expect(await listingsFor('Jacket')).toMatchObject([{ title: 'Jacket', price: 3900 }]);
+  await show('RAKUMA', { [id]: 'Old coat' });
+  expect(await listingsFor('coat')).toMatchObject([{ title: 'Old coat', price: 1200 }]);
+  server.change((state) => {
+    const page = sellerOf(state).products[1]?.listingSettings[0]?.pages[0];
+    if (page) page.contentTakenAt = new Date(Date.now() + 60_000).toISOString();
+  });
+  expect(await listingsFor('coat')).toEqual([]);
+});
+
 test.each([
   ['KEEP_SELVIO_STOCK', 3],
   ['COPY_PLATFORM_QUANTITY', 5],
