@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { LoginReportOutcomeKind } from '#executor/jobs/login/loginReportsForScreen.ts';
 import { PlatformMessagesNotReadReason } from '#executor/jobs/shared/platformMessagePolicy.ts';
@@ -42,7 +42,33 @@ test('an inbox that fails keeps its count, and what is opened leaves it at once'
   await expect.element(count).toHaveTextContent('3');
 });
 
+const LOGIN_REPORT = {
+  platformCode: 'MERCARI',
+  loggedInAccount: { externalAccountId: 'a1', displayName: 'みどり商店' },
+  outcomeKind: LoginReportOutcomeKind.REGISTERED,
+  inUseDisplayName: null,
+} as const;
+
 const { failureNotice } = executorRequestNotSentResult();
+
+test('an inbox that the executor doesn’t name yet is soon looked for again', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const loggedInAccountPort = new LoginReportedAccountQuestions();
+  loggedInAccountPort.rememberLoginReport(LOGIN_REPORT);
+  let inboxes: readonly RelayedInbox[] = [];
+  const inboxReading = new RecordReading(async () => ({ isRead: true, record: inboxes }));
+  const readMarksPort = {
+    readReadMarks: () => EMPTY_READ_MARKS,
+    listenForReadMarks: () => () => {},
+  };
+  const clock = { now: () => new Date() };
+  draw(<Count ports={{ inboxReading, readMarksPort, clock, loggedInAccountPort }} />);
+  await expect.element(page.getByRole('status')).toHaveTextContent('0');
+  inboxes = [inboxWith(1, ['a', 'b'])];
+  vi.advanceTimersByTime(30_000);
+  await expect.element(page.getByRole('status')).toHaveTextContent('2');
+});
 
 test.each<[string, ReadingAnswer<readonly RelayedInbox[]>]>([
   ['that waited for a login', { isRead: true, record: [notReadInbox(1)] }],
@@ -64,12 +90,7 @@ test.each<[string, ReadingAnswer<readonly RelayedInbox[]>]>([
   const clock = { now: () => new Date() };
   draw(<Count ports={{ inboxReading, readMarksPort, clock, loggedInAccountPort }} />);
   await expect.poll(() => readingCount).toBe(1);
-  loggedInAccountPort.rememberLoginReport({
-    platformCode: 'MERCARI',
-    loggedInAccount: { externalAccountId: 'a1', displayName: 'みどり商店' },
-    outcomeKind: LoginReportOutcomeKind.REGISTERED,
-    inUseDisplayName: null,
-  });
+  loggedInAccountPort.rememberLoginReport(LOGIN_REPORT);
   firstAnswer.resolve();
   await expect.element(page.getByRole('status')).toHaveTextContent('2');
 });

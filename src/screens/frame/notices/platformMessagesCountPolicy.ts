@@ -1,4 +1,6 @@
+import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import type { RelayedInbox } from '#executor/requests/platformMessagesRequest.ts';
+import type { ReportedPlatformLogins } from '#screens/catalogue/platformLogins/reportedPlatformLogins.ts';
 import {
   listedMessageThreadsOf,
   listedPlatformNoticesOf,
@@ -7,6 +9,21 @@ import {
 import type { MessagesReadMarks } from '#screens/catalogue/trades/readMarks.ts';
 
 export const PLATFORM_MESSAGES_COUNT_READING_INTERVAL_MILLISECONDS = 300_000;
+
+/** The executor names an account's inbox once the server knows the account's login, moments after the marketplace. */
+export function isAnyInboxMissing(
+  inboxes: readonly RelayedInbox[] | null,
+  reportedLogins: ReportedPlatformLogins,
+): boolean {
+  if (!inboxes) return true;
+  return [...reportedLogins].some(
+    ([code, { accountQuestion, loginStatus, reloginRequest }]) =>
+      loginStatus === LoginStatus.LOGGED_IN &&
+      !accountQuestion &&
+      !reloginRequest &&
+      inboxes.every(({ platformCode }) => platformCode !== code),
+  );
+}
 
 /** Threads and notices, as the screen of the messages lists them. */
 export function unreadPlatformMessageCountOf(

@@ -7,11 +7,19 @@ import {
 } from '#screens/catalogue/trades/messageLines.ts';
 import type { MessagesReadMarks } from '#screens/catalogue/trades/readMarks.ts';
 import { useRereadOnScreenReturn } from '#screens/navigation/rereads/screenRereads.ts';
-import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
-import { useRereadOnReportedLoginChange } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
+import {
+  REREADING_AFTER_FAILURE_MILLISECONDS,
+  useRepeatedReread,
+} from '#screens/navigation/rereads/useRepeatedReread.ts';
+import {
+  readReportedPlatformLogins,
+  useReportedPlatformLogins,
+  useRereadOnReportedLoginChange,
+} from '#screens/session/platformLogout/reportedPlatformLogins.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { useLatestRecord } from './frameReading.ts';
 import {
+  isAnyInboxMissing,
   PLATFORM_MESSAGES_COUNT_READING_INTERVAL_MILLISECONDS,
   unreadPlatformMessageCountOf,
 } from './platformMessagesCountPolicy.ts';
@@ -34,16 +42,26 @@ export function usePlatformMessagesCount(ports: PlatformMessagesCountPorts | nul
   const reread = useCallback(async () => inboxReading?.reread(), [inboxReading]);
   const { rereadOnce, untilReread } = useOneRereadAtATime(reread);
   useEffect(() => void rereadOnce(), [rereadOnce]);
-  useRepeatedReread(rereadOnce, PLATFORM_MESSAGES_COUNT_READING_INTERVAL_MILLISECONDS);
+  const loggedInAccountPort = ports?.loggedInAccountPort;
+  const reportedLogins = useReportedPlatformLogins(loggedInAccountPort);
+  useRepeatedReread(
+    rereadOnce,
+    isAnyInboxMissing(record, reportedLogins)
+      ? REREADING_AFTER_FAILURE_MILLISECONDS
+      : PLATFORM_MESSAGES_COUNT_READING_INTERVAL_MILLISECONDS,
+  );
   useRereadOnScreenReturn(rereadOnce);
   // At the start nobody knows yet who is logged in, and the executor may not have been there to ask.
   const rereadForLogin = useCallback(async () => {
     // It may have begun before the login was known.
     await untilReread();
-    const inboxes = inboxReading?.latest().record;
-    if (!inboxes || isAnyInboxAwaitingLogin(inboxes)) await rereadOnce();
-  }, [inboxReading, rereadOnce, untilReread]);
-  useRereadOnReportedLoginChange(ports?.loggedInAccountPort, rereadForLogin);
+    const inboxes = inboxReading?.latest().record ?? null;
+    const logins = readReportedPlatformLogins(loggedInAccountPort);
+    if (isAnyInboxMissing(inboxes, logins) || isAnyInboxAwaitingLogin(inboxes ?? [])) {
+      await rereadOnce();
+    }
+  }, [inboxReading, loggedInAccountPort, rereadOnce, untilReread]);
+  useRereadOnReportedLoginChange(loggedInAccountPort, rereadForLogin);
 
   const inboxes = useInboxesWithLastRead(record);
   const readMarks = useReadMarks(ports?.readMarksPort ?? null);
