@@ -89,7 +89,8 @@ export function ScreenTopBar({
         !isNarrowFrameWidth && 'border-b border-line',
       )}
     >
-      <BrandLink isMarkOnly={backPath !== undefined} />
+      {/* The way back leads to the same screen, and the state of a product needs the room. */}
+      {!slot?.isScreenTitleHidden && <BrandLink isMarkOnly={backPath !== undefined} />}
       {backPath !== undefined && (
         <ScreenBackButton parentScreenPath={backPath} look={ScreenBackButtonLook.TOP_BAND} />
       )}

@@ -4,13 +4,18 @@ import { Link } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
+import { productSteppingOrderOfListPage } from '#screens/catalogue/product/productStepping.ts';
+import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
 import { FRAMED_SCREENS } from '#screens/frame/framedScreens/framedScreens.tsx';
 import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
+import { StatusBadge, StatusBadgeIcon } from '#screens/kit/conditions/StatusBadge.tsx';
 import {
   useFrameCountsSharing,
   useScreenTopBarSlot,
 } from '#screens/navigation/screenTopBarSharing.tsx';
+import { ProductMoreOperations } from '#screens/product/heading/ProductMoreOperations.tsx';
+import { ProductSteppingControl } from '#screens/product/heading/ProductSteppingControl.tsx';
 import { ScreenTopBarWithScreens } from './ScreenTopBar.tsx';
 
 const bar = page.getByRole('banner');
@@ -60,6 +65,17 @@ test('the operations of a screen leave its title the room', async () => {
   expect(last.getBoundingClientRect().right).toBeLessThanOrEqual(375);
 });
 
+test.each(['12/26 21:00', '取り下げ待ち'])(
+  'a phone shows a product’s state whole beside the steps to the next one: %s',
+  async (label) => {
+    await page.viewport(390, 700);
+    drawFrame(<Product label={label} />);
+    await open('products');
+    const state = bar.getByText(label).element().parentElement;
+    expect(state?.scrollWidth).toBe(state?.clientWidth);
+  },
+);
+
 type Logout = { readonly onLogOut?: () => void; readonly isLoggingOut?: boolean };
 
 function drawFrame(screen: ReactNode, logoutOfFrame?: Logout) {
@@ -85,6 +101,33 @@ const OPERATIONS = ['スマホで写真を上げる', '写真を選ぶ'].map((la
     {label}
   </button>
 ));
+
+function Product({ label }: { readonly label: string }) {
+  const icon = label.includes(':') ? { icon: StatusBadgeIcon.CLOCK } : {};
+  useScreenTopBarSlot({
+    besideTitle: <StatusBadge label={label} tone="info" {...icon} />,
+    trailingOperation: PRODUCT_OPERATIONS,
+    isScreenTitleHidden: true,
+    parentScreenPath: '/screens/products',
+  });
+  return <Links />;
+}
+
+const PRODUCT_OPERATIONS = (
+  <>
+    <ProductSteppingControl
+      openedOrder={productSteppingOrderOfListPage({
+        productIds: [7, 8],
+        offset: 998,
+        totalCount: 2000,
+        query: { conditions: {}, sort: {} } as ProductListQuery, // handed on unread
+      })}
+      currentProductId={8}
+      onOpenProduct={() => {}}
+    />
+    <ProductMoreOperations operations={[{ label: '再読み込み', onSelect: () => {} }]} />
+  </>
+);
 
 function Screen() {
   useScreenTopBarSlot({ besideTitle: '3 件' });
