@@ -93,7 +93,16 @@ function PeriodChoice({
 
 function Dashboard({
   ports,
-  screen: { page, platformsForNaming, query, reread, salesTrend, setImportStatuses, turnToOffset },
+  screen: {
+    importStatuses,
+    page,
+    platformsForNaming,
+    query,
+    reread,
+    salesTrend,
+    setImportStatuses,
+    turnToOffset,
+  },
 }: {
   readonly ports: AccountingScreenPorts;
   readonly screen: ScreenState;
@@ -121,6 +130,7 @@ function Dashboard({
       <TaxExportArea
         ports={ports}
         query={query}
+        importStatuses={importStatuses}
         selectedPlatforms={platformsForNaming}
         importColumns={latestFigures.body.settlementImportColumns}
         onImported={(statuses) => {

@@ -8,6 +8,7 @@ import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNot
 import { taxSettingSummaryOf } from '#screens/catalogue/settings/taxSetting.ts';
 import type { TaxCsvSettingPort } from '#screens/server/accounting/taxCsvSettingServer.ts';
 import type { PeriodQuery } from '../periodFigures.ts';
+import type { SettlementImportStatuses } from '../settlementImport/settlementImportStatuses.ts';
 import { describePayoutFeeWindow, payoutFeeSettingSummaryOf } from '../taxCsv/payoutFeeLine.ts';
 import { TaxCsvSettingWindow } from '../taxCsv/TaxCsvSettingWindow.tsx';
 import {
@@ -46,10 +47,12 @@ type CsvWindowOpening = {
 /** The period as files for the seller's tax software, and all that shapes them. */
 export function TaxExportArea({
   query,
+  importStatuses,
   ...starter
 }: Omit<TaxExportStarter, 'ports'> & {
   readonly ports: TaxExportAreaPorts;
   readonly query: PeriodQuery;
+  readonly importStatuses: SettlementImportStatuses | null;
 }) {
   const { ports, selectedPlatforms } = starter;
   const { bookSettingsPort, taxCsvSettingPort } = ports;
@@ -75,7 +78,7 @@ export function TaxExportArea({
   return (
     <>
       <TaxExportSection
-        exportTargetText={exportTargetTextOf(query)}
+        exportTargetText={exportTargetTextOf(query, importStatuses)}
         taxSoftware={csv.taxSoftware}
         controls={taxExportControlsOf({
           settingsReading: csv.settingsReading,

@@ -79,7 +79,7 @@ function areaWith(changes: Partial<TaxExportAreaPorts>, isExported = false) {
       taxSoftware: TaxSoftware.YAYOI,
     });
   }
-  return <TaxExportArea {...starter} query={query} />;
+  return <TaxExportArea {...starter} query={query} importStatuses={null} />;
 }
 
 const { importPort, serverPort, taxCsvSettingPort } = sampleAccountingPorts();

@@ -1,6 +1,10 @@
 import { TaxCsvSettingsReading } from '#screens/catalogue/accounting/taxCsvSettings.ts';
 import { isSamePeriod, type PeriodQuery } from '../periodFigures.ts';
 import { periodRangeTextOf, settlementDateKindLabelOf } from '../periods/accountingPeriod.ts';
+import {
+  isSettlementImportLeftToMainPc,
+  type SettlementImportStatuses,
+} from '../settlementImport/settlementImportStatuses.ts';
 import { type TaxExportState, TaxExportStateKind } from './taxExportState.ts';
 
 export const SHIPPING_FEE_PAID_OUTSIDE_PLATFORM_NOTE_TEXT =
@@ -13,8 +17,17 @@ export type TaxExportControls = {
   readonly settingsWait: { readonly text: string; readonly canReread: boolean } | null;
 };
 
-export function exportTargetTextOf(query: PeriodQuery): string {
-  return `${periodTextOf(query)}の明細を出力します。出力の前に、明細を取り込みます。`;
+export function exportTargetTextOf(
+  query: PeriodQuery,
+  /** Null while nobody has told of the imports. */
+  importStatuses: SettlementImportStatuses | null,
+): string {
+  const unavailableNumber = importStatuses?.historyReadingErrorNumber;
+  const importText =
+    unavailableNumber && isSettlementImportLeftToMainPc(unavailableNumber)
+      ? '明細の取り込みはメイン PC の Selvio で行います。'
+      : '出力の前に、明細を取り込みます。';
+  return `${periodTextOf(query)}の明細を出力します。${importText}`;
 }
 
 /** What an export came to stays while the seller looks at another period. Then it says which one it is of. */

@@ -18,14 +18,19 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
 import {
   NOT_REACHED,
   sampleAccountingPorts,
   sampleTaxExportDoneBody,
 } from '../sampleAccountingScreen.ts';
+import {
+  settlementImportUnavailableErrorNumberOf,
+  unavailableSettlementImportStatusesOf,
+} from '../settlementImport/settlementImportStatuses.ts';
 import { SAMPLE_PLATFORMS } from '../taxCsv/sampleTaxCsvSettings.ts';
 import { optionFeeDecisionOf } from './optionFeeQuestion.ts';
-import { otherExportedPeriodTextOf } from './taxExportArea.ts';
+import { exportTargetTextOf, otherExportedPeriodTextOf } from './taxExportArea.ts';
 import { TaxExportRun } from './taxExportRun.ts';
 import { TaxExportStateKind } from './taxExportState.ts';
 
@@ -133,6 +138,16 @@ test('a login that can’t be checked holds no export for ever, and is told', as
   expect(otherExportedPeriodTextOf(state, { ...request, periodTo: '2026-04-30' })).toBe(
     '2026/3/1〜3/31（基準日: 売上の日）の出力',
   );
+});
+
+test.each([
+  [null, '出力の前に、明細を取り込みます。'],
+  [ScreenHostKind.WEB_SCREEN, '明細の取り込みはメイン PC の Selvio で行います。'],
+])('who is to import before an export is told: %s', (hostKind, text) => {
+  const statuses =
+    hostKind &&
+    unavailableSettlementImportStatusesOf(settlementImportUnavailableErrorNumberOf(hostKind));
+  expect(exportTargetTextOf(request, statuses)).toContain(text);
 });
 
 test('option fees are asked about until the answer can be used', async () => {
