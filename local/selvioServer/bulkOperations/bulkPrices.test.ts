@@ -230,6 +230,32 @@ test.each([
   ).toEqual([null, ...reasons]);
 });
 
+test.each([
+  [time.toISOString(), 'FINAL_PRICE_OUTSIDE_PLATFORM_RANGE'],
+  // An earlier Selvio doesn't know the reason.
+  [undefined, null],
+])(
+  'a preview of %s leaves out what a marketplace would not take: %s',
+  async (list_read_at, reason) => {
+    const ids = [1000, 400, 400].map((basePrice, place) =>
+      put({ name: 'Mug', basePrice, listedOn: place < 2 ? ['MERCARI'] : [] }),
+    );
+    const adjustment = { kind: 'YEN', adjustment_value: '-200' };
+    const order = orderOf(
+      'SET_PRICE',
+      {
+        base_price_change: { kind: 'ADJUST', amount: null, adjustment },
+        platform_price_changes: {},
+      },
+      ids,
+    );
+    const { body } = await post('api/bulk-operations/preview/', { ...order, list_read_at });
+    expect(body.items_plan.items).toMatchObject(
+      [null, reason, null].map((declined_reason) => ({ declined_reason })),
+    );
+  },
+);
+
 test('a price that nobody can ask leaves its product as it is, and the other products go on', async () => {
   const names = ['Dear', 'Cheap', 'Listed', 'Sold and deleted'] as const;
   const ids = names.map((name) => put({ name, listedOn: name === 'Listed' ? ['MERCARI'] : [] }));

@@ -1,7 +1,6 @@
 import { z } from 'zod';
 import { mainPcOf } from '../executor/mainPc.ts';
 import { retryPageSyncsOf } from '../listings/retries.ts';
-import type { Product } from '../products/product.ts';
 import { type Route, route } from '../route.ts';
 import { notAccepted, refused, skipped } from '../routeAnswer.ts';
 import { settled } from '../settled.ts';
@@ -18,15 +17,10 @@ import {
   canHavePrices,
   changeProductPrices,
   hasPrices,
-  type ProductPricesBody,
+  withoutUnnamedPlatforms,
 } from './changeProductPrices.ts';
 import { replacingFailedItems } from './replacingFailedItems.ts';
-import {
-  type BulkOperation,
-  bulkOperationKind,
-  bulkOperationsOf,
-  tellOfEnd,
-} from './startBulkOperation.ts';
+import { bulkOperationKind, bulkOperationsOf, tellOfEnd } from './startBulkOperation.ts';
 
 const ABSENT = 'E-BULK-301';
 const NOT_SENDABLE = 'E-BULK-302';
@@ -186,24 +180,3 @@ export const bulkSendingRoutes: readonly Route[] = [
     },
   ),
 ];
-
-/**
- * The main PC names each marketplace, also one of which the seller has said nothing. Without a price before and
- * after, it is left to begin with what the settings say.
- */
-function withoutUnnamedPlatforms(
-  { parameters }: BulkOperation,
-  { listingSettings }: Product,
-  prices: ProductPricesBody,
-): ProductPricesBody {
-  const namedCodes = Object.keys(parameters.platform_price_changes ?? {});
-  const namedOrPricedIds = listingSettings.flatMap(({ platformCode, switches }) =>
-    switches
-      .filter((one) => namedCodes.includes(platformCode) || one.platformPrice !== null)
-      .map(({ listingSwitchId }) => String(listingSwitchId)),
-  );
-  const entered = Object.entries(prices.platform_prices).filter(
-    ([id, price]) => price !== null || namedOrPricedIds.includes(id),
-  );
-  return { ...prices, platform_prices: Object.fromEntries(entered) };
-}

@@ -14,7 +14,9 @@ import {
   isUnseen,
   pageIdsToTellStockOf,
 } from './bulkKind.ts';
+import { canHavePrices } from './changeProductPrices.ts';
 import { settingOrReason } from './listingKinds.ts';
+import { pricesAfterBulkChange } from './pricesAfterBulkChange.ts';
 
 const MAX_STOCK = 2_147_483_647;
 
@@ -48,7 +50,8 @@ export const CATALOGUE_KINDS = {
       /** Of an operation that is sent again. */
       price_rounding_unit_yen: z.union([z.literal(1), z.literal(10), z.literal(100)]).optional(),
     },
-    ({ base_price_change, platform_price_changes }) => {
+    (parameters) => {
+      const { base_price_change, platform_price_changes } = parameters;
       const codes = platformCode.options.filter((code) => platform_price_changes[code]);
       const isAddedToPrice =
         base_price_change.kind === 'ADJUST' ||
@@ -69,11 +72,17 @@ export const CATALOGUE_KINDS = {
         if (isAddedToPrice && isUnseen(product.pricesChangedAt, surroundings)) {
           return declined('PRICE_CHANGED_SINCE_SEEN');
         }
-        return base_price_change.kind === 'UNCHANGED' &&
-          codes.every(
-            (code) => typeof settingOrReason(surroundings.seller, product, code) === 'string',
-          )
-          ? declined('NO_LISTING_SETTING_ON_PLATFORM')
+        const { listReadAt, now, seller } = surroundings;
+        if (
+          base_price_change.kind === 'UNCHANGED' &&
+          codes.every((code) => typeof settingOrReason(seller, product, code) === 'string')
+        ) {
+          return declined('NO_LISTING_SETTING_ON_PLATFORM');
+        }
+        // An earlier Selvio can't read this reason, and hears it once the main PC has tried.
+        const prices = listReadAt && pricesAfterBulkChange(seller, product, { parameters });
+        return prices && !canHavePrices(product, prices, seller, now)
+          ? declined('FINAL_PRICE_OUTSIDE_PLATFORM_RANGE')
           : { kind: 'LEFT_TO_MAIN_PC' };
       };
     },

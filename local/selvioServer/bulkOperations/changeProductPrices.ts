@@ -9,6 +9,7 @@ import {
 import { enterInitialPrices } from '../seller/platformPrices.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
+import type { BulkOperation } from './startBulkOperation.ts';
 
 const HIGHEST_PRICE = 2_147_483_647;
 
@@ -21,6 +22,27 @@ export type ProductPricesBody = {
   readonly variation_prices: Readonly<Record<string, number | null>>;
   readonly platform_prices: Readonly<Record<string, number | null>>;
 };
+
+/**
+ * The main PC names each marketplace, also one of which the seller has said nothing. Without a price before and
+ * after, it is left to begin with what the settings say.
+ */
+export function withoutUnnamedPlatforms(
+  { parameters }: Pick<BulkOperation, 'parameters'>,
+  { listingSettings }: Product,
+  prices: ProductPricesBody,
+): ProductPricesBody {
+  const namedCodes = Object.keys(parameters.platform_price_changes ?? {});
+  const namedOrPricedIds = listingSettings.flatMap(({ platformCode, switches }) =>
+    switches
+      .filter((one) => namedCodes.includes(platformCode) || one.platformPrice !== null)
+      .map(({ listingSwitchId }) => String(listingSwitchId)),
+  );
+  const entered = Object.entries(prices.platform_prices).filter(
+    ([id, price]) => price !== null || namedOrPricedIds.includes(id),
+  );
+  return { ...prices, platform_prices: Object.fromEntries(entered) };
+}
 
 /** Whether the product still has the prices from which the new ones were worked out. */
 export function hasPrices(product: Product, read: ProductPricesBody): boolean {

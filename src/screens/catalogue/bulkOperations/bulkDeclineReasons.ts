@@ -29,6 +29,7 @@ export enum BulkTargetDeclineReason {
   PRICE_CHANGED_SINCE_SEEN = 'PRICE_CHANGED_SINCE_SEEN',
   PRICE_AGREED_FOR_BUNDLE = 'PRICE_AGREED_FOR_BUNDLE',
   PRICE_NOT_ENTERED = 'PRICE_NOT_ENTERED',
+  FINAL_PRICE_OUTSIDE_PLATFORM_RANGE = 'FINAL_PRICE_OUTSIDE_PLATFORM_RANGE',
   RESTORING_PRODUCT_ABSENT = 'RESTORING_PRODUCT_ABSENT',
   RESTORING_PRODUCT_NOT_IN_TRASH = 'RESTORING_PRODUCT_NOT_IN_TRASH',
   RESTORING_SKU_CODE_IN_USE = 'RESTORING_SKU_CODE_IN_USE',
@@ -86,6 +87,7 @@ const TEXT_BY_PREVIEW_REASON: Readonly<Record<BulkTargetDeclineReason, string>> 
   PRICE_AGREED_FOR_BUNDLE:
     'まとめ商品の価格は、買い手に承諾した価格のままにします。変えるときは、商品の画面で変えてください。',
   PRICE_NOT_ENTERED: 'まだ価格がない商品です。商品の画面で価格を入力してください。',
+  FINAL_PRICE_OUTSIDE_PLATFORM_RANGE: '価格がフリマで出品できる範囲の外になります。',
   RESTORING_PRODUCT_ABSENT: 'この商品は見つかりません。',
   RESTORING_PRODUCT_NOT_IN_TRASH: 'この商品はゴミ箱にありません。',
   RESTORING_SKU_CODE_IN_USE:
@@ -113,7 +115,6 @@ const TEXT_BY_ITEM_REASON: Readonly<Record<string, string>> = {
   CANCELLED_BY_SELLER: '出品の予定を取り消しました。',
   CODE_CLEARING_NOT_CONFIRMED: 'SKU・JAN が消えることを確かめていないため、変えませんでした。',
   ENTERED_ZERO: '在庫の割り当てで、このフリマの数が 0 です。',
-  FINAL_PRICE_OUTSIDE_PLATFORM_RANGE: '価格がフリマで出品できる範囲の外になります。',
   IMAGE_SELECTION_NOT_ALLOWED: 'このフリマでは画像を選べません。',
   LISTED_ON_OTHER_PAGE: 'ほかの出品で販売中です。',
   LISTING_AWAITING_ITEM_ID: 'フリマの出品と紐付けている途中のため、出品しませんでした。',
