@@ -8,18 +8,14 @@ import {
   SnapshotListingState,
   TitleMatch,
 } from '#screens/server/imports/listingSnapshots.ts';
-import { priceOfCounterpart } from './questionNotes.ts';
+import { priceDifferenceTextOf, priceOfCounterpart } from './questionNotes.ts';
 import type { SameItemQuestion } from './sameItemAnswers.ts';
 import {
   type Counterpart,
   CounterpartKind,
   type CounterpartListing,
 } from './sameItemReviewPlan.ts';
-import {
-  priceDifferenceText,
-  questionListingCounterpartHeading,
-  SAME_ITEM_WORDS,
-} from './sameItemWords.ts';
+import { questionListingCounterpartHeading, SAME_ITEM_WORDS } from './sameItemWords.ts';
 
 type Platforms = ImportScreenSetup['platforms'];
 
@@ -62,7 +58,7 @@ export function SameItemQuestionSides({
             text={
               isPriceSame
                 ? SAME_ITEM_WORDS.priceSame
-                : priceDifferenceText(Math.abs(counterpartPrice - listing.price))
+                : priceDifferenceTextOf({ listing, counterpart }, counterpartPrice)
             }
             className={
               isPriceSame ? 'bg-success-ground text-success' : 'bg-warning-ground text-warning'

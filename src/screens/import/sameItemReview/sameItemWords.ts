@@ -39,6 +39,7 @@ export const SAME_ITEM_WORDS = {
   titleHeadSame: '商品名が途中まで同じ',
   titleWordsContained: '商品名に語句が追加されています',
   priceSame: '価格も同じ',
+  priceMayBeBid: '（オークションの価格は、入札の途中の額のことがあります）',
   sameUnderProduct: 'この商品に紐付けます。新しい商品は作成しません。',
   sameUnderListing: '2 つの出品をまとめて、1 つの商品にします。',
   variationChosenNext: '種類は、次の画面で選びます。',
