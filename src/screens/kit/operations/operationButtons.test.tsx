@@ -1,6 +1,6 @@
 import { Toaster } from 'sonner';
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { ActionButton } from './ActionButton.tsx';
 import { OperationButton } from './OperationButton.tsx';
@@ -30,6 +30,29 @@ test('a blocked button tells its reason once and does nothing else', async () =>
   );
   await press.click({ force: true });
   expect(act).not.toHaveBeenCalled();
+});
+
+test('a blocked button to which a closed question gives the focus back keeps its reason to itself', async () => {
+  draw(
+    <>
+      <button
+        type="button"
+        onClick={() => page.getByRole('button', { name: '取り下げる' }).element().focus()}
+      >
+        閉じる
+      </button>
+      <ActionButton blockedReason="メイン PC でだけ押せます。" onClick={() => {}}>
+        取り下げる
+      </ActionButton>
+    </>,
+  );
+  const reason = page.getByRole('tooltip');
+  await page.getByRole('button', { name: '閉じる' }).click();
+  await expect.element(page.getByRole('button', { name: '取り下げる' })).toHaveFocus();
+  await expect.element(reason).not.toBeInTheDocument();
+  await userEvent.tab({ shift: true });
+  await userEvent.tab();
+  await expect.element(reason).toBeInTheDocument();
 });
 
 test('an operation starts once with a double click, and again only when it has ended', async () => {

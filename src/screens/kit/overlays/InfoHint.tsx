@@ -43,8 +43,6 @@ export function InfoHint({ label, children, className }: InfoHintInputs) {
         }}
         onFocus={(event) => {
           if (event.currentTarget.matches(':focus-visible')) isHeldOpen.current = true;
-          // Stops the tooltip, which would open for the focus that a press gives.
-          else event.preventDefault();
         }}
         onBlur={() => {
           isHeldOpen.current = false;

@@ -24,8 +24,21 @@ export function Tooltip(inputs: ComponentProps<typeof TooltipPrimitive.Root>) {
   );
 }
 
-export function TooltipTrigger(inputs: ComponentProps<typeof TooltipPrimitive.Trigger>) {
-  return <TooltipPrimitive.Trigger data-slot="tooltip-trigger" {...inputs} />;
+export function TooltipTrigger({
+  onFocus,
+  ...inputs
+}: ComponentProps<typeof TooltipPrimitive.Trigger>) {
+  return (
+    <TooltipPrimitive.Trigger
+      data-slot="tooltip-trigger"
+      onFocus={(event) => {
+        onFocus?.(event);
+        // It would open for the focus of a press, and stay open for that which a closed window gives back.
+        if (!event.currentTarget.matches(':focus-visible')) event.preventDefault();
+      }}
+      {...inputs}
+    />
+  );
 }
 
 export function TooltipContent({
