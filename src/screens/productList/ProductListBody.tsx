@@ -102,7 +102,7 @@ function ListWithExtensions({
       {partsOf('BandBelowFilters')}
       {pinFailureNotice && <ScreenNoticeLine notice={pinFailureNotice} />}
       {/* What stands below the table takes its room from it. */}
-      <div className="flex flex-col gap-2">
+      <div className="flex flex-col gap-2 max-md:grow">
         <ProductListTable
           pageContent={lastRead.content}
           listConditions={lastRead.query.conditions}

@@ -127,7 +127,7 @@ function ProductList({
   );
   const tabs = <ProductListTabs {...fields} panelId={panelId} isInHeadLine={!isPhoneWidth} />;
   return (
-    <div className="flex flex-col gap-3 px-4 pt-3 pb-2">
+    <div className="flex flex-col gap-3 px-4 pt-3 pb-2 max-md:grow">
       {isPhoneWidth ? (
         head
       ) : (
@@ -185,7 +185,7 @@ function ProductList({
         id={panelId}
         role="tabpanel"
         aria-label={PRODUCT_LIST_TITLE}
-        className="flex flex-col gap-3"
+        className="flex flex-col gap-3 max-md:grow"
       >
         {context && lastRead ? (
           <ProductListBody

@@ -536,9 +536,14 @@ test('a comment is sent only after the seller has seen where it goes and that it
 });
 
 test('on a phone the seller first starts selecting, and a press on a card ticks it', async () => {
-  await page.viewport(375, 700);
+  await page.viewport(375, 900);
   drawList();
+  // As the frame does.
+  const frame = { display: 'flex', flexDirection: 'column', height: '900px' };
+  Object.assign((document.body.lastElementChild as HTMLElement).style, frame); // the place of the drawing
   await button('選択').click();
+  const band = button('価格変更').element().closest('.sticky');
+  expect(band?.getBoundingClientRect().bottom).toBeGreaterThan(880);
   await button('価格変更').click({ force: true });
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   await page.getByText('商品 2', { exact: true }).click({ force: true });

@@ -97,13 +97,13 @@ export function SearchLineEndControls({ context }: BandInputs) {
   );
 }
 
-/** Within reach of the thumb. */
+/** Within reach of the thumb, below a short list as well. */
 export function BandAtPageEnd({ context }: BandInputs) {
   const facts = useSelectionBandFacts(context);
   return (
     facts.isPhoneWidth &&
     bulkSelectionBandFormOf(facts) === BulkSelectionBandForm.SELECTING && (
-      <div className="sticky bottom-0 z-band -mx-4 border-t border-line bg-white px-2 py-1">
+      <div className="sticky bottom-0 z-band -mx-4 mt-auto border-t border-line bg-white px-2 py-1">
         <BulkOperationsBand context={context} selectedCount={facts.selectedCount} />
       </div>
     )
