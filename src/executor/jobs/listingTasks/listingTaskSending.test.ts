@@ -305,19 +305,21 @@ test.each([
 });
 
 test.each([
-  ['is taken over', 7 * 24 * 60, 'お茶', [], 'LISTED m5'],
-  ['just now is taken over', 2, 'お茶', [], 'LISTED m5'],
-  ['under the old title is taken over', 2, '緑茶', [], 'LISTED m5'],
-  ['of another thing just now is left alone', 2, '紅茶', [false, true], 'LISTED m1'],
+  ['is taken over', 7 * 24 * 60, 'お茶', false, [], 'LISTED m5'],
+  ['before this PC became the main one is taken over', 7 * 24 * 60, 'お茶', true, [], 'LISTED m5'],
+  ['just now is taken over', 2, 'お茶', false, [], 'LISTED m5'],
+  ['under the old title is taken over', 2, '緑茶', false, [], 'LISTED m5'],
+  ['of another thing just now is left alone', 2, '紅茶', false, [false, true], 'LISTED m1'],
 ])(
   'what the seller has listed on the marketplace after the listing ran out %s',
-  async (_name, minutesAgo, title, sendings, report) => {
+  async (_name, minutesAgo, title, hasJustTakenOver, sendings, report) => {
     const mayBeListedSince = new Date(NOW.getTime() - minutesAgo * 60_000);
     const claimed = { ...CLAIMED, isWarningAccepted: true, mayBeListedSince };
-    const listedTimeRange = { earliestListedAt: NOW, latestListedAt: NOW };
+    const listedAt = new Date(NOW.getTime() - (minutesAgo / 2) * 60_000);
+    const listedTimeRange = { earliestListedAt: listedAt, latestListedAt: listedAt };
     const listing = { externalItemId: 'm5', urlId: null, title, listedTimeRange };
     const listingsSeen = [{ ...listing, imageReferencesOnPlatform: null }];
-    const left = await runListingJob(claimed, { listingsSeen });
+    const left = await runListingJob(claimed, { hasJustTakenOver, listingsSeen });
     expect(left).toMatchObject({ sendings, reports: [report] });
   },
 );

@@ -122,6 +122,7 @@ test('what a slow clock has noted came after the takeover, once the clock is set
     tookOverAt: new Date(clock.now().getTime() - 18 * minute),
     claimed: {
       claimedAt: clock.now().toISOString(),
+      mayBeListedSince: null,
       contentToSend: { title: 'デニム ジャケット' },
     },
     clock,

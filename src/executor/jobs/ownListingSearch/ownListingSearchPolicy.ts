@@ -50,7 +50,7 @@ export function openSendingOf(
   history: CreationRequestSendingHistory,
   takeover: {
     readonly tookOverAt: Date;
-    readonly claimed: Pick<ClaimedListingTask, 'claimedAt'> & {
+    readonly claimed: Pick<ClaimedListingTask, 'claimedAt' | 'mayBeListedSince'> & {
       readonly contentToSend: Pick<ClaimedListingTask['contentToSend'], 'title'>;
     };
     readonly clock: Pick<WaitClock, 'nowAfter'>;
@@ -68,19 +68,20 @@ export function openSendingOf(
       : null;
   if (!takeover) return sent;
   const { clock, tookOverAt } = takeover;
-  const { claimedAt, contentToSend } = takeover.claimed;
+  const { claimedAt, contentToSend, mayBeListedSince } = takeover.claimed;
   // The clock may have been set between the two.
   const millisecondsSince = (noted: Date) => clock.nowAfter(noted).getTime() - noted.getTime();
   // This PC's clock may be ahead of the marketplaces'.
   const latestTakeover = earliest(tookOverAt, new Date(claimedAt));
   const sentByOther = new Date(latestTakeover.getTime() - SENT_BEFORE_TAKEOVER_MILLISECONDS);
+  const listedByOthers = earliest(sentByOther, mayBeListedSince);
   return {
-    firstSentAt: earliest(sentByOther, sent?.firstSentAt),
+    firstSentAt: earliest(listedByOthers, sent?.firstSentAt),
     lastSentAt:
       sent && millisecondsSince(sent.lastSentAt) < millisecondsSince(tookOverAt)
         ? sent.lastSentAt
         : tookOverAt,
-    firstClaimedAt: earliest(sentByOther, sent?.firstClaimedAt ?? sent?.firstSentAt),
+    firstClaimedAt: earliest(listedByOthers, sent?.firstClaimedAt ?? sent?.firstSentAt),
     sentTitles: [...new Set([...(sent?.sentTitles ?? []), contentToSend.title ?? ''])].filter(
       Boolean,
     ),
