@@ -246,6 +246,47 @@ test('a variation that was taken off the page for all is put back in bulk, once 
   ]);
 });
 
+test('a size that the seller has left out stays away from where the others are sold', async () => {
+  const id = put({
+    name: 'Shirt',
+    listedOn: ['MERCARI'],
+    variations: [{ name: 'S' }, { name: 'M' }],
+  });
+  const settingNow = () => productIn(id).listingSettings[0];
+  const turnOff = (place: number) =>
+    post(`api/listing-switches/${settingNow()?.switches[place]?.listingSwitchId}/turn-off/`, {
+      confirmed_product_deleting_page_count: null,
+    });
+  await post(`api/products/${id}/variations/`, {
+    name: 'L',
+    stock: 1,
+    sku_code: null,
+    jan_code: null,
+    chosen_listing_switches: [{ listing_setting_id: settingNow()?.listingSettingId, is_on: false }],
+    variation_price: null,
+    platform_prices: [],
+  });
+  await turnOff(0);
+  const schedule = { products_per_scheduled_time: null, scheduling_interval_minutes: null };
+  const listAll = (creating_request_id: string) =>
+    post('api/bulk-operations/', {
+      ...orderOf(
+        'START_LISTING',
+        { platform_codes: ['MERCARI'], ...schedule, first_scheduled_at: null },
+        [id],
+      ),
+      creating_request_id,
+    });
+  const switchesOn = () => settingNow()?.switches.map(({ isOn }) => isOn);
+  expect((await listAll('while M is sold')).body.items_plan.items).toMatchObject([
+    { declined_reason: 'PRODUCT_ON_SALE' },
+  ]);
+  expect(switchesOn()).toEqual([false, true, false]);
+  await turnOff(1);
+  await listAll('anew');
+  expect(switchesOn()).toEqual([true, true, true]);
+});
+
 test('failed listings are sent again once, and a price change that a marketplace refuses is not', async () => {
   const variations = [{ name: 'Red' }, { name: 'Blue' }];
   const ids = [put({ name: 'Mug', variations }), put({ name: 'Cup', variations })];

@@ -92,6 +92,7 @@ export function addListingSwitch(
     listingSwitchId: newId(state),
     variationId,
     isOn: false,
+    isLeftOut: false,
     platformPrice: null,
   };
   switches.push(added);

@@ -76,6 +76,8 @@ const listingSwitchRecord = z.object({
   listingSwitchId: z.int(),
   variationId: z.int(),
   isOn: z.boolean().default(false),
+  /** The seller has turned it off by itself, and not with the whole marketplace. */
+  isLeftOut: z.boolean().default(false),
   /** Null where the variation's price holds. */
   platformPrice: z.int().nullable().default(null),
 });

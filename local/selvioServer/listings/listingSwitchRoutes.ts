@@ -74,6 +74,7 @@ export const listingSwitchRoutes: readonly Route[] = [
       const ids = [ownSwitch.listingSwitchId];
       requireConfirmedDeletion(product, ids, body.confirmed_product_deleting_page_count);
       withdraw(product, ids);
+      ownSwitch.isLeftOut = true;
       return {};
     },
   ),

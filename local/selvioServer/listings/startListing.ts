@@ -74,7 +74,7 @@ export function startListing(
     };
   }
   if (scheduledAt !== null) endWithdrawnPages(setting);
-  const ids = chosenSwitchIds ?? setting.switches.map(({ listingSwitchId }) => listingSwitchId);
+  const ids = chosenSwitchIds ?? switchIdsToListOf(setting);
   for (const one of setting.switches) one.isOn ||= ids.includes(one.listingSwitchId);
   // What has failed or was held is tried anew.
   const isSettled = ({ listingSwitchIds, state }: (typeof setting.tasks)[number]) =>
@@ -101,6 +101,14 @@ export function startListing(
         : [...unmetConditionsOf(surroundings.seller, product, setting, one)],
     })),
   };
+}
+
+/** Where others are sold, what the seller has left out stays away. */
+function switchIdsToListOf({ switches }: ListingSetting): readonly number[] {
+  const isSoldHere = switches.some(({ isOn }) => isOn);
+  return switches
+    .filter(({ isLeftOut, isOn }) => isOn || !isSoldHere || !isLeftOut)
+    .map(({ listingSwitchId }) => listingSwitchId);
 }
 
 /** With their switches on again, they would sell on until the time planned for the new listing, and after it. */

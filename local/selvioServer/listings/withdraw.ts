@@ -5,7 +5,9 @@ import { dropTasksWithoutReason } from './listingTasks.ts';
 export function withdraw(product: Product, listingSwitchIds: readonly number[]): void {
   for (const { switches } of product.listingSettings) {
     for (const one of switches) {
-      if (one.isOn && listingSwitchIds.includes(one.listingSwitchId)) one.isOn = false;
+      if (!one.isOn || !listingSwitchIds.includes(one.listingSwitchId)) continue;
+      one.isOn = false;
+      one.isLeftOut = false;
     }
   }
   dropTasksWithoutReason(product);

@@ -97,7 +97,9 @@ export const variationRoutes: readonly Route[] = [
         const { listingSwitchId } = addListingSwitch(state, setting, variation.variationId);
         const own = setting.switches.find((one) => one.listingSwitchId === listingSwitchId);
         if (own) {
-          own.isOn = canBeOn && (body.chosen_listing_switches.find(isForSetting)?.is_on ?? false);
+          const choice = body.chosen_listing_switches.find(isForSetting);
+          own.isOn = canBeOn && (choice?.is_on ?? false);
+          own.isLeftOut = canBeOn && choice?.is_on === false;
           own.platformPrice =
             body.platform_prices.find(isForSetting)?.price ??
             priceOfAddedVariation(product, setting, variation, settings);
