@@ -5,6 +5,7 @@ import { dropTasksOfPage } from '../listings/listingTasks.ts';
 import { type ListingSurroundings, listSwitches } from '../listings/listSwitches.ts';
 import {
   fieldMismatchesOf,
+  keepLinkedPrices,
   observeFields,
   observePrices,
   priceMismatchesOf,
@@ -222,4 +223,5 @@ function endPage(
   page.state = 'ENDED';
   page.stopCause = cause;
   page.endedAt = surroundings.now.toISOString();
+  keepLinkedPrices({ page, product, setting }, sellerSettingsOf(surroundings.seller));
 }

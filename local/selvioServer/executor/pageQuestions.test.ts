@@ -3,6 +3,7 @@ import { addListingSwitch } from '../listings/addListingSetting.ts';
 import type { PlatformCode } from '../listings/listing.ts';
 import { productRecord } from '../products/product.ts';
 import { productOf } from '../products/productLookup.ts';
+import { recordSale } from '../sales/recordSale.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, sellerOf } from '../sellerState.ts';
 import { changeStock } from '../stock/changeStock.ts';
@@ -22,6 +23,7 @@ import {
   reportSync,
   seeOpen,
   server,
+  setStock,
   startOn,
   time,
   variationIdOf,
@@ -184,6 +186,46 @@ test('a price is taken over from one marketplace, though another one would not t
   });
   expect(copied.body).toEqual({});
 });
+
+test.each([
+  { end: 'it sells', price: 1900 },
+  { end: 'it is ended by Selvio', price: 1900 },
+  { end: 'it is gone', price: 1900 },
+  { end: 'a buyer has got it for less', changedPrice: 1500, price: 1000 },
+])(
+  'the next piece costs what a linked listing did whose price nobody has decided when $end: ¥$price',
+  async ({ changedPrice, end, price }) => {
+    const [otherId, coatId] = [putCoat({ listedOn: ['MERCARI'] }), putCoat({})];
+    change(otherId, ({ listingSettings: [setting] }) => {
+      for (const one of setting?.pages[0]?.lastSent?.variations ?? []) one.price = 1900;
+    });
+    const [page] = pagesOf(otherId);
+    const relinked = await post(`api/listing-pages/${page?.listingPageId}/relink/`, {
+      link_target_product_id: coatId,
+      link_targets: page?.listedVariations.map((one) => ({
+        listed_variation_id: one.listedVariationId,
+        seen_variation_id: one.variationId,
+        variation_id: null,
+      })),
+      zero_stock_choices: [],
+      is_page_ending_confirmed: true,
+      should_turn_off_source_listing_switches: true,
+      is_duplicate_product_merge: false,
+      device_id: null,
+    });
+    expect(relinked.httpStatus).toBe(200);
+    if (changedPrice) await seeOpen(pagesOf(coatId)[0], changedPrice);
+    if (end === 'it is gone') await seeOpen(pagesOf(coatId)[0], 1900, { kind: 'ABSENT' });
+    else if (end === 'it is ended by Selvio') {
+      setStock(coatId, 0);
+      const [ending] = await claimPageSyncs('PROTECT');
+      await reportSync(ending, { sent_page_operation: 'END' });
+    } else change(coatId, (coat, state) => recordSale(state, coat, { on: 'MERCARI', at: time }));
+    setStock(coatId, 1);
+    startOn(coatId, 'MERCARI');
+    expect(await claimListingTask()).toMatchObject({ content_to_send: { variants: [{ price }] } });
+  },
+);
 
 test('a price changed on the marketplace holds the page until the seller has chosen', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI'] });

@@ -8,10 +8,12 @@ import {
 import type { findPage } from '../listings/listingLookup.ts';
 import { dropTasksOfPage } from '../listings/listingTasks.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
+import { keepLinkedPrices } from '../listings/mismatches.ts';
 import { canBeStopped } from '../listings/pageSync.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { notify } from '../notifications/notify.ts';
 import { settleSalesOf } from '../sales/saleIntakes.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId } from '../sellerState.ts';
 import { retryTimeAfter } from './listingTaskSendingRoutes.ts';
 import {
@@ -115,6 +117,7 @@ export function takePageSyncReport(
       }
       if (report.observation_kind === 'HELD_FOR_BUNDLE') takePageAsHeld(place);
   }
+  keepLinkedPrices(place, sellerSettingsOf(surroundings.seller));
   page.claimedContent = null;
   page.claimedEnding = null;
 }

@@ -121,6 +121,7 @@ export function linkListing(
   if (price > 0) {
     const seen = linkedIds.map((variationId) => ({ variationId, price }));
     observePrices(product, setting, page, settings, seen, now);
+    page.linkedPrices = [...page.observed.prices];
   }
   return true;
 }

@@ -188,6 +188,8 @@ const listingPageRecord = z.object({
     })
     .nullable()
     .default(null),
+  /** What a linked listing cost when it came, where its product costs something else. */
+  linkedPrices: z.array(z.object({ variationId: z.int(), price: z.int() })).default([]),
   /** Since content was last reported as sent. The page may show any of them. */
   pricesGivenOut,
   /** Since the last report of a finished sync. The page may offer any of them. */

@@ -7,6 +7,7 @@ import {
   type ShownContent,
   variationIdsOn,
 } from './listing.ts';
+import { hasUnendedPage } from './listSwitches.ts';
 import { finalPriceOf, listingFieldsOnPageOf } from './pageContent.ts';
 import { retryPageSync } from './retries.ts';
 
@@ -116,6 +117,37 @@ export function observePrices(
     if (!isKnown) page.observed.prices.push({ variationId, price, changedAt: now.toISOString() });
   }
 }
+
+/**
+ * Nobody can answer the question any more once the page has ended. What a linked listing cost is then the
+ * marketplace's own price: the next piece would be listed there for less.
+ */
+export function keepLinkedPrices(
+  { page, product, setting }: PagePlace,
+  settings: SellerSettings,
+): void {
+  if (page.state !== 'ENDED' || !settings.isPlatformPriceEnabled) return;
+  for (const { observedPrice, variationId } of priceMismatchesOf(
+    product,
+    setting,
+    page,
+    settings,
+  )) {
+    const isLinked = page.linkedPrices.some(
+      (one) => one.variationId === variationId && one.price === observedPrice,
+    );
+    const ownSwitch = setting.switches.find((one) => one.variationId === variationId);
+    if (isLinked && ownSwitch && !hasUnendedPage(setting, ownSwitch)) {
+      ownSwitch.platformPrice = observedPrice;
+    }
+  }
+}
+
+type PagePlace = {
+  readonly page: ListingPage;
+  readonly product: Product;
+  readonly setting: ListingSetting;
+};
 
 export function observeFields(
   product: Product,

@@ -63,6 +63,7 @@ export function askAboutPrice(
     price: finalPriceOf(product, setting, one.variationId, settings),
   }));
   observePrices(product, setting, page, settings, shown, now);
+  page.linkedPrices = [...page.observed.prices];
 }
 
 /**
@@ -120,6 +121,7 @@ export function movePage(
       title: lastSent.title,
       variations: withNewIds(lastSent.variations),
     },
+    linkedPrices: withNewIds(page.linkedPrices),
     pricesGivenOut: withNewIds(page.pricesGivenOut),
     quantitiesGivenOut: withNewIds(page.quantitiesGivenOut),
     observed: { fields: null, prices: withNewIds(page.observed.prices) },

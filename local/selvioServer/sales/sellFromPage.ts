@@ -1,6 +1,7 @@
 import type { z } from 'zod';
 import type { ListingPage } from '../listings/listing.ts';
 import type { findPage } from '../listings/listingLookup.ts';
+import { keepLinkedPrices } from '../listings/mismatches.ts';
 import { pageContentOf } from '../listings/pageContent.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
@@ -26,7 +27,8 @@ export function sellFromPage(
     .filter(({ quantity }) => quantity > 0);
   // The set itself is gone too, beside what it was made of.
   if (product.bundleComponents && variation) changeStock(product, variation.variationId, 0);
-  const content = pageContentOf(product, setting, [sale.variationId], sellerSettingsOf(seller));
+  const settings = sellerSettingsOf(seller);
+  const content = pageContentOf(product, setting, [sale.variationId], settings);
   const trade = tradeRecord.parse({
     ...sale,
     saleId: newId(state),
@@ -42,6 +44,7 @@ export function sellFromPage(
     page.state = 'ENDED';
     page.stopCause = 'SOLD';
     page.endedAt ??= trade.soldAt;
+    keepLinkedPrices({ page, product, setting }, settings);
   }
   product.trades.push(trade);
   return trade;
