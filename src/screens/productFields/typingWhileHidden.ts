@@ -23,7 +23,10 @@ export function followTypingWhileHidden(
     if (document.visibilityState === 'hidden') {
       if (account.hasUnsavedText()) keepTypedProduct(productNow());
     } else if (takeTypedProduct() && matchMedia('(pointer: coarse)').matches) {
-      toast.info('入力中の内容は、まだ保存していません', { id: STORAGE_NAME });
+      toast.info('入力中の内容は、まだ保存していません', {
+        id: STORAGE_NAME,
+        duration: Number.POSITIVE_INFINITY,
+      });
     }
   };
   const stopListening = account.listenForChange(() => {
@@ -35,6 +38,8 @@ export function followTypingWhileHidden(
   return () => {
     stopListening();
     document.removeEventListener('visibilitychange', followVisibility);
+    // Leaving the product saves it, or tells why not.
+    toast.dismiss(STORAGE_NAME);
   };
 }
 
