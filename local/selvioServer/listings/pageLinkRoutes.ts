@@ -311,9 +311,11 @@ export const pageLinkRoutes: readonly Route[] = [
         const settings = sellerSettingsOf(seller);
         const onPage = variationIdsOn(page);
         const content = pageContentOf(source, setting, onPage, settings);
-        const { description, photoPaths, title } = ownContentOf(found, settings);
+        const own = ownContentOf(found, settings);
+        // Beside other sizes, the product may have no place for what the listing says.
+        const { description, title } = variationsInUse(source).length > 1 ? own : content;
         const ownPhotoPaths = page.linkedContent
-          ? photoPaths
+          ? own.photoPaths
           : source.photos.map(({ path }) => path);
         // Where somebody else has set one, the seller has yet to say which holds.
         const priceOf = (variationId: number) =>
