@@ -84,8 +84,9 @@ export function takePageSyncReport(
   report: z.infer<typeof pageSyncReport>,
 ): void {
   const { page } = place;
-  if (report.kind !== 'PAGE_OBSERVED') {
-    takePageOperation(page, report.sent_page_operation ?? null, surroundings.now);
+  if (report.kind !== 'PAGE_OBSERVED' && report.sent_page_operation) {
+    takePageOperation(page, report.sent_page_operation, surroundings.now);
+    page.lastOnSaleAt = surroundings.now.toISOString();
   }
   switch (report.kind) {
     case 'FINISHED':
@@ -109,10 +110,7 @@ export function takePageSyncReport(
       if (report.observation_kind === 'ABSENT') {
         // What Selvio was to end, and is gone, it has ended: only the answer or the report got lost.
         if (page.state !== 'ENDED' && page.claimedEnding?.isForGood) {
-          // Or the seller has deleted it there, at any time since it was seen.
-          const lastOnSaleAt = page.observedAt ?? page.openedAt;
           takePageOperation(page, 'END', surroundings.now);
-          page.lastOnSaleAt = lastOnSaleAt;
         } else takePageAsGone(surroundings, place, 'EXTERNAL');
       }
       if (report.observation_kind === 'HELD_FOR_BUNDLE') takePageAsHeld(place);
@@ -144,7 +142,7 @@ function retryAfter(
 
 function takePageOperation(
   page: ListingPage,
-  operation: z.infer<typeof pageOperation>,
+  operation: NonNullable<z.infer<typeof pageOperation>>,
   now: Date,
 ): void {
   if (operation === 'RESUME') {
@@ -155,7 +153,6 @@ function takePageOperation(
     page.state = page.claimedEnding.isForGood ? 'ENDED' : 'PAUSED';
     page.stopCause = page.claimedEnding.cause;
     page.endedAt = page.claimedEnding.isForGood ? now.toISOString() : null;
-    page.lastOnSaleAt = page.endedAt ?? page.lastOnSaleAt;
     if (page.state === 'PAUSED' && page.lastSent) {
       page.lastSent.variations = page.lastSent.variations.map((one) => ({ ...one, quantity: 0 }));
     }

@@ -326,7 +326,6 @@ function takeObservation(
     return;
   }
   const { page, setting } = place;
-  if (page.state !== 'ENDED') page.lastOnSaleAt = page.observedAt ?? page.openedAt;
   page.observedAt = now.toISOString();
   page.urlId ??= seen.url_id ?? null;
   if (seen.cross_listing_mark !== null) {
@@ -380,8 +379,9 @@ function takeObservation(
       if (hasBuyer) {
         takePageAsSold(surroundings, place, 'RECONCILE');
       } else {
-        const cause = ended?.is_cancelled ? 'EXTERNAL' : 'EXPIRED';
-        takePageAsGone(surroundings, place, cause);
+        // A cancelled auction names the end that it would have had.
+        if (ended && !ended.is_cancelled) page.lastOnSaleAt = ended.ended_at;
+        takePageAsGone(surroundings, place, ended?.is_cancelled ? 'EXTERNAL' : 'EXPIRED');
       }
       break;
     case 'ABSENT':
@@ -398,6 +398,7 @@ function takeObservation(
       }
   }
 
+  if (page.state === 'OPEN') page.lastOnSaleAt = now.toISOString();
   // A sync under way changes these right now.
   if (page.state === 'ENDED' || isLeased(page, now)) return;
   const [onlyVariationId] = variationIdsOn(page);

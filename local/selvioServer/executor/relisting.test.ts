@@ -453,31 +453,33 @@ test.each([
 );
 
 test.each([
-  { kind: 'ENDED_PUBLIC_PAGE', minutesUnseen: 7 * 24 * 60, next: 'by itself' },
-  { kind: 'ENDED_PUBLIC_PAGE', minutesUnseen: 5, next: 'by itself' },
-  { kind: 'ENDED_PUBLIC_PAGE', minutesUnseen: 5, next: 'by the seller' },
-  { kind: 'ABSENT', minutesUnseen: 5, next: 'by the seller at once' },
+  { kind: 'ENDED_PUBLIC_PAGE', unseen: 7 * 24 * 60, ended: 24 * 60, next: 'by itself' },
+  // A long list is read only now and then.
+  { kind: 'ENDED_PUBLIC_PAGE', unseen: 20, ended: 5, next: 'by itself' },
+  { kind: 'ENDED_PUBLIC_PAGE', unseen: 20, ended: 5, next: 'by the seller' },
+  { kind: 'ABSENT', unseen: 5, ended: null, next: 'by the seller at once' },
 ])(
-  'what is found $kind after $minutesUnseen minutes, and listed anew $next, may be on sale again',
-  async ({ kind, minutesUnseen, next }) => {
+  'what is found $kind after $unseen minutes, and listed anew $next, may be on sale again',
+  async ({ ended, kind, next, unseen }) => {
     const coatId = putCoat({ listedOn: ['MERCARI'] });
     const isAutomatic = next === 'by itself';
     change(coatId, ({ listingSettings: [setting] }) => {
       if (setting) setting.autoRelist = isAutomatic ? 'ENABLED' : 'DISABLED';
     });
     await seeOpen(pagesOf(coatId)[0], 1000);
-    const lastSeenAt = time.toISOString();
-    pass(minutesUnseen * 60_000);
-    await seeOpen(pagesOf(coatId)[0], 1000, { kind });
+    pass(unseen * 60_000);
+    const may_be_listed_since = new Date(time.getTime() - (ended ?? unseen) * 60_000).toISOString();
+    const endedAt = ended === null ? null : may_be_listed_since;
+    await seeOpen(pagesOf(coatId)[0], 1000, { kind, endedAt });
     if (!isAutomatic) {
       if (next === 'by the seller') pass(24 * 60 * 60_000);
       startOn(coatId, 'MERCARI');
-    } else if (minutesUnseen < 10) {
+    } else if (ended === 5) {
       // Somebody may be about to list it there.
       expect(await claimListingTask()).toBeNull();
       pass(6 * 60_000);
     }
-    expect(await claimListingTask()).toMatchObject({ may_be_listed_since: lastSeenAt });
+    expect(await claimListingTask()).toMatchObject({ may_be_listed_since });
   },
 );
 

@@ -215,7 +215,7 @@ const listingPageRecord = z.object({
   isBegunByHand: z.boolean().default(false),
 
   observedAt: z.iso.datetime().nullable().default(null),
-  /** Of a page that has ended: when it was last seen before. */
+  /** Since then the seller may have deleted it, or listed its thing anew. */
   lastOnSaleAt: z.iso.datetime().nullable().default(null),
   observed: z.object(observedValues).prefault({}),
   crossListingCheck: z.enum(['CROSS_LISTED', 'NOT_CROSS_LISTED', 'UNKNOWN']).default('UNKNOWN'),

@@ -126,9 +126,16 @@ export async function seeOpen(
   price: number | null,
   {
     code = 'MERCARI',
+    endedAt = null,
     kind = 'OPEN',
     pageCount = 1,
-  }: { readonly code?: PlatformCode; readonly kind?: string; readonly pageCount?: number } = {},
+  }: {
+    readonly code?: PlatformCode;
+    /** Without a buyer. */
+    readonly endedAt?: string | null;
+    readonly kind?: string;
+    readonly pageCount?: number;
+  } = {},
 ): Promise<void> {
   const [{ next_page_position: _position, ...read }] = await assignedReads(code);
   const listPage = {
@@ -147,7 +154,7 @@ export async function seeOpen(
       {
         external_item_id: page?.externalItemId,
         page_observation_kind: kind,
-        ended_public_page: null,
+        ended_public_page: endedAt && { ended_at: endedAt, has_bids: false, is_cancelled: false },
         observed_prices: price === null ? [] : [{ external_variant_id: '', price }],
         reaction_indicators: { like_count: 3, view_count: 20, comment_count: 0 },
         expiry_time_clue: null,
