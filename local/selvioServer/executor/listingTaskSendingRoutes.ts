@@ -3,7 +3,6 @@ import { z } from 'zod';
 import { bulkTaskIdsOf } from '../bulkOperations/startBulkOperation.ts';
 import { dueListingTasksOf } from '../listings/dueListingTasks.ts';
 import {
-  type ListingSetting,
   type ListingTask,
   listingFieldValues,
   platformCode,
@@ -13,10 +12,8 @@ import { findTask } from '../listings/listingLookup.ts';
 import {
   dropTasksWithoutReason,
   hasReason,
-  isInPlaceOf,
   isSilent,
   isUnattended,
-  pageBeforeOf,
 } from '../listings/listingTasks.ts';
 import { keepPricesGivenOut } from '../listings/mismatches.ts';
 import { pageContentOf, shownContentOf } from '../listings/pageContent.ts';
@@ -26,16 +23,14 @@ import { notify } from '../notifications/notify.ts';
 import { pendingLinksOf } from '../products/pendingLinkRequest.ts';
 import { type Route, route } from '../route.ts';
 import { skipped } from '../routeAnswer.ts';
-import { tradesOfPage } from '../sales/tradeLookup.ts';
 import { preferenceOf, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, type SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
 import { claimTask, endClaim } from '../taskClaim.ts';
 import { leaseExtensionRoute } from './leaseExtensionRoute.ts';
+import { earlierTitlesOf, lastOnSaleAtOf, mayBeListedSinceOf } from './listedByHand.ts';
 import { requireMainPc } from './mainPc.ts';
-import { backSinceOf } from './platformLogins.ts';
-import { MILLISECONDS_UNTIL_LISTS_HOLD } from './reconcileReads.ts';
 
 export const SECONDS_UNTIL_RETRY = 60;
 
@@ -306,51 +301,3 @@ function nextTaskIdOf(seller: SellerState, platformAccountId: number, now: Date)
     );
   return first?.id ?? null;
 }
-
-/** Null right after the first try, where no page had ended without Selvio before. */
-function mayBeListedSinceOf(
-  absentSince: string,
-  lastOnSaleAt: string | null,
-  now: Date,
-): string | null {
-  const passed = now.getTime() - Date.parse(absentSince);
-  if (absentSince !== lastOnSaleAt && passed <= MILLISECONDS_UNTIL_LISTS_HOLD) return null;
-  return new Date(now.getTime() - Math.min(passed, LONGEST_SEARCH_MILLISECONDS)).toISOString();
-}
-
-/**
- * Of what is off sale there without a buyer: the seller may have listed it anew on the marketplace. Null where
- * the page has sold, or the seller has withdrawn it.
- */
-function lastOnSaleAtOf(
-  seller: SellerState,
-  setting: ListingSetting,
-  task: ListingTask,
-  now: Date,
-): string | null {
-  const page = pageBeforeOf(setting, task);
-  const lastSeenAt = page?.lastOnSaleAt ?? page?.openedAt ?? null;
-  switch (page?.stopCause) {
-    case 'EXPIRED':
-    case 'EXTERNAL':
-      return lastSeenAt;
-    case 'SOLD':
-      return tradesOfPage(seller, page).at(-1)?.trade.cancellation ? lastSeenAt : null;
-    case 'RELIST':
-      // Nobody misses the listing before the PC was closed, and each search reads the marketplace's lists.
-      return backSinceOf(seller, setting, now) > (lastSeenAt ?? '') ? lastSeenAt : null;
-    default:
-      return null;
-  }
-}
-
-/** The marketplace copies what the old page said, however the seller has changed the product since. */
-function earlierTitlesOf(setting: ListingSetting, task: ListingTask): string[] {
-  const onPages = setting.pages
-    .filter((page) => isInPlaceOf(setting, page, task))
-    .flatMap(({ lastSent }) => lastSent?.title ?? []);
-  return [...new Set([...task.claimedTitles, ...onPages])];
-}
-
-/** No auction lasts longer, also when it is repeated, and of busy shops the PC can't read all sales since. */
-const LONGEST_SEARCH_MILLISECONDS = 28 * 24 * 60 * 60 * 1000;

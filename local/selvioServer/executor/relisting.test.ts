@@ -552,6 +552,23 @@ test.each([
   },
 );
 
+test.each([{ isPcOff: true }, { isPcOff: false }])(
+  'the next piece of what has sold may have been listed by the seller while the PC was off: $isPcOff',
+  async ({ isPcOff }) => {
+    const coatId = putCoat({ listedOn: ['MERCARI'] });
+    setStock(coatId, 2);
+    server.change((state) => takeLogin(sellerOf(state), accountId('MERCARI') ?? 0, time));
+    await seeOpen(pagesOf(coatId)[0], 1000);
+    const lastSeenAt = time.toISOString();
+    pass(isPcOff ? 7 * 24 * 60 * 60_000 : 60_000);
+    await post('api/platform-operating-devices/register-contact/', PC);
+    await seeOpen(pagesOf(coatId)[0], 1000, { kind: 'SOLD' });
+    expect(await claimListingTask()).toMatchObject({
+      may_be_listed_since: isPcOff ? lastSeenAt : null,
+    });
+  },
+);
+
 test('what is gone when Selvio comes to end it for a relisting may have been relisted by the seller', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI'] });
   await seeOpen(pagesOf(coatId)[0], 1000);

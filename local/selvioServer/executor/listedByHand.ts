@@ -1,0 +1,55 @@
+import type { ListingPage, ListingSetting, ListingTask } from '../listings/listing.ts';
+import { isInPlaceOf, pageBeforeOf } from '../listings/listingTasks.ts';
+import { tradesOfPage } from '../sales/tradeLookup.ts';
+import type { SellerState } from '../sellerState.ts';
+import { backSinceOf } from './platformLogins.ts';
+import { MILLISECONDS_UNTIL_LISTS_HOLD } from './reconcileReads.ts';
+
+// What Selvio is to list, the seller may have listed on the marketplace by hand meanwhile.
+
+/** No auction lasts longer, also when it is repeated, and of busy shops the PC can't read all sales since. */
+const LONGEST_SEARCH_MILLISECONDS = 28 * 24 * 60 * 60 * 1000;
+
+/** Null right after the first try, where nobody could list it by hand before. */
+export function mayBeListedSinceOf(
+  absentSince: string,
+  lastOnSaleAt: string | null,
+  now: Date,
+): string | null {
+  const passed = now.getTime() - Date.parse(absentSince);
+  if (absentSince !== lastOnSaleAt && passed <= MILLISECONDS_UNTIL_LISTS_HOLD) return null;
+  return new Date(now.getTime() - Math.min(passed, LONGEST_SEARCH_MILLISECONDS)).toISOString();
+}
+
+/** Of the page before it. Null where the seller has no reason to list it by hand since. */
+export function lastOnSaleAtOf(
+  seller: SellerState,
+  setting: ListingSetting,
+  task: ListingTask,
+  now: Date,
+): string | null {
+  const page = pageBeforeOf(setting, task);
+  const lastOnSaleAt = page?.lastOnSaleAt ?? page?.openedAt;
+  if (!page || !lastOnSaleAt) return null;
+  const isNextBySelvio = page.stopCause === 'RELIST' || task.origin === 'RELIST_AFTER_SALE';
+  const isPerhapsListed =
+    isLeftToSeller(seller, page) ||
+    // Nobody misses the listing before the PC was closed, and each search reads the marketplace's lists.
+    (isNextBySelvio && backSinceOf(seller, setting, now) > lastOnSaleAt);
+  return isPerhapsListed ? lastOnSaleAt : null;
+}
+
+/** It has come to nothing without Selvio. */
+function isLeftToSeller(seller: SellerState, page: ListingPage): boolean {
+  return page.stopCause === 'SOLD'
+    ? !!tradesOfPage(seller, page).at(-1)?.trade.cancellation
+    : page.stopCause === 'EXPIRED' || page.stopCause === 'EXTERNAL';
+}
+
+/** The marketplace copies what the old page said, however the seller has changed the product since. */
+export function earlierTitlesOf(setting: ListingSetting, task: ListingTask): string[] {
+  const onPages = setting.pages
+    .filter((page) => isInPlaceOf(setting, page, task))
+    .flatMap(({ lastSent }) => lastSent?.title ?? []);
+  return [...new Set([...task.claimedTitles, ...onPages])];
+}
