@@ -305,14 +305,29 @@ test.each([
 });
 
 test.each([
-  ['is taken over', 7 * 24 * 60, 'お茶', false, [], 'LISTED m5'],
-  ['before this PC became the main one is taken over', 7 * 24 * 60, 'お茶', true, [], 'LISTED m5'],
-  ['just now is taken over', 2, 'お茶', false, [], 'LISTED m5'],
-  ['under the old title is taken over', 2, '緑茶', false, [], 'LISTED m5'],
-  ['of another thing just now is left alone', 2, '紅茶', false, [false, true], 'LISTED m1'],
+  ['is taken over', 7 * 24 * 60, 'お茶', false, [], ['LISTED m5']],
+  [
+    'before this PC became the main one is taken over',
+    7 * 24 * 60,
+    'お茶',
+    true,
+    [],
+    ['LISTED m5'],
+  ],
+  ['just now is taken over', 2, 'お茶', false, [], ['LISTED m5']],
+  ['under the old title is taken over', 2, '緑茶', false, [], ['LISTED m5']],
+  ['of another thing just now is left alone', 2, '紅茶', false, [false, true], ['LISTED m1']],
+  [
+    'under a longer title is neither taken over nor listed again',
+    20,
+    '値下げ お茶 100g',
+    false,
+    [],
+    [],
+  ],
 ])(
   'what the seller has listed on the marketplace after the listing ran out %s',
-  async (_name, minutesAgo, title, hasJustTakenOver, sendings, report) => {
+  async (_name, minutesAgo, title, hasJustTakenOver, sendings, reports) => {
     const mayBeListedSince = new Date(NOW.getTime() - minutesAgo * 60_000);
     const claimed = { ...CLAIMED, isWarningAccepted: true, mayBeListedSince };
     const listedAt = new Date(NOW.getTime() - (minutesAgo / 2) * 60_000);
@@ -320,7 +335,7 @@ test.each([
     const listing = { externalItemId: 'm5', urlId: null, title, listedTimeRange };
     const listingsSeen = [{ ...listing, imageReferencesOnPlatform: null }];
     const left = await runListingJob(claimed, { hasJustTakenOver, listingsSeen });
-    expect(left).toMatchObject({ sendings, reports: [report] });
+    expect(left).toMatchObject({ sendings, reports });
   },
 );
 

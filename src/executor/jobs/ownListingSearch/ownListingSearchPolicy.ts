@@ -113,7 +113,10 @@ export function openSendingBySellerOf({
 /** Each is one more request to the marketplace. */
 export const LISTED_TIME_READS_PER_SEARCH_LIMIT = 10;
 
-export type OwnListingSearch = Pick<OpenSending, 'sentTitles' | 'sentImageReferences'> & {
+export type OwnListingSearch = Pick<
+  OpenSending,
+  'sentTitles' | 'sentImageReferences' | 'isBySeller'
+> & {
   readonly searchWindow: ListingSearchWindow;
   readonly ownListingsRead: OwnListingsRead;
   /** Known to belong to other listings. */
@@ -243,7 +246,8 @@ function listingSeenOfSale(sale: SoldListing): readonly SoldListingSeen[] {
 }
 
 export function listingsToReadListedTimeOf(search: OwnListingSearch): readonly ListingSeen[] {
-  const needed = eachOnce(searchesOf(search).flatMap(listingsNeedingListedTimeOf));
+  const searches = [search, retitledSearchOf(search)].flatMap(searchesOf);
+  const needed = eachOnce(searches.flatMap(listingsNeedingListedTimeOf));
   return needed.length > LISTED_TIME_READS_PER_SEARCH_LIMIT ? [] : needed;
 }
 
@@ -315,6 +319,14 @@ export type OwnListingSearchResult =
   | { readonly kind: Exclude<OwnListingSearchResultKind, OwnListingSearchResultKind.FOUND> };
 
 export function resultOfOwnListingSearch(search: OwnListingSearch): OwnListingSearchResult {
+  const result = resultUnderSentTitles(search);
+  return result.kind !== OwnListingSearchResultKind.ABSENT ||
+    findOwnListingCandidates(retitledSearchOf(search)).isAbsent
+    ? result
+    : { kind: OwnListingSearchResultKind.UNDECIDED };
+}
+
+function resultUnderSentTitles(search: OwnListingSearch): OwnListingSearchResult {
   const { candidates, isAbsent, isReadPastBoundary } = findOwnListingCandidates(search);
   const [candidate, ...others] = candidates;
   if (!isReadPastBoundary || others.length > 0)
@@ -351,6 +363,28 @@ function hasOtherPrice(
 
 const hasOneOfTitles = (titles: readonly string[], title: string): boolean =>
   titles.map(titleWithNormalizedWhitespace).includes(titleWithNormalizedWhitespace(title));
+
+/**
+ * Who lists a thing anew by hand often adds to its title, or takes something away. That proves nothing, and only
+ * the seller can tell whether it is the same thing.
+ */
+function retitledSearchOf(search: OwnListingSearch): OwnListingSearch {
+  const { isBySeller, ownListingsRead, recordedExternalItemIds, sentTitles } = search;
+  const sent = sentTitles.map(titleWithoutWhitespace);
+  const isRetitled = (title: string) =>
+    !hasOneOfTitles(sentTitles, title) &&
+    sent.some((one) => {
+      const other = titleWithoutWhitespace(title);
+      return one !== '' && other !== '' && (other.includes(one) || one.includes(other));
+    });
+  const retitled = ownListingsRead.listingsSeen.filter(
+    ({ externalItemId, title }) =>
+      isBySeller && !recordedExternalItemIds.has(externalItemId) && isRetitled(title),
+  );
+  return { ...search, sentTitles: [...new Set(retitled.map(({ title }) => title))] };
+}
+
+const titleWithoutWhitespace = (title: string): string => title.replace(/\s+/g, '');
 
 /** One for each title that the listing may have been sent under. */
 function searchesOf(search: OwnListingSearch): readonly SentListingSearch[] {

@@ -328,6 +328,7 @@ function searchIn(
   return {
     sentTitles: openSending.sentTitles,
     sentImageReferences: openSending.sentImageReferences,
+    isBySeller: openSending.isBySeller,
     searchWindow: ownListingSearchWindowOf(openSending),
     ownListingsRead,
     recordedExternalItemIds: new Set([
