@@ -79,8 +79,8 @@ export function snapshotsLike(seller: SellerState, product: Product): readonly L
 }
 
 /**
- * Its name, what its listings say instead, and either with a size behind it. One that is being listed may be there
- * before its report.
+ * Its name, what its listings say instead or have said, and either with a size behind it. One that is being listed
+ * may be there before its report.
  */
 function titlesOf(product: Product): ReadonlySet<string> {
   const { listingSettings, name, variations } = product;
@@ -94,7 +94,10 @@ function titlesOf(product: Product): ReadonlySet<string> {
   const claimed = listingSettings
     .flatMap(({ tasks }) => tasks)
     .flatMap(({ claimedTitles }) => claimedTitles);
-  return new Set([name, ...own, ...ofSizes, ...claimed].map(comparableTitleOf));
+  const onPages = listingSettings
+    .flatMap(({ pages }) => pages)
+    .flatMap(({ lastSent }) => lastSent?.title ?? []);
+  return new Set([name, ...own, ...ofSizes, ...claimed, ...onPages].map(comparableTitleOf));
 }
 
 function keyOf({ externalItemId, platformAccountId }: ListingPlace): string {

@@ -100,9 +100,14 @@ test.each([
   { stock: 2, title: 'コート', kinds: ['SOLD'] },
   { stock: 1, title: '手袋', kinds: ['SOLD'] },
   { stock: 1, title: 'コート', isLinked: true, kinds: ['SOLD'] },
+  // Listed anew on the marketplace, it says what the old page said.
+  { stock: 1, title: 'コート', name: '値下げ コート', kinds: ['SOLD', 'ONLY_NOTIFIED_FAILURES'] },
 ])('a sale tells of what goes on selling because Selvio doesn’t know it: %j', (one) => {
-  const { isLinked = false, kinds, stock, title } = one;
+  const { isLinked = false, kinds, name = 'コート', stock, title } = one;
   putCoat(['RAKUMA', 'MERCARI'], stock);
+  server.change((state) => {
+    for (const product of sellerOf(state).products) product.name = name;
+  });
   const { externalItemId, platformAccountId } = itemOn('MERCARI');
   server.change((state) =>
     listingSnapshotsOf(sellerOf(state)).snapshots.push({
