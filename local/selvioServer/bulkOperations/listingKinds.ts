@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { stopAutoRelisting } from '../listings/autoRelist.ts';
 import {
   type ListingPage,
   type ListingSetting,
@@ -16,6 +17,7 @@ import { PLATFORMS } from '../masters/platforms.ts';
 import { type Product, totalStockOf } from '../products/product.ts';
 import { copyProduct } from '../products/productCopyRoutes.ts';
 import { accountInUseOf, settingsInUseOf } from '../seller/platformAccounts.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import {
   type BulkKind,
@@ -185,6 +187,7 @@ export const LISTING_KINDS = {
         const setting = settingOrReason(seller, product, platform_code);
         if (typeof setting === 'string') return declined(setting);
         setting.autoRelist = auto_relist_choice;
+        stopAutoRelisting(setting, sellerSettingsOf(seller));
         return DONE;
       },
   ),

@@ -1,3 +1,4 @@
+import { isAutoRelisted } from '../listings/autoRelist.ts';
 import type { ListingPage, ListingSetting } from '../listings/listing.ts';
 import { variationIdsOn } from '../listings/listing.ts';
 import type { findPage } from '../listings/listingLookup.ts';
@@ -17,7 +18,7 @@ import { questionAfter } from '../sales/saleCancellations.ts';
 import { detectSale, type SaleIntake } from '../sales/saleIntakes.ts';
 import { takeTradeState } from '../sales/takeTradeState.ts';
 import { tradesOfPage } from '../sales/tradeLookup.ts';
-import { preferenceOf, sellerSettingsOf } from '../seller/sellerSettings.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 
 type PagePlace = NonNullable<ReturnType<typeof findPage>>;
@@ -53,11 +54,7 @@ export function takePageAsGone(
   if (page.state === 'ENDED') return;
   const onPage = variationIdsOn(page);
   const settings = sellerSettingsOf(surroundings.seller);
-  const autoRelist =
-    setting.autoRelist === 'INHERIT'
-      ? preferenceOf(settings, setting.platformCode).defaultAutoRelist
-      : setting.autoRelist;
-  const isRelisted = cause === 'EXPIRED' && autoRelist === 'ENABLED';
+  const isRelisted = cause === 'EXPIRED' && isAutoRelisted(setting, settings);
   const isHeld = isRelisted && needsSettingReasonsOf(product, setting, settings, onPage).length > 0;
   tellOfStop(surroundings, place, 'で出品が終わりました', {
     bodyTexts: [

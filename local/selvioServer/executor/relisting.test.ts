@@ -385,6 +385,37 @@ test.each([
   },
 );
 
+test.each(['there', 'in bulk', 'for all products'])(
+  'who turns automatic relisting off %s stops also what waits for it',
+  async (place) => {
+    const coatId = putCoat({ listedOn: ['YAHOO_AUCTION'] });
+    const platform_code = 'YAHOO_AUCTION';
+    const setDefault = (default_auto_relist: string) =>
+      post('api/seller-settings/edit/', {
+        seller_platform_preferences: [{ platform_code, default_auto_relist }],
+      });
+    await setDefault('ENABLED');
+    change(coatId, (product, state) => {
+      const [setting] = product.listingSettings;
+      const [page] = setting?.pages ?? [];
+      const surroundings = { now: time, seller: sellerOf(state), state };
+      if (setting && page) takePageAsGone(surroundings, { page, product, setting }, 'EXPIRED');
+    });
+    const settings = () => productOf(sellerOf(server.state), coatId).listingSettings;
+    expect(settings()).toMatchObject([{ tasks: [{ origin: 'AUTO_RELIST' }] }]);
+    if (place === 'there') {
+      const path = `api/listing-settings/${settings()[0]?.listingSettingId}/edit/`;
+      await post(path, { auto_relist: 'DISABLED' });
+    } else if (place === 'in bulk') {
+      await startInBulk(coatId, 'SET_AUTO_RELIST', {
+        platform_code,
+        auto_relist_choice: 'DISABLED',
+      });
+    } else await setDefault('DISABLED');
+    expect(settings()).toMatchObject([{ tasks: [] }]);
+  },
+);
+
 test('what has run out, as listings do, is told after what somebody has ended', async () => {
   const ended = (['EXTERNAL', 'EXPIRED'] as const).map((cause) => {
     const coatId = putCoat({ listedOn: ['YAHOO_AUCTION'] });

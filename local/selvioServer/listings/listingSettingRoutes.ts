@@ -6,6 +6,7 @@ import { refused } from '../routeAnswer.ts';
 import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { chooseDestination } from './addListingSetting.ts';
+import { stopAutoRelisting } from './autoRelist.ts';
 import { type ListingSetting, listingFieldValues, platformCode } from './listing.ts';
 import { findSetting } from './listingLookup.ts';
 import { listingFieldsToSendOf, shippingToSendOf } from './pageContent.ts';
@@ -99,6 +100,7 @@ export const listingSettingRoutes: readonly Route[] = [
         setting.selectedProductImageIds = selected_product_image_ids;
       }
       setting.autoRelist = auto_relist ?? setting.autoRelist;
+      stopAutoRelisting(setting, sellerSettingsOf(seller));
       return {};
     },
   ),

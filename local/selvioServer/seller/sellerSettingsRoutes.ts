@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { changeBusinessEntityKind } from '../accounting/taxCsvSettings.ts';
+import { stopAutoRelisting } from '../listings/autoRelist.ts';
 import {
   effectiveShippingOf,
   isShippingValueTaken,
@@ -193,6 +194,11 @@ function editPreference(seller: SellerState, edit: z.infer<typeof preferenceEdit
       initialPriceAdjustment: adjustment === undefined ? undefined : adjustmentOf(adjustment),
     }),
   );
+  if (edit.default_auto_relist === 'DISABLED') {
+    for (const { listingSettings } of seller.products) {
+      for (const one of listingSettings) stopAutoRelisting(one, settings);
+    }
+  }
   editShipping(preference, edit);
   if (!Object.values(preference.defaultShipping).every((one) => isShippingValueTaken(code, one))) {
     throw refused('SHIPPING_VALUE_NOT_ACCEPTED', 'E-SETTING-203');
