@@ -37,17 +37,15 @@ export function AttentionAnswerWindow({
   noticeBeforeSending,
   onClose,
 }: AttentionAnswerWindowInputs) {
-  const { position, question, notice, doneTexts, keepQuestion, takeAnswer } = useQuestionsInTurn(
-    questions,
-    onAnswered,
-  );
+  const { askedQuestions, position, question, notice, doneTexts, keepQuestion, takeAnswer } =
+    useQuestionsInTurn(questions, onAnswered);
   const hasSeveral = questions.length > 1;
   return (
     <AnswerSheet
       isOpen={isOpen}
       onClose={onClose}
       title={
-        questions.every(({ cancellationQuestion }) => cancellationQuestion)
+        askedQuestions.every(({ cancellationQuestion }) => cancellationQuestion)
           ? CANCELLATION_ANSWER_SHEET_TITLE
           : ATTENTION_ANSWER_SHEET_TITLE
       }

@@ -62,6 +62,7 @@ test('a question stays until its answer is there, though the product asks it no 
   await expect.element(page.getByText(/^ラクマが出品の前に警告を返しました。/)).toBeVisible();
   answer.resolve();
   await expect.element(page.getByText('選んだ内容を送りました。')).toBeVisible();
+  await expect.element(page.getByRole('dialog', { name: '対応を選ぶ' })).toBeVisible();
 });
 
 test('who answers otherwise after a lost answer hears that the first one counts', async () => {

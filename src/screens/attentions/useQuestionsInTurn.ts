@@ -67,6 +67,7 @@ export function useQuestionsInTurn<Question extends { readonly questionIdentity:
   };
 
   return {
+    askedQuestions,
     position,
     question:
       askedQuestions.find((one) => one.questionIdentity === position.currentQuestionId) ?? null,
