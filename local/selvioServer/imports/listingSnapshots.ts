@@ -24,17 +24,18 @@ export const listingSnapshotsOf: (seller: SellerState) => { snapshots: ListingSn
   );
 
 /** What is read of an auction itself tells no price, or 0 where there are only bids. */
-export function priceInSellingListOf(
+export const priceInSellingListOf = (seller: SellerState, listing: SeenListing): number =>
+  seenInSellingList(seller, listing)?.price ?? 0;
+
+type SeenListing = Pick<ListingSnapshot, 'externalItemId' | 'platformAccountId'>;
+
+export function seenInSellingList(
   seller: SellerState,
-  {
-    externalItemId,
-    platformAccountId,
-  }: Pick<ListingSnapshot, 'externalItemId' | 'platformAccountId'>,
-): number {
-  const seen = listingSnapshotsOf(seller).snapshots.find(
+  { externalItemId, platformAccountId }: SeenListing,
+): ListingSnapshot | undefined {
+  return listingSnapshotsOf(seller).snapshots.find(
     (one) => one.platformAccountId === platformAccountId && one.externalItemId === externalItemId,
   );
-  return seen?.price ?? 0;
 }
 
 /** Nobody imports from an account that was given up, or what Selvio has ended since it was read. */
