@@ -69,10 +69,16 @@ export function newSimilarListings(seller: SellerState): SimilarListings {
   };
 }
 
-/** Listings with one of the product's titles that belong to no product yet. */
+/**
+ * Listings that belong to no product yet and have one of the product's titles, also with words added or left out:
+ * so sellers change them when they list a thing anew.
+ */
 export function snapshotsLike(seller: SellerState, product: Product): readonly ListingSnapshot[] {
-  const titles = titlesOf(product);
-  const isAlike = ({ title }: ListingSnapshot) => titles.has(comparableTitleOf(title));
+  const titles = [...titlesOf(product)].filter(Boolean);
+  const isAlike = ({ title }: ListingSnapshot) => {
+    const seen = comparableTitleOf(title);
+    return seen !== '' && titles.some((one) => one.includes(seen) || seen.includes(one));
+  };
   if (!listingSnapshotsOf(seller).snapshots.some(isAlike)) return [];
   const { isImported } = newSimilarListings(seller);
   return snapshotsInUseOf(seller).filter((one) => isAlike(one) && !isImported(one));

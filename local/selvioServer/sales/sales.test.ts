@@ -97,6 +97,7 @@ test.each([
 
 test.each([
   { stock: 1, title: 'コート', kinds: ['SOLD', 'ONLY_NOTIFIED_FAILURES'] },
+  { stock: 1, title: '値下げ コート', kinds: ['SOLD', 'ONLY_NOTIFIED_FAILURES'] },
   { stock: 2, title: 'コート', kinds: ['SOLD'] },
   { stock: 1, title: '手袋', kinds: ['SOLD'] },
   { stock: 1, title: 'コート', isLinked: true, kinds: ['SOLD'] },

@@ -25,7 +25,7 @@ export function tellOfUnknownListings(
     const { platformCode } = platformAccountOf(seller, platformAccountId);
     notify(surroundings, {
       kind: 'ONLY_NOTIFIED_FAILURES',
-      title: `${PLATFORMS[platformCode].name}に同じ名前の出品が残っていないか確かめてください`,
+      title: `${PLATFORMS[platformCode].name}に同じ商品の出品が残っていないか確かめてください`,
       bodyTexts: [
         'Selvio に紐付けていない出品は、売れても取り下げられません。残っていれば、フリマで取り下げてください。',
       ],
