@@ -1,4 +1,3 @@
-import { isDeepStrictEqual } from 'node:util';
 import { addListingSetting } from '../listings/addListingSetting.ts';
 import type { ListingSetting } from '../listings/listing.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
@@ -92,17 +91,10 @@ export function linkListing(
   Object.assign(page, standing, { endedAt: null, endingCause: null, quantityReadAt });
   page.isForBidsAlone = listing.price === 0;
   page.isBegunByHand = true;
-  const { description, photoPaths } = listing;
-  const isProductMadeOfIt =
-    listing.title === product.name &&
-    isDeepStrictEqual(
-      photoPaths,
-      product.photos.map(({ path }) => path),
-    );
-  page.linkedContent =
-    isProductMadeOfIt || isContentReplaced
-      ? null
-      : { title: listing.title, description, photoPaths };
+  const { description, title: listedTitle } = listing;
+  const saysAsProduct = listedTitle === product.name && description === product.description;
+  page.linkedTexts =
+    isContentReplaced || saysAsProduct ? null : { title: listedTitle, description };
   for (const one of page.listedVariations) {
     const stock = product.variations.find((it) => it.variationId === one.variationId)?.stock ?? 0;
     const quantityRead = quantityOf(listing, linked, one.variationId) ?? stock;

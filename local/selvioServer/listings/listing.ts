@@ -180,12 +180,8 @@ const listingPageRecord = z.object({
   /** Of a page that has moved here from another product: whether it still has the texts that it came with. */
   contentAfterMove: z.enum(['KEPT', 'REPLACED']).nullable().default(null),
   /** What a linked listing said when it came to its product. It leaves with it. */
-  linkedContent: z
-    .object({
-      title: z.string(),
-      description: z.string().nullable(),
-      photoPaths: z.array(z.string()),
-    })
+  linkedTexts: z
+    .object({ title: z.string(), description: z.string().nullable() })
     .nullable()
     .default(null),
   /** What a linked listing cost when it came, where its product costs something else. */

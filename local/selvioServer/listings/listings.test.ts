@@ -344,10 +344,9 @@ test('a listing says the same with a wrong product, becomes a product of its own
       name: 'Cap',
       description: 'Blue.',
       basePrice: 1500,
-      photoPath: 'photos/cap',
       listedOn: ['MERCARI'],
     }).productId,
-    putProduct(state, { name: 'Board game', basePrice: 9000, photoPath: 'photos/game' }).productId,
+    putProduct(state, { name: 'Board game', basePrice: 9000 }).productId,
   ]);
   await relinkTo(gameId, pagesOf(capId)[0]);
   const said = () => {
@@ -365,7 +364,6 @@ test('a listing says the same with a wrong product, becomes a product of its own
     name: 'Cap',
     description: 'Blue.',
     basePrice: 1500,
-    photos: [{ path: 'photos/cap' }],
     listingSettings: [{ pages: [{ observed: { prices: [] } }] }],
   });
   expect(said()).toMatchObject({ title: 'Board game', description: '数回使いました。' });

@@ -88,7 +88,7 @@ export function movePage(
     claim: null,
     contentIssue: null,
     contentAfterMove: 'KEPT',
-    linkedContent: null,
+    linkedTexts: null,
   };
   const onPage = variationIdsOn(moved);
   const listedSwitches = target.setting.switches.filter((one) => onPage.includes(one.variationId));

@@ -32,21 +32,20 @@ export function keepOwnTexts(
 }
 
 /** What a listing says of its own, and not what a wrong link would have it say. */
-export function ownContentOf(
+export function ownTextsOf(
   { page, product, setting }: Place & { readonly page: ListingPage },
   settings: SellerSettings,
-): NonNullable<ListingPage['linkedContent']> {
-  const { linkedContent } = page;
-  if (!linkedContent) {
-    const content = pageContentOf(product, setting, variationIdsOn(page), settings);
-    return { ...content, photoPaths: content.photos.map(({ path }) => path) };
+): Texts {
+  const { linkedTexts } = page;
+  if (!linkedTexts) {
+    const { description, title } = pageContentOf(product, setting, variationIdsOn(page), settings);
+    return { title, description };
   }
   // What the seller has written for the marketplace since is the listing's too.
   const written = variationsInUse(product).length > 1 ? null : setting;
   return {
-    title: written?.titleOverride ?? linkedContent.title,
-    description: written?.descriptionOverride ?? linkedContent.description,
-    photoPaths: linkedContent.photoPaths,
+    title: written?.titleOverride ?? linkedTexts.title,
+    description: written?.descriptionOverride ?? linkedTexts.description,
   };
 }
 
@@ -56,13 +55,13 @@ export function dropOwnTexts({
   product,
   setting,
 }: Place & { readonly page: ListingPage }): void {
-  const { linkedContent } = page;
-  if (!linkedContent) return;
+  const { linkedTexts } = page;
+  if (!linkedTexts) return;
   const onPage = variationIdsOn(page);
   const sizes = product.variations.filter(({ variationId }) => onPage.includes(variationId));
   for (const place of [setting, ...sizes]) {
-    if (place.titleOverride === linkedContent.title) place.titleOverride = null;
-    if (place.descriptionOverride === linkedContent.description) place.descriptionOverride = null;
+    if (place.titleOverride === linkedTexts.title) place.titleOverride = null;
+    if (place.descriptionOverride === linkedTexts.description) place.descriptionOverride = null;
   }
 }
 

@@ -25,7 +25,7 @@ import { findPage, findPageOfItem } from './listingLookup.ts';
 import { hasFirstPage, listSwitches } from './listSwitches.ts';
 import { mergeBlockersOf } from './mergeBlockers.ts';
 import { askAboutPrice, keepTitleAndPrice, movePage } from './movePage.ts';
-import { keepOwnTexts, ownContentOf } from './ownTexts.ts';
+import { keepOwnTexts, ownTextsOf } from './ownTexts.ts';
 import { pageContentOf } from './pageContent.ts';
 import { changeWithPageEndings, endingPageFields, isPageEnding } from './pageEndings.ts';
 import {
@@ -220,13 +220,13 @@ export const pageLinkRoutes: readonly Route[] = [
         }
         const targetPlace = { product: target, setting: targetSetting };
         if (body.is_duplicate_product_merge) keepTitleAndPrice(seller, found, targetPlace);
-        const content = ownContentOf(found, settings);
+        const texts = ownTextsOf(found, settings);
         if (!body.is_duplicate_product_merge && page.state !== 'ENDED') {
-          keepOwnTexts(targetPlace, listedTargetIds, content, settings);
+          keepOwnTexts(targetPlace, listedTargetIds, texts, settings);
         }
         const moved = movePage(seller, found, targetPlace, targetIdOf);
         if (body.is_duplicate_product_merge) return;
-        moved.linkedContent = content;
+        moved.linkedTexts = texts;
         askAboutPrice(seller, targetPlace, moved, now);
       };
       // Whoever leaves the stock at 0 has just been told that the listing ends.
@@ -311,12 +311,9 @@ export const pageLinkRoutes: readonly Route[] = [
         const settings = sellerSettingsOf(seller);
         const onPage = variationIdsOn(page);
         const content = pageContentOf(source, setting, onPage, settings);
-        const own = ownContentOf(found, settings);
         // Beside other sizes, the product may have no place for what the listing says.
-        const { description, title } = variationsInUse(source).length > 1 ? own : content;
-        const ownPhotoPaths = page.linkedContent
-          ? own.photoPaths
-          : source.photos.map(({ path }) => path);
+        const hasSeveral = variationsInUse(source).length > 1;
+        const { description, title } = hasSeveral ? ownTextsOf(found, settings) : content;
         // Where somebody else has set one, the seller has yet to say which holds.
         const priceOf = (variationId: number) =>
           page.observed.prices.find((one) => one.variationId === variationId)?.price ??
@@ -331,7 +328,7 @@ export const pageLinkRoutes: readonly Route[] = [
           shipping: source.shipping,
           createdAt: now.toISOString(),
           updatedAt: now.toISOString(),
-          photos: ownPhotoPaths.map((path) => ({ productImageId: newId(state), path })),
+          photos: source.photos.map(({ path }) => ({ productImageId: newId(state), path })),
           variations: page.listedVariations.map((listed) => {
             const id = newId(state);
             newIds.set(listed.listedVariationId, id);
