@@ -47,9 +47,15 @@ function isLeftToSeller(seller: SellerState, page: ListingPage): boolean {
 }
 
 /** The marketplace copies what the old page said, however the seller has changed the product since. */
-export function earlierTitlesOf(setting: ListingSetting, task: ListingTask): string[] {
+export function earlierTitlesOf(
+  seller: SellerState,
+  setting: ListingSetting,
+  task: ListingTask,
+): string[] {
   const onPages = setting.pages
     .filter((page) => isInPlaceOf(setting, page, task))
+    // After a sale, the product may be another thing.
+    .filter((page) => page.stopCause === 'RELIST' || isLeftToSeller(seller, page))
     .flatMap(({ lastSent }) => lastSent?.title ?? []);
   return [...new Set([...task.claimedTitles, ...onPages])];
 }

@@ -109,7 +109,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
       task.claimedContent = isPerhapsListed ? leastKnownOf(claimedBefore, shown) : shown;
       keepPricesGivenOut(task, shown);
       const isClaimedFirstTime = task.claimedTitles.length === 0;
-      const earlier_titles = earlierTitlesOf(setting, task);
+      const earlier_titles = earlierTitlesOf(seller, setting, task);
       if (!task.claimedTitles.includes(content.title)) task.claimedTitles.push(content.title);
       const claim = claimTask(task, String(newId(state)), body.device_id, now);
       return {

@@ -556,7 +556,10 @@ test.each([
     });
     setStock(coatId, 1);
     startOn(coatId, 'MERCARI');
-    expect(await claimListingTask()).toMatchObject({ may_be_listed_since });
+    expect(await claimListingTask()).toMatchObject({
+      may_be_listed_since,
+      earlier_titles: cause ? ['コート'] : [],
+    });
   },
 );
 

@@ -73,7 +73,7 @@ test.each([
   async ({ asked, title }) => {
     const { productId } = server.change((state) => {
       const surroundings = { seller: sellerOf(state), state, now: new Date() };
-      const product = putProduct(state, { name: 'Mug', variations: [{ price: 2000 }] });
+      const product = putProduct(state, { name: 'Mug', basePrice: 2000 });
       const { listingFields } = addListingSetting(surroundings, product, 'MERCARI');
       Object.assign(listingFields, USUAL_LISTING_FIELDS.MERCARI);
       startListing(surroundings, product, 'MERCARI', null);

@@ -102,7 +102,8 @@ function titlesOf(product: Product): ReadonlySet<string> {
     .flatMap(({ claimedTitles }) => claimedTitles);
   const onPages = listingSettings
     .flatMap(({ pages }) => pages)
-    .flatMap(({ lastSent }) => lastSent?.title ?? []);
+    // What has sold may have been another thing.
+    .flatMap(({ lastSent, stopCause }) => (stopCause === 'SOLD' ? [] : (lastSent?.title ?? [])));
   return new Set([name, ...own, ...ofSizes, ...claimed, ...onPages].map(comparableTitleOf));
 }
 
