@@ -205,11 +205,15 @@ export const listingTaskSendingRoutes: readonly Route[] = [
       const notice = noticeOf(task.state, PLATFORMS[setting.platformCode].name);
       const isLeft = setting.tasks.some((one) => one.listingTaskId === task.listingTaskId);
       if (notice && isLeft) {
+        const listed = setting.switches.filter(({ listingSwitchId }) =>
+          task.listingSwitchIds.includes(listingSwitchId),
+        );
         notify(
           { ...surroundings, seller },
           {
             ...notice,
             productId: product.productId,
+            variationId: listed.length === 1 ? (listed[0]?.variationId ?? null) : null,
             platformCode: setting.platformCode,
             platformAccountId: setting.platformAccountId,
             answerSubject: { subjectKind: 'LISTING_TASK', subjectId: task.listingTaskId },

@@ -1,6 +1,6 @@
 import { isAutoRelisted } from '../listings/autoRelist.ts';
 import type { ListingPage, ListingSetting } from '../listings/listing.ts';
-import { variationIdsOn } from '../listings/listing.ts';
+import { onlyVariationIdOn, variationIdsOn } from '../listings/listing.ts';
 import type { findPage } from '../listings/listingLookup.ts';
 import { dropTasksOfPage } from '../listings/listingTasks.ts';
 import { type ListingSurroundings, listSwitches } from '../listings/listSwitches.ts';
@@ -136,7 +136,7 @@ export function observeContent(
 
 function tellOfPage(
   surroundings: ListingSurroundings,
-  { product, setting }: PagePlace,
+  { page, product, setting }: PagePlace,
   {
     whatHappened,
     ...notification
@@ -150,6 +150,7 @@ function tellOfPage(
     ...notification,
     title: `${PLATFORMS[setting.platformCode].name}${whatHappened}`,
     productId: product.productId,
+    variationId: onlyVariationIdOn(page),
     platformCode: setting.platformCode,
     platformAccountId: setting.platformAccountId,
   });

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import {
   type ListingPage,
   listingFieldValues,
+  onlyVariationIdOn,
   type ShownContent,
   variationIdsOn,
 } from '../listings/listing.ts';
@@ -227,6 +228,7 @@ function takeFinishedSync(
       kind: isQuestion ? 'PAGE_SYNC_WARNING' : 'PAGE_SYNC_FAILED',
       title: isQuestion ? '内容の反映に警告がありました' : '内容を反映できませんでした',
       productId: product.productId,
+      variationId: onlyVariationIdOn(page),
       platformCode: setting.platformCode,
       platformAccountId: setting.platformAccountId,
       answerSubject: { subjectKind: 'LISTING_PAGE', subjectId: page.listingPageId },

@@ -264,5 +264,12 @@ export type ShownContent = z.infer<typeof shownContentRecord>;
 export function variationIdsOn({ listedVariations }: ListingPage): readonly number[] {
   return listedVariations.filter((one) => !one.isRemoved).map(({ variationId }) => variationId);
 }
+
+/** Null on a page that sells several. */
+export function onlyVariationIdOn({ listedVariations }: ListingPage): number | null {
+  const [first, ...others] = listedVariations;
+  return first && others.length === 0 ? first.variationId : null;
+}
+
 export type PageEnding = z.infer<typeof pageEndingRecord>;
 export type PageSyncSide = z.infer<typeof pageSyncSide>;

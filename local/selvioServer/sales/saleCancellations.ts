@@ -60,6 +60,7 @@ export function cancelSale(
     platformCode: setting?.platformCode ?? null,
     platformAccountId: setting?.platformAccountId ?? null,
     saleId: trade.saleId,
+    variationId: trade.variationId,
     answerSubject: isAsked
       ? { subjectKind: 'SALE_CANCELLATION', subjectId: cancellation.saleCancellationId }
       : null,

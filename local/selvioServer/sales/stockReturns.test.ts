@@ -24,6 +24,9 @@ test.each(['in the list', 'in the trash'])(
   'a cancelled piece of a product %s is in stock and on sale again once the seller says so',
   async (place) => {
     putCoat(['RAKUMA']);
+    server.change((state) =>
+      Object.assign(sellerOf(state).products[0]?.variations[0] ?? {}, { name: 'M' }),
+    );
     const { externalItemId, platformAccountId } = itemOn('RAKUMA');
     seeSold('RAKUMA');
     await readList(platformAccountId, [
@@ -37,6 +40,7 @@ test.each(['in the list', 'in the trash'])(
     expect(notification).toMatchObject({
       notification_kind: 'SALE_CANCELLED',
       is_informational: false,
+      product: { product_name: 'コート M' },
     });
     const switchId = coat()?.listingSettings[0]?.switches[0]?.listingSwitchId;
     const answer = () =>
