@@ -16,6 +16,7 @@ import {
   useRereadOnBulkOperationEnd,
 } from '#screens/navigation/frameBandsHandedDown.tsx';
 import { FrameBands } from './FrameBands.tsx';
+import { createMainRoleMemory } from './mainRoleMemory.ts';
 import { SAMPLE_RELISTING } from './sampleRelisting.ts';
 import type { FrameBandsPorts } from './useFrameBands.ts';
 
@@ -208,6 +209,7 @@ function drawBands(serverPort: unknown, others: Partial<FrameBandsPorts> = {}): 
   const ports = {
     serverPort: serverPort as FrameBandsPorts['serverPort'], // the answers that the bands read
     thisDeviceId: 'this',
+    mainRoleMemory: createMainRoleMemory(),
     clock: { now: () => new Date() },
     ...others,
   };

@@ -42,7 +42,7 @@ export type FrameBandsReading = {
   readonly notReachedSince: Date | null;
   /** Null when this window has none. */
   readonly thisDeviceId: string | null;
-  /** Another PC has taken over from this one since the window opened. */
+  /** Another PC has taken over from this one, perhaps while it was off. */
   readonly hasLostMainRole: boolean;
   readonly now: Date;
 };
@@ -203,15 +203,18 @@ function mainRoleLostBandOf(reading: FrameBandsReading): FrameBandsView['mainRol
 }
 
 export function hasLostMainRoleAfter(
-  earlier: FrameBandsReading,
+  earlier: Pick<FrameBandsReading, 'hasLostMainRole'> | null,
   reading: FrameBandsReading,
+  wasMainPc: boolean,
 ): boolean {
-  if (mainPcNameElsewhereOf(reading) === null) return false;
-  const { operatingDeviceAnswer, thisDeviceId } = earlier;
+  const isElsewhere = mainPcNameElsewhereOf(reading) !== null;
+  return isElsewhere && (wasMainPc || Boolean(earlier?.hasLostMainRole));
+}
+
+export function isMainPcIn({ operatingDeviceAnswer, thisDeviceId }: FrameBandsReading): boolean {
   return (
-    earlier.hasLostMainRole ||
-    (operatingDeviceAnswer.kind === ServerAnswerKind.DONE &&
-      isThisMainPc(operatingDeviceAnswer.doneBody, thisDeviceId))
+    operatingDeviceAnswer.kind === ServerAnswerKind.DONE &&
+    isThisMainPc(operatingDeviceAnswer.doneBody, thisDeviceId)
   );
 }
 

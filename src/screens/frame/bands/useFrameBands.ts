@@ -30,8 +30,10 @@ import {
   type FrameBandsView,
   frameBandsViewOf,
   hasLostMainRoleAfter,
+  isMainPcIn,
   runningBulkOperationsOf,
 } from './frameBandsPolicy.ts';
+import type { MainRoleMemory } from './mainRoleMemory.ts';
 
 export type FrameBandsPorts = Pick<
   ScreenHost,
@@ -47,6 +49,7 @@ export type FrameBandsPorts = Pick<
     | 'readRunningBulkOperations'
   >;
   readonly thisDeviceId: string | null;
+  readonly mainRoleMemory: MainRoleMemory;
   /** Takes the work over from another PC. Null in a browser. */
   readonly makeThisMainPc?: (() => Promise<ServerAnswer>) | null;
   readonly clock: { readonly now: () => Date };
@@ -75,8 +78,9 @@ export function useFrameBands(ports: FrameBandsPorts): BulkOperationRequests & {
   const { serverPort, thisDeviceId } = ports;
   const reading = useMemo(() => {
     const bands: RecordReading<FrameBandsReading> = new RecordReading(async () => {
-      const record = await readingOf(ports);
-      return { isRead: true, record: readingKeeping(bands.latest().record, record) };
+      const reading = await readingOf(ports);
+      const record = readingKeeping(bands.latest().record, reading, ports.mainRoleMemory);
+      return { isRead: true, record };
     });
     return bands;
   }, [ports]);
@@ -168,9 +172,21 @@ async function readingOf({
 function readingKeeping(
   earlier: FrameBandsReading | null,
   reading: FrameBandsReading,
+  mainRoleMemory: MainRoleMemory,
 ): FrameBandsReading {
-  if (!earlier) return reading;
-  const kept = {
+  const kept = earlier ? withEarlierAnswers(earlier, reading) : reading;
+  const wasMainPc = mainRoleMemory.wasMainPc();
+  if (kept.operatingDeviceAnswer.kind === ServerAnswerKind.DONE) {
+    mainRoleMemory.keepIsMainPc(isMainPcIn(kept));
+  }
+  return { ...kept, hasLostMainRole: hasLostMainRoleAfter(earlier, kept, wasMainPc) };
+}
+
+function withEarlierAnswers(
+  earlier: FrameBandsReading,
+  reading: FrameBandsReading,
+): FrameBandsReading {
+  return {
     ...reading,
     notReachedSince:
       reading.notReachedSince && (earlier.notReachedSince ?? reading.notReachedSince),
@@ -183,7 +199,6 @@ function readingKeeping(
       reading.runningBulkOperationsAnswer,
     ),
   };
-  return { ...kept, hasLostMainRole: hasLostMainRoleAfter(earlier, kept) };
 }
 
 function useProgresses<Progress>() {

@@ -14,6 +14,7 @@ import { SelvioProductListServer } from '#screens/server/productList/productList
 import { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import { withOperatingDeviceSwitchFollowUp } from '#screens/session/screenHost/operatingDeviceSwitchFollowUp.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
+import { createMainRoleMemory } from '../bands/mainRoleMemory.ts';
 import type { FrameBandsPorts } from '../bands/useFrameBands.ts';
 import { createFirstUseGuidanceClosing } from '../firstUse/firstUseGuidanceClosing.ts';
 import type { FirstUseGuidancePorts } from '../firstUse/firstUseGuidancePorts.ts';
@@ -36,6 +37,7 @@ export function createFrameBandsPorts(host: ScreenHost): FrameBandsPorts | null 
     return {
       serverPort: new SelvioFrameBandsServer(connection),
       thisDeviceId: thisDevice?.deviceId ?? null,
+      mainRoleMemory: createMainRoleMemory(),
       makeThisMainPc:
         thisDevice &&
         (() =>
