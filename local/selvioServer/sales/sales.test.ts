@@ -126,6 +126,21 @@ test.each([
   expect(notifiedKinds()).toEqual(kinds);
 });
 
+test.each([
+  { state: 'ENDED' as const, kinds: ['SOLD', 'ONLY_NOTIFIED_FAILURES'] },
+  // Selvio ends it.
+  { state: 'PAUSED' as const, kinds: ['SOLD'] },
+])('a sale tells of what the seller may have listed anew where she took it off: %j', (one) => {
+  putCoat(['RAKUMA', 'MERCARI']);
+  const { externalItemId, platformAccountId } = itemOn('MERCARI');
+  server.change((state) => {
+    const place = findPageOfItem(sellerOf(state), platformAccountId, externalItemId);
+    Object.assign(place?.page ?? {}, { state: one.state, stopCause: 'EXTERNAL' });
+  });
+  seeSold('RAKUMA');
+  expect(notifiedKinds()).toEqual(one.kinds);
+});
+
 test('where a page sells several pieces, each order takes its own from the stock, and has the price of all', async () => {
   putCoat(['MERCARI_SHOPS'], 5);
   const { externalItemId, platformAccountId } = itemOn('MERCARI_SHOPS');

@@ -1,9 +1,11 @@
 import { type ListingPlace, snapshotsLike } from '../imports/similarListings.ts';
+import { variationIdsOn } from '../listings/listing.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { notify } from '../notifications/notify.ts';
 import { type Product, variationsInUse } from '../products/product.ts';
-import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { platformAccountOf, settingsInUseOf } from '../seller/platformAccounts.ts';
+import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 
 /** What the seller has listed without Selvio goes on selling the last piece, and nobody ends it. */
@@ -18,10 +20,11 @@ export function tellOfUnknownListings(
     unknownSales.some(
       (one) => one.externalItemId === externalItemId && one.platformAccountId === platformAccountId,
     );
-  const accountIds = snapshotsLike(seller, product)
-    .filter((one) => !isSold(one))
-    .map(({ platformAccountId }) => platformAccountId);
-  for (const platformAccountId of new Set(accountIds)) {
+  const places = [
+    ...snapshotsLike(seller, product).filter((one) => !isSold(one)),
+    ...settingsEndedByHand(seller, product),
+  ];
+  for (const platformAccountId of new Set(places.map((one) => one.platformAccountId))) {
     const { platformCode } = platformAccountOf(seller, platformAccountId);
     notify(surroundings, {
       kind: 'ONLY_NOTIFIED_FAILURES',
@@ -35,3 +38,12 @@ export function tellOfUnknownListings(
     });
   }
 }
+
+/** Whoever deletes a listing on the marketplace mostly lists it anew there, which no list has told yet. */
+const settingsEndedByHand = (seller: SellerState, product: Product) =>
+  settingsInUseOf(seller, product).filter(({ pages }) =>
+    variationsInUse(product).some(({ variationId }) => {
+      const page = pages.findLast((one) => variationIdsOn(one).includes(variationId));
+      return page?.state === 'ENDED' && page.stopCause === 'EXTERNAL';
+    }),
+  );
