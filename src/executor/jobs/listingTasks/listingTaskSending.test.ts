@@ -305,31 +305,38 @@ test.each([
 });
 
 test.each([
-  ['is taken over', 7 * 24 * 60, 'お茶', false, [], ['LISTED m5']],
-  [
-    'before this PC became the main one is taken over',
-    7 * 24 * 60,
-    'お茶',
-    true,
-    [],
-    ['LISTED m5'],
-  ],
-  ['just now is taken over', 2, 'お茶', false, [], ['LISTED m5']],
-  ['under the old title is taken over', 2, '緑茶', false, [], ['LISTED m5']],
-  ['of another thing just now is left alone', 2, '紅茶', false, [false, true], ['LISTED m1']],
-  [
-    'under a longer title is neither taken over nor listed again',
-    20,
-    '値下げ お茶 100g',
-    false,
-    [],
-    [],
-  ],
+  { name: 'is taken over', title: 'お茶 100g', reports: ['LISTED m5'] },
+  {
+    name: 'before this PC became the main one is taken over',
+    title: 'お茶 100g',
+    hasJustTakenOver: true,
+    reports: ['LISTED m5'],
+  },
+  { name: 'just now is taken over', minutesAgo: 2, title: 'お茶 100g', reports: ['LISTED m5'] },
+  { name: 'under the old title is taken over', title: '緑茶', reports: ['LISTED m5'] },
+  {
+    name: 'of another thing just now is left alone',
+    minutesAgo: 2,
+    title: '紅茶 100g',
+    sendings: [false, true],
+    reports: ['LISTED m1'],
+  },
+  {
+    name: 'under another title is neither taken over nor listed again',
+    title: '100g のお茶 値下げ',
+  },
 ])(
-  'what the seller has listed on the marketplace after the listing ran out %s',
-  async (_name, minutesAgo, title, hasJustTakenOver, sendings, reports) => {
+  'what the seller has listed on the marketplace after the listing ran out $name',
+  async ({
+    minutesAgo = 7 * 24 * 60,
+    title,
+    hasJustTakenOver = false,
+    sendings = [],
+    reports = [],
+  }) => {
     const mayBeListedSince = new Date(NOW.getTime() - minutesAgo * 60_000);
-    const claimed = { ...CLAIMED, isWarningAccepted: true, mayBeListedSince };
+    const contentToSend = { ...CLAIMED.contentToSend, title: 'お茶 100g' };
+    const claimed = { ...CLAIMED, contentToSend, isWarningAccepted: true, mayBeListedSince };
     const listedAt = new Date(NOW.getTime() - (minutesAgo / 2) * 60_000);
     const listedTimeRange = { earliestListedAt: listedAt, latestListedAt: listedAt };
     const listing = { externalItemId: 'm5', urlId: null, title, listedTimeRange };

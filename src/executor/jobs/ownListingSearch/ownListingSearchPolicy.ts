@@ -365,18 +365,14 @@ const hasOneOfTitles = (titles: readonly string[], title: string): boolean =>
   titles.map(titleWithNormalizedWhitespace).includes(titleWithNormalizedWhitespace(title));
 
 /**
- * Who lists a thing anew by hand often adds to its title, or takes something away. That proves nothing, and only
- * the seller can tell whether it is the same thing.
+ * Who lists a thing anew by hand often adds words to its title, leaves some out or turns them round. That proves
+ * nothing, and only the seller can tell whether it is the same thing.
  */
 function retitledSearchOf(search: OwnListingSearch): OwnListingSearch {
   const { isBySeller, ownListingsRead, recordedExternalItemIds, sentTitles } = search;
-  const sent = sentTitles.map(titleWithoutWhitespace);
   const isRetitled = (title: string) =>
     !hasOneOfTitles(sentTitles, title) &&
-    sent.some((one) => {
-      const other = titleWithoutWhitespace(title);
-      return one !== '' && other !== '' && (other.includes(one) || one.includes(other));
-    });
+    sentTitles.some((sent) => hasWordsOf(title, sent) || hasWordsOf(sent, title));
   const retitled = ownListingsRead.listingsSeen.filter(
     ({ externalItemId, title }) =>
       isBySeller && !recordedExternalItemIds.has(externalItemId) && isRetitled(title),
@@ -384,7 +380,11 @@ function retitledSearchOf(search: OwnListingSearch): OwnListingSearch {
   return { ...search, sentTitles: [...new Set(retitled.map(({ title }) => title))] };
 }
 
-const titleWithoutWhitespace = (title: string): string => title.replace(/\s+/g, '');
+function hasWordsOf(title: string, other: string): boolean {
+  const words = other.split(/\s+/).filter(Boolean);
+  const whole = title.replace(/\s+/g, '');
+  return words.length > 0 && words.every((word) => whole.includes(word));
+}
 
 /** One for each title that the listing may have been sent under. */
 function searchesOf(search: OwnListingSearch): readonly SentListingSearch[] {
