@@ -246,9 +246,10 @@ function listingSeenOfSale(sale: SoldListing): readonly SoldListingSeen[] {
 }
 
 export function listingsToReadListedTimeOf(search: OwnListingSearch): readonly ListingSeen[] {
-  const searches = [search, retitledSearchOf(search)].flatMap(searchesOf);
-  const needed = eachOnce(searches.flatMap(listingsNeedingListedTimeOf));
-  return needed.length > LISTED_TIME_READS_PER_SEARCH_LIMIT ? [] : needed;
+  const underSentTitles = searchesOf(search).flatMap(listingsNeedingListedTimeOf);
+  const retitled = searchesOf(retitledSearchOf(search)).flatMap(listingsNeedingListedTimeOf);
+  const choices = [[...underSentTitles, ...retitled], underSentTitles].map(eachOnce);
+  return choices.find(({ length }) => length <= LISTED_TIME_READS_PER_SEARCH_LIMIT) ?? [];
 }
 
 export function searchWithListedTimes(
