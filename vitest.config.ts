@@ -12,9 +12,11 @@ const timeLimits = {
   expect: { poll: { timeout: 120_000 } },
 };
 
-// They mostly wait for browsers. Begun first, they leave the processors to the others meanwhile.
-const FILES_OF_LONG_RUNS =
-  /\/(tests\/\w+|local\/electron\/\w+|executorSimulation|\w+Samples|mercariChromeOwner|marketplaceAccess|mercariRequests|runningChrome)\.test\.tsx?$/;
+// Whoever begins with them doesn't wait for them alone at the end.
+const FILES_BY_LENGTH = [
+  /\/(mercariChromeOwner|executorSimulation)\.test\.ts$/,
+  /\/(tests\/\w+|local\/electron\/\w+|\w+Samples|marketplaceAccess|mercariRequests|runningChrome)\.test\.tsx?$/,
+];
 
 // They change what other files import or call, so each has its modules and globals to itself.
 const FILES_THAT_LEAVE_CHANGES = [
@@ -27,9 +29,11 @@ const FILES_THAT_LEAVE_CHANGES = [
 
 class LongRunsFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
-    const isLong = ({ moduleId }: TestSpecification) => FILES_OF_LONG_RUNS.test(moduleId);
-    const sorted = await super.sort(files);
-    return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))];
+    const placeOf = ({ moduleId }: TestSpecification) => {
+      const place = FILES_BY_LENGTH.findIndex((files) => files.test(moduleId));
+      return place < 0 ? FILES_BY_LENGTH.length : place;
+    };
+    return (await super.sort(files)).sort((one, other) => placeOf(one) - placeOf(other));
   }
 }
 
