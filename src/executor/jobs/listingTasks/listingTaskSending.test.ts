@@ -315,6 +315,12 @@ test.each([
   { name: 'just now is taken over', minutesAgo: 2, title: 'お茶 100g', reports: ['LISTED m5'] },
   { name: 'under the old title is taken over', title: '緑茶', reports: ['LISTED m5'] },
   {
+    name: 'under the old title, before this PC became the main one, is taken over',
+    title: '緑茶',
+    hasJustTakenOver: true,
+    reports: ['LISTED m5'],
+  },
+  {
     name: 'of another thing just now is left alone',
     minutesAgo: 2,
     title: '紅茶 100g',
@@ -325,12 +331,20 @@ test.each([
     name: 'under another title is neither taken over nor listed again',
     title: '100g のお茶 値下げ',
   },
+  {
+    name: 'under many other titles, at times that nobody can read, holds no listing',
+    title: 'お茶',
+    isTimeUnread: true,
+    sendings: [false, true],
+    reports: ['LISTED m1'],
+  },
 ])(
   'what the seller has listed on the marketplace after the listing ran out $name',
   async ({
     minutesAgo = 7 * 24 * 60,
     title,
     hasJustTakenOver = false,
+    isTimeUnread = false,
     sendings = [],
     reports = [],
   }) => {
@@ -339,8 +353,8 @@ test.each([
     const claimed = { ...CLAIMED, contentToSend, isWarningAccepted: true, mayBeListedSince };
     const listedAt = new Date(NOW.getTime() - (minutesAgo / 2) * 60_000);
     const listedTimeRange = { earliestListedAt: listedAt, latestListedAt: listedAt };
-    const listing = { externalItemId: 'm5', urlId: null, title, listedTimeRange };
-    const listingsSeen = [{ ...listing, imageReferencesOnPlatform: null }];
+    const listing = { externalItemId: 'm5', urlId: null, title, imageReferencesOnPlatform: null };
+    const listingsSeen = [{ ...listing, listedTimeRange: isTimeUnread ? null : listedTimeRange }];
     const left = await runListingJob(claimed, { hasJustTakenOver, listingsSeen });
     expect(left).toMatchObject({ sendings, reports });
   },

@@ -123,6 +123,7 @@ test('what a slow clock has noted came after the takeover, once the clock is set
     claimed: {
       claimedAt: clock.now().toISOString(),
       mayBeListedSince: null,
+      earlierTitles: [],
       contentToSend: { title: 'デニム ジャケット' },
     },
     clock,

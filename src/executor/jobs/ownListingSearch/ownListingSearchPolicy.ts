@@ -50,7 +50,10 @@ export function openSendingOf(
   history: CreationRequestSendingHistory,
   takeover: {
     readonly tookOverAt: Date;
-    readonly claimed: Pick<ClaimedListingTask, 'claimedAt' | 'mayBeListedSince'> & {
+    readonly claimed: Pick<
+      ClaimedListingTask,
+      'claimedAt' | 'earlierTitles' | 'mayBeListedSince'
+    > & {
       readonly contentToSend: Pick<ClaimedListingTask['contentToSend'], 'title'>;
     };
     readonly clock: Pick<WaitClock, 'nowAfter'>;
@@ -68,7 +71,7 @@ export function openSendingOf(
       : null;
   if (!takeover) return sent;
   const { clock, tookOverAt } = takeover;
-  const { claimedAt, contentToSend, mayBeListedSince } = takeover.claimed;
+  const { claimedAt, contentToSend, earlierTitles, mayBeListedSince } = takeover.claimed;
   // The clock may have been set between the two.
   const millisecondsSince = (noted: Date) => clock.nowAfter(noted).getTime() - noted.getTime();
   // This PC's clock may be ahead of the marketplaces'.
@@ -82,9 +85,9 @@ export function openSendingOf(
         ? sent.lastSentAt
         : tookOverAt,
     firstClaimedAt: earliest(listedByOthers, sent?.firstClaimedAt ?? sent?.firstSentAt),
-    sentTitles: [...new Set([...(sent?.sentTitles ?? []), contentToSend.title ?? ''])].filter(
-      Boolean,
-    ),
+    sentTitles: [
+      ...new Set([...(sent?.sentTitles ?? []), contentToSend.title ?? '', ...earlierTitles]),
+    ].filter(Boolean),
     // What the other PC put on its photos is not known here.
     sentImageReferences: [],
   };
@@ -321,10 +324,11 @@ export type OwnListingSearchResult =
 
 export function resultOfOwnListingSearch(search: OwnListingSearch): OwnListingSearchResult {
   const result = resultUnderSentTitles(search);
-  return result.kind !== OwnListingSearchResultKind.ABSENT ||
-    findOwnListingCandidates(retitledSearchOf(search)).isAbsent
-    ? result
-    : { kind: OwnListingSearchResultKind.UNDECIDED };
+  // One of which nobody can tell when it was listed would hold every relisting, and the seller be asked each time.
+  return result.kind === OwnListingSearchResultKind.ABSENT &&
+    findOwnListingCandidates(retitledSearchOf(search)).candidates.length > 0
+    ? { kind: OwnListingSearchResultKind.UNDECIDED }
+    : result;
 }
 
 function resultUnderSentTitles(search: OwnListingSearch): OwnListingSearchResult {
