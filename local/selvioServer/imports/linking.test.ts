@@ -169,6 +169,30 @@ test('a listing that was linked to the wrong product takes its texts along to th
   ]);
 });
 
+test('a listing that is on sale once more keeps its own title when it is linked to its product again', async () => {
+  const { productId } = server.change((state) => putProduct(state, { name: 'Mug' }));
+  for (const time of ['first', 'again']) {
+    const request = requestOf('MERCARI', 'm1', { link_target_product_id: productId });
+    await start(time, itemOf([request], { is_previously_linked_listing_confirmed: true }));
+    await readOn('MERCARI', { title: 'Old mug', description: 'Chipped.' });
+    expect(products()).toMatchObject([
+      {
+        listingSettings: [
+          {
+            titleOverride: 'Old mug',
+            descriptionOverride: 'Chipped.',
+            pages: [{ state: 'OPEN' }],
+          },
+        ],
+      },
+    ]);
+    server.change((state) => {
+      const [page] = sellerOf(state).products[0]?.listingSettings[0]?.pages ?? [];
+      Object.assign(page ?? {}, { state: 'ENDED', stopCause: 'EXTERNAL' });
+    });
+  }
+});
+
 test('what sells while it is being linked is sold on all marketplaces before it was read', async () => {
   const { productId, variations } = server.change((state) =>
     putProduct(state, { name: 'Mug', listedOn: ['MERCARI'] }),

@@ -110,7 +110,7 @@ export function movePage(
   const content = pageContentOf(target.product, target.setting, onPage, sellerSettingsOf(seller));
   const shown = shownContentOf(target.product, target.setting, content);
   const { lastSent } = page;
-  dropOwnTexts({ page, product, setting: source });
+  if (source !== target.setting) dropOwnTexts({ page, product, setting: source });
   source.pages = source.pages.filter(({ listingPageId }) => listingPageId !== page.listingPageId);
   const placed: ListingPage = {
     ...moved,
