@@ -215,6 +215,43 @@ test('a listing may be a product that is called otherwise on marketplaces, or on
   );
 });
 
+test('a shop listing and those of its single sizes are no products of their own before the seller has looked', async () => {
+  await show('MERCARI_SHOPS', { s1: 'ウールスカート', s2: 'ウールスカート 裏地付き' });
+  await show('MERCARI', {
+    m: 'ウールスカート M',
+    l: 'ウールスカート（Ｌ）',
+    suit: 'ウールスカートスーツ M',
+    other: 'ウールコート M',
+  });
+  const { listing_snapshots } = (await get('api/listing-snapshots/')).body;
+  const alike = listing_snapshots.map((one: SeenListing) => [
+    one.external_item_id,
+    one.near_certain_same_item_listing_snapshot_id,
+    ...one.similar_listing_snapshots.map(
+      (other) => `${other.external_item_id} ${other.title_match}`,
+    ),
+  ]);
+  expect(alike).toEqual([
+    ['s1', null, 'm HEAD_SAME', 'l HEAD_SAME'],
+    ['s2', null],
+    ['m', null, 's1 HEAD_SAME'],
+    ['l', null, 's1 HEAD_SAME'],
+    ['suit', null],
+    ['other', null],
+  ]);
+  const shop = itemOf([requestOf('MERCARI_SHOPS', 's1')]);
+  const m = itemOf([requestOf('MERCARI', 'm')]);
+  const l = itemOf([requestOf('MERCARI', 'l')]);
+  const declined = { declined_reason: 'SIMILAR_CANDIDATES_NOT_CONFIRMED' };
+  expect((await start('1', shop, m, l)).declined_items).toMatchObject(Array(3).fill(declined));
+
+  // The size was imported first.
+  await start('2', { ...m, is_new_product_confirmed: true });
+  await readOn('MERCARI', { title: 'ウールスカート M' });
+  await show('MERCARI', {});
+  expect((await start('3', shop)).declined_items).toMatchObject([declined]);
+});
+
 test('listings of one thing become one product, with the variations of the one that has them', async () => {
   await show('RAKUMA', { r1: 'Mug, red' });
   await show('MERCARI_SHOPS', { s1: 'Mug' });
@@ -305,3 +342,12 @@ test('an import waits for no account that the seller has given up', async () => 
   const onMercari = { platformCode: 'MERCARI', pages: [{}] };
   expect(products()).toMatchObject([{ listingSettings: [onMercari] }]);
 });
+
+type SeenListing = {
+  readonly external_item_id: string;
+  readonly near_certain_same_item_listing_snapshot_id: number | null;
+  readonly similar_listing_snapshots: readonly {
+    readonly external_item_id: string;
+    readonly title_match: string;
+  }[];
+};

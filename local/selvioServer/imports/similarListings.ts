@@ -1,10 +1,15 @@
 import { titleOfVariation, wholeTitleOf } from '../listings/pageContent.ts';
+import { PLATFORMS } from '../masters/platforms.ts';
 import { comparableTitleOf } from '../products/duplicateProducts.ts';
 import { type Product, variationsInUse } from '../products/product.ts';
+import { platformAccountOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import { type ListingSnapshot, listingSnapshotsOf, snapshotsInUseOf } from './listingSnapshots.ts';
 
-/** What may be the same item as a listing: things with the same title. */
+/**
+ * What may be the same item as a listing: things with the same title, and to a shop's page with all sizes what may be
+ * one of them, listed alone.
+ */
 export type SimilarListings = {
   /** The one that it was linked to until Selvio took it for ended is among them, whatever its name. */
   readonly productsLike: (listing: ListingSnapshot) => readonly Product[];
@@ -39,11 +44,19 @@ export function newSimilarListings(seller: SellerState): SimilarListings {
   };
   const titledProducts = seller.products
     .filter(({ isDeleted, isTrashed }) => !isDeleted && !isTrashed)
-    .flatMap((product) => [...titlesOf(product)].map((title) => ({ product, title })));
-  const productsByTitle = Map.groupBy(titledProducts, ({ title }) => title);
-  const listingsByTitle = Map.groupBy(
-    snapshotsInUseOf(seller).filter((one) => !isImported(one)),
-    ({ title }) => comparableTitleOf(title),
+    .flatMap((product) => titlesOf(product).map((title) => ({ product, title })));
+  const productsByTitle = byTitles(titledProducts, ownTitleOf);
+  const productsOfOneSize = byTitles(
+    titledProducts.filter(({ product }) => !isInShop(product)),
+    titlesWithoutSizeOf,
+  );
+  const isShopPage = ({ platformAccountId }: ListingSnapshot) =>
+    PLATFORMS[platformAccountOf(seller, platformAccountId).platformCode].hasVariants;
+  const listings = snapshotsInUseOf(seller).filter((one) => !isImported(one));
+  const listingsByTitle = byTitles(listings, ownTitleOf);
+  const listingsOfOneSize = byTitles(
+    listings.filter((one) => !isShopPage(one)),
+    titlesWithoutSizeOf,
   );
   return {
     isImported,
@@ -55,18 +68,63 @@ export function newSimilarListings(seller: SellerState): SimilarListings {
     productsLike: (listing) => {
       if (isImported(listing)) return [];
       const previous = previousProductOf(listing);
-      const alike = (productsByTitle.get(comparableTitleOf(listing.title)) ?? []).map(
-        ({ product }) => product,
-      );
-      return previous ? [previous, ...alike.filter((one) => one !== previous)] : alike;
+      const alike = [
+        ...productsByTitle(ownTitleOf(listing)),
+        ...(isShopPage(listing) ? productsOfOneSize(ownTitleOf(listing)) : []),
+      ].map(({ product }) => product);
+      return [...new Set(previous ? [previous, ...alike] : alike)];
     },
     listingsLike: (listing) =>
       isImported(listing)
         ? []
-        : (listingsByTitle.get(comparableTitleOf(listing.title)) ?? []).filter(
-            ({ listingSnapshotId }) => listingSnapshotId !== listing.listingSnapshotId,
-          ),
+        : [
+            ...listingsByTitle(ownTitleOf(listing)),
+            ...(isShopPage(listing)
+              ? listingsOfOneSize(ownTitleOf(listing))
+              : listingsByTitle(titlesWithoutSizeOf(listing)).filter(isShopPage)),
+          ].filter(({ listingSnapshotId }) => listingSnapshotId !== listing.listingSnapshotId),
   };
+}
+
+type Titled = { readonly title: string };
+
+function byTitles<Thing extends Titled>(
+  things: readonly Thing[],
+  titlesOfThing: (thing: Thing) => readonly string[],
+): (titles: readonly string[]) => readonly Thing[] {
+  const titled = things.flatMap((thing) => titlesOfThing(thing).map((title) => ({ thing, title })));
+  const groups = Map.groupBy(titled, ({ title }) => title);
+  return (titles) => titles.flatMap((one) => groups.get(one) ?? []).map(({ thing }) => thing);
+}
+
+const ownTitleOf = ({ title }: Titled): readonly string[] => [comparableTitleOf(title)];
+
+/**
+ * With words left out at its end, one after the other. Which sizes or colours a shop's page has is known only once it
+ * was imported: until then, all that stands behind its title may be one.
+ */
+function titlesWithoutSizeOf({ title }: Titled): readonly string[] {
+  const text = title.normalize('NFKC');
+  const wordStarts = [...text.matchAll(WORD)].map(({ index }) => index);
+  return wordStarts.slice(1).map((start) => comparableTitleOf(text.slice(0, start)));
+}
+
+/** "M" is one also in "スカートM" and "スカート(M)". */
+const WORD = /[\p{Script=Latin}\p{Number}]+|[\p{Letter}--\p{Script=Latin}]+|\S/gv;
+
+const isInShop = ({ listingSettings }: Product): boolean =>
+  listingSettings.some(
+    ({ pages, platformCode }) =>
+      PLATFORMS[platformCode].hasVariants && pages.some(({ state }) => state !== 'ENDED'),
+  );
+
+/** How the titles of two things that are alike resemble each other, if they do. */
+export function titleMatchOf(one: string, other: string): 'SAME' | 'HEAD_SAME' | null {
+  const [short = '', long = ''] = [one, other]
+    .map(comparableTitleOf)
+    .toSorted((first, second) => first.length - second.length);
+  if (short === long) return 'SAME';
+  return long.startsWith(short) ? 'HEAD_SAME' : null;
 }
 
 /**
@@ -74,7 +132,7 @@ export function newSimilarListings(seller: SellerState): SimilarListings {
  * so sellers change them when they list a thing anew.
  */
 export function snapshotsLike(seller: SellerState, product: Product): readonly ListingSnapshot[] {
-  const titles = [...titlesOf(product)].filter(Boolean);
+  const titles = titlesOf(product).map(comparableTitleOf).filter(Boolean);
   const isAlike = ({ title }: ListingSnapshot) => {
     const seen = comparableTitleOf(title);
     return seen !== '' && titles.some((one) => one.includes(seen) || seen.includes(one));
@@ -88,7 +146,7 @@ export function snapshotsLike(seller: SellerState, product: Product): readonly L
  * Its name, what its listings say instead or have said, and either with a size behind it. One that is being listed
  * may be there before its report.
  */
-function titlesOf(product: Product): ReadonlySet<string> {
+function titlesOf(product: Product): readonly string[] {
   const { listingSettings, name, variations } = product;
   const own = [...listingSettings, ...variations].flatMap(({ titleOverride }) =>
     titleOverride === null ? [] : [titleOverride],
@@ -104,7 +162,7 @@ function titlesOf(product: Product): ReadonlySet<string> {
     .flatMap(({ pages }) => pages)
     // What has sold may have been another thing.
     .flatMap(({ lastSent, stopCause }) => (stopCause === 'SOLD' ? [] : (lastSent?.title ?? [])));
-  return new Set([name, ...own, ...ofSizes, ...claimed, ...onPages].map(comparableTitleOf));
+  return [...new Set([name, ...own, ...ofSizes, ...claimed, ...onPages])];
 }
 
 function keyOf({ externalItemId, platformAccountId }: ListingPlace): string {

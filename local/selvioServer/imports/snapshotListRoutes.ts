@@ -9,7 +9,7 @@ import { platformAccountOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import { importRequestsOf, isOpenImportRequest } from './importRequests.ts';
 import { type ListingSnapshot, listingSnapshotsOf, snapshotsInUseOf } from './listingSnapshots.ts';
-import { newSimilarListings } from './similarListings.ts';
+import { newSimilarListings, titleMatchOf } from './similarListings.ts';
 import { readSnapshotSearch, searchKind } from './snapshotSearch.ts';
 
 export const snapshotFields = {
@@ -104,6 +104,7 @@ export const snapshotListRoutes: readonly Route[] = [
             const [twin, ...otherListings] = listings;
             const isNearCertain =
               twin !== undefined &&
+              titleMatchOf(twin.title, listing.title) === 'SAME' &&
               twin.platformAccountId !== listing.platformAccountId &&
               twin.price === listing.price &&
               otherListings.length + products.length === 0;
@@ -132,7 +133,7 @@ export const snapshotListRoutes: readonly Route[] = [
                   listed_platform_codes: product.listingSettings
                     .filter((setting) => listingStateOf(product, setting) === 'ON_SALE')
                     .map((setting) => setting.platformCode),
-                  title_match: isPrevious ? null : ('SAME' as const),
+                  title_match: isPrevious ? null : titleMatchOf(product.name, listing.title),
                 };
               }),
               similar_listing_snapshots: listings.map((one) => {
@@ -142,7 +143,7 @@ export const snapshotListRoutes: readonly Route[] = [
                   similarity: 1,
                   differing_attributes: [],
                   is_imported: false,
-                  title_match: 'SAME' as const,
+                  title_match: titleMatchOf(one.title, listing.title),
                   is_price_same: one.price === listing.price,
                 };
               }),
