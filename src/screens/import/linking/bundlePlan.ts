@@ -98,12 +98,16 @@ export function variationListingsOf<Listing extends Pick<BundledListing, 'platfo
   );
 }
 
-/** The listing whose content the product gets unless the seller chooses another one. */
+/**
+ * The listing whose content the product gets unless the seller chooses another one. One for a single variation would
+ * name the product after it, and so all others that are listed later.
+ */
 export function defaultSourceListingIdOf(
-  listings: BundleGroup['listings'],
-  platforms: BundleGroup['platforms'],
+  group: Pick<BundleGroup, 'listings' | 'platforms' | 'traits'>,
 ): number | null {
-  const [first] = listings.toSorted(
+  const { listings, platforms } = group;
+  const variationListings = variationListingsOf(group);
+  const [first] = (variationListings.length > 0 ? variationListings : listings).toSorted(
     (one, other) =>
       platformOrderOf(platforms, one.platformCode) -
         platformOrderOf(platforms, other.platformCode) ||
