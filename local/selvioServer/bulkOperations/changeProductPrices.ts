@@ -93,9 +93,16 @@ export function changeProductPrices(
     const variation = variationOf(product, id);
     if (variation) variation.price = price;
   }
-  for (const [id, price] of Object.entries(prices.platform_prices)) {
-    const listingSwitch = switchOf(product, id);
-    if (listingSwitch) listingSwitch.platformPrice = price;
+  for (const { pages, switches } of product.listingSettings) {
+    for (const one of switches) {
+      const price = prices.platform_prices[one.listingSwitchId];
+      if (price === undefined || price === one.platformPrice) continue;
+      one.platformPrice = price;
+      // The next piece costs this, and not what a linked listing did.
+      for (const page of pages) {
+        page.linkedPrices = page.linkedPrices.filter((it) => it.variationId !== one.variationId);
+      }
+    }
   }
   const enteredSwitchIds = Object.keys(prices.platform_prices).map(Number);
   for (const setting of product.listingSettings) {

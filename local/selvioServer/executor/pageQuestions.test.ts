@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { changeProductPrices } from '../bulkOperations/changeProductPrices.ts';
 import { addListingSwitch } from '../listings/addListingSetting.ts';
 import type { PlatformCode } from '../listings/listing.ts';
 import { productRecord } from '../products/product.ts';
@@ -192,9 +193,14 @@ test.each([
   { end: 'it is ended by Selvio', price: 1900 },
   { end: 'it is gone', price: 1900 },
   { end: 'a buyer has got it for less', changedPrice: 1500, price: 1000 },
+  {
+    end: 'it sells after the seller has set another one for the next',
+    ownPrice: 1200,
+    price: 1200,
+  },
 ])(
   'the next piece costs what a linked listing did whose price nobody has decided when $end: ¥$price',
-  async ({ changedPrice, end, price }) => {
+  async ({ changedPrice, end, ownPrice, price }) => {
     const [otherId, coatId] = [putCoat({ listedOn: ['MERCARI'] }), putCoat({})];
     change(otherId, ({ listingSettings: [setting] }) => {
       for (const one of setting?.pages[0]?.lastSent?.variations ?? []) one.price = 1900;
@@ -214,6 +220,17 @@ test.each([
       device_id: null,
     });
     expect(relinked.httpStatus).toBe(200);
+    if (ownPrice) {
+      change(coatId, (coat, state) => {
+        const id = coat.listingSettings[0]?.switches[0]?.listingSwitchId ?? 0;
+        const prices = {
+          base_price: null,
+          variation_prices: {},
+          platform_prices: { [id]: ownPrice },
+        };
+        changeProductPrices(sellerOf(state), coat, prices, time);
+      });
+    }
     if (changedPrice) await seeOpen(pagesOf(coatId)[0], changedPrice);
     if (end === 'it is gone') await seeOpen(pagesOf(coatId)[0], 1900, { kind: 'ABSENT' });
     else if (end === 'it is ended by Selvio') {
