@@ -3,7 +3,11 @@ import type { ListingPage, ListingSetting } from '../listings/listing.ts';
 import { onlyVariationIdOn, variationIdsOn } from '../listings/listing.ts';
 import type { findPage } from '../listings/listingLookup.ts';
 import { dropTasksOfPage } from '../listings/listingTasks.ts';
-import { type ListingSurroundings, listSwitches } from '../listings/listSwitches.ts';
+import {
+  type ListingSurroundings,
+  listSwitches,
+  unmetConditionsOf,
+} from '../listings/listSwitches.ts';
 import {
   fieldMismatchesOf,
   keepLinkedPrices,
@@ -54,7 +58,17 @@ export function takePageAsGone(
   if (page.state === 'ENDED') return;
   const onPage = variationIdsOn(page);
   const settings = sellerSettingsOf(surroundings.seller);
-  const isRelisted = cause === 'EXPIRED' && isAutoRelisted(setting, settings);
+  // What has sold elsewhere, or was withdrawn, is listed no more.
+  const ids = setting.switches
+    .filter(
+      (one) =>
+        onPage.includes(one.variationId) &&
+        unmetConditionsOf(surroundings.seller, product, setting, one).every(
+          (condition) => condition === 'UNENDED_PAGE_ON_LISTING_SETTING',
+        ),
+    )
+    .map(({ listingSwitchId }) => listingSwitchId);
+  const isRelisted = cause === 'EXPIRED' && ids.length > 0 && isAutoRelisted(setting, settings);
   const isHeld = isRelisted && needsSettingReasonsOf(product, setting, settings, onPage).length > 0;
   tellOfStop(surroundings, place, 'で出品が終わりました', {
     bodyTexts: [
@@ -63,11 +77,7 @@ export function takePageAsGone(
     isExpected: cause === 'EXPIRED' && !isHeld,
   });
   endPage(surroundings, place, cause);
-  if (!isRelisted) return;
-  const ids = setting.switches
-    .filter(({ variationId }) => onPage.includes(variationId))
-    .map(({ listingSwitchId }) => listingSwitchId);
-  listSwitches(surroundings, product, setting, ids, { origin: 'AUTO_RELIST' });
+  if (isRelisted) listSwitches(surroundings, product, setting, ids, { origin: 'AUTO_RELIST' });
 }
 
 const HELD_RELISTING_TEXT =

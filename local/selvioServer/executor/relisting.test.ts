@@ -364,11 +364,13 @@ function relistOn(productId: number): number | undefined {
 }
 
 test.each([
-  [true, [expect.stringContaining('自動で再出品します')]],
-  [false, [expect.stringContaining('自動再出品できません')]],
+  { isRelisted: true, says: '自動で再出品します' },
+  { isComplete: false, says: '自動再出品できません' },
+  // It has sold elsewhere.
+  { stock: 0, says: 'フリマで出品し直したときは' },
 ])(
-  'a listing that has run out is listed anew by itself, and its notification says so, or why not (complete: %s)',
-  async (isComplete, bodyTexts) => {
+  'a listing that has run out is listed anew by itself, and its notification says so, or why not: %j',
+  async ({ isComplete = true, isRelisted = false, says, stock = 1 }) => {
     const coatId = putCoat({ listedOn: ['YAHOO_AUCTION'] });
     change(coatId, (product, state) => {
       const [setting] = product.listingSettings;
@@ -376,12 +378,13 @@ test.each([
       if (!setting || !page) throw new Error('nothing is listed');
       setting.autoRelist = 'ENABLED';
       if (!isComplete) setting.listingFields = {};
+      for (const one of product.variations) one.stock = stock;
       const surroundings = { now: time, seller: sellerOf(state), state };
       takePageAsGone(surroundings, { page, product, setting }, 'EXPIRED');
     });
     const { body } = await get('api/notifications/?offset=0&limit=9');
-    expect(body.notifications).toMatchObject([{ body_texts: bodyTexts }]);
-    expect((await claimListingTask('YAHOO_AUCTION')) !== null).toBe(isComplete);
+    expect(body.notifications).toMatchObject([{ body_texts: [expect.stringContaining(says)] }]);
+    expect((await claimListingTask('YAHOO_AUCTION')) !== null).toBe(isRelisted);
   },
 );
 
