@@ -139,35 +139,43 @@ test('a product that is being linked to a listing is merged with none that is on
   });
 });
 
-test('a listing that was linked to the wrong product takes its texts along to the right one', async () => {
-  const [wrong, right] = server.change((state) =>
-    ['Board game', 'Cap'].map((name) => putProduct(state, { name })),
-  );
-  await start(
-    'link',
-    itemOf([requestOf('MERCARI', 'm1', { link_target_product_id: wrong?.productId })]),
-  );
-  await readOn('MERCARI', { title: 'Blue cap', description: 'Blue.', price: 1000 });
-  const [page] = products().flatMap(({ listingSettings }) => listingSettings[0]?.pages ?? []);
-  const relinked = await post(`api/listing-pages/${page?.listingPageId}/relink/`, {
-    link_target_product_id: right?.productId,
-    link_targets: page?.listedVariations.map((one) => ({
-      listed_variation_id: one.listedVariationId,
-      seen_variation_id: one.variationId,
-      variation_id: null,
-    })),
-    zero_stock_choices: [],
-    is_page_ending_confirmed: true,
-    should_turn_off_source_listing_switches: false,
-    is_duplicate_product_merge: false,
-    device_id: null,
-  });
-  expect(relinked.httpStatus).toBe(200);
-  expect(products()).toMatchObject([
-    { listingSettings: [{ titleOverride: null, descriptionOverride: null }] },
-    { listingSettings: [{ titleOverride: 'Blue cap', descriptionOverride: 'Blue.' }] },
-  ]);
-});
+test.each([
+  { name: 'Board game', title: 'Blue cap' },
+  // Buyers see the new name by now.
+  { name: 'Blue cap', newName: 'Navy cap', title: 'Navy cap' },
+])(
+  'a listing that was linked to the wrong product takes its texts along to the right one: %j',
+  async ({ name: wrongName, newName = wrongName, title }) => {
+    const [wrong, right] = server.change((state) =>
+      [wrongName, 'Cap'].map((name) => putProduct(state, { name })),
+    );
+    await start(
+      'link',
+      itemOf([requestOf('MERCARI', 'm1', { link_target_product_id: wrong?.productId })]),
+    );
+    await readOn('MERCARI', { title: 'Blue cap', description: 'Blue.', price: 1000 });
+    server.change((state) => Object.assign(sellerOf(state).products[0] ?? {}, { name: newName }));
+    const [page] = products().flatMap(({ listingSettings }) => listingSettings[0]?.pages ?? []);
+    const relinked = await post(`api/listing-pages/${page?.listingPageId}/relink/`, {
+      link_target_product_id: right?.productId,
+      link_targets: page?.listedVariations.map((one) => ({
+        listed_variation_id: one.listedVariationId,
+        seen_variation_id: one.variationId,
+        variation_id: null,
+      })),
+      zero_stock_choices: [],
+      is_page_ending_confirmed: true,
+      should_turn_off_source_listing_switches: false,
+      is_duplicate_product_merge: false,
+      device_id: null,
+    });
+    expect(relinked.httpStatus).toBe(200);
+    expect(products()).toMatchObject([
+      { listingSettings: [{ titleOverride: null, descriptionOverride: null }] },
+      { listingSettings: [{ titleOverride: title, descriptionOverride: 'Blue.' }] },
+    ]);
+  },
+);
 
 test('a listing that is on sale once more keeps its own title when it is linked to its product again', async () => {
   const { productId } = server.change((state) => putProduct(state, { name: 'Mug' }));

@@ -31,22 +31,14 @@ export function keepOwnTexts(
   }
 }
 
-/** What a listing says of its own, and not what a wrong link would have it say. */
+/** Beside other sizes, the product may have no place for what a linked listing says. */
 export function ownTextsOf(
   { page, product, setting }: Place & { readonly page: ListingPage },
   settings: SellerSettings,
 ): Texts {
-  const { linkedTexts } = page;
-  if (!linkedTexts) {
-    const { description, title } = pageContentOf(product, setting, variationIdsOn(page), settings);
-    return { title, description };
-  }
-  // What the seller has written for the marketplace since is the listing's too.
-  const written = variationsInUse(product).length > 1 ? null : setting;
-  return {
-    title: written?.titleOverride ?? linkedTexts.title,
-    description: written?.descriptionOverride ?? linkedTexts.description,
-  };
+  if (page.linkedTexts && variationsInUse(product).length > 1) return page.linkedTexts;
+  const { description, title } = pageContentOf(product, setting, variationIdsOn(page), settings);
+  return { title, description };
 }
 
 /** The product's next listing there would say what the listing that leaves it has brought. */

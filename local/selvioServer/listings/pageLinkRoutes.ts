@@ -311,9 +311,7 @@ export const pageLinkRoutes: readonly Route[] = [
         const settings = sellerSettingsOf(seller);
         const onPage = variationIdsOn(page);
         const content = pageContentOf(source, setting, onPage, settings);
-        // Beside other sizes, the product may have no place for what the listing says.
-        const hasSeveral = variationsInUse(source).length > 1;
-        const { description, title } = hasSeveral ? ownTextsOf(found, settings) : content;
+        const { description, title } = ownTextsOf(found, settings);
         // Where somebody else has set one, the seller has yet to say which holds.
         const priceOf = (variationId: number) =>
           page.observed.prices.find((one) => one.variationId === variationId)?.price ??
