@@ -192,6 +192,8 @@ test.each([
   { end: 'it sells', price: 1900 },
   { end: 'it is ended by Selvio', price: 1900 },
   { end: 'it is gone', price: 1900 },
+  // It may have been linked by mistake, and the product be worth more.
+  { end: 'it is gone', linkedPrice: 600, price: 1000 },
   { end: 'a buyer has got it for less', changedPrice: 1500, price: 1000 },
   {
     end: 'it sells after the seller has set another one for the next',
@@ -200,10 +202,10 @@ test.each([
   },
 ])(
   'the next piece costs what a linked listing did whose price nobody has decided when $end: ¥$price',
-  async ({ changedPrice, end, ownPrice, price }) => {
+  async ({ changedPrice, end, linkedPrice = 1900, ownPrice, price }) => {
     const [otherId, coatId] = [putCoat({ listedOn: ['MERCARI'] }), putCoat({})];
     change(otherId, ({ listingSettings: [setting] }) => {
-      for (const one of setting?.pages[0]?.lastSent?.variations ?? []) one.price = 1900;
+      for (const one of setting?.pages[0]?.lastSent?.variations ?? []) one.price = linkedPrice;
     });
     const [page] = pagesOf(otherId);
     const relinked = await post(`api/listing-pages/${page?.listingPageId}/relink/`, {
@@ -232,7 +234,7 @@ test.each([
       });
     }
     if (changedPrice) await seeOpen(pagesOf(coatId)[0], changedPrice);
-    if (end === 'it is gone') await seeOpen(pagesOf(coatId)[0], 1900, { kind: 'ABSENT' });
+    if (end === 'it is gone') await seeOpen(pagesOf(coatId)[0], null, { kind: 'ABSENT' });
     else if (end === 'it is ended by Selvio') {
       setStock(coatId, 0);
       const [ending] = await claimPageSyncs('PROTECT');

@@ -127,12 +127,11 @@ export function keepLinkedPrices(
   settings: SellerSettings,
 ): void {
   if (page.state !== 'ENDED' || !settings.isPlatformPriceEnabled) return;
-  for (const { observedPrice, variationId } of priceMismatchesOf(
-    product,
-    setting,
-    page,
-    settings,
-  )) {
+  const higher = priceMismatchesOf(product, setting, page, settings).filter(
+    // A listing that cost less may have been linked by mistake.
+    ({ observedPrice, selvioPrice }) => observedPrice > selvioPrice,
+  );
+  for (const { observedPrice, variationId } of higher) {
     const isLinked = page.linkedPrices.some(
       (one) => one.variationId === variationId && one.price === observedPrice,
     );
