@@ -76,7 +76,10 @@ const listingSwitchRecord = z.object({
   listingSwitchId: z.int(),
   variationId: z.int(),
   isOn: z.boolean().default(false),
-  /** The seller has turned it off by itself, and not with the whole marketplace. */
+  /**
+   * The seller has turned it off by itself, and not with the whole marketplace, or has not ticked it for
+   * new stock. Then it stays on, and is offered again with the next stock.
+   */
   isLeftOut: z.boolean().default(false),
   /** Null where the variation's price holds. */
   platformPrice: z.int().nullable().default(null),

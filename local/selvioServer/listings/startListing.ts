@@ -105,9 +105,9 @@ export function startListing(
 
 /** Where others are sold, what the seller has left out stays away. */
 function switchIdsToListOf({ switches }: ListingSetting): readonly number[] {
-  const isSoldHere = switches.some(({ isOn }) => isOn);
+  const isSoldHere = switches.some(({ isLeftOut, isOn }) => isOn && !isLeftOut);
   return switches
-    .filter(({ isLeftOut, isOn }) => isOn || !isSoldHere || !isLeftOut)
+    .filter(({ isLeftOut }) => !isSoldHere || !isLeftOut)
     .map(({ listingSwitchId }) => listingSwitchId);
 }
 

@@ -91,6 +91,14 @@ export const stockChangeRoutes: readonly Route[] = [
         }
         return listAgain(surroundings, product, found);
       });
+      // Who ticks none has only counted, and may list it anywhere.
+      for (const one of product.listingSettings.flatMap(({ switches }) => switches)) {
+        const isPassedOver =
+          one.isOn && !body.listing_switch_ids_to_list.includes(one.listingSwitchId);
+        if (one.variationId === variation.variationId && isPassedOver) {
+          one.isLeftOut = chosen.length > 0;
+        }
+      }
       return {
         listed_listing_switches: chosen.flatMap(({ listed }) => listed ?? []),
         excluded_listing_switches: chosen.flatMap(({ excluded }) => excluded ?? []),
