@@ -285,6 +285,17 @@ test('a size that the seller has left out stays away from where the others are s
   await turnOff(1);
   await listAll('anew');
   expect(switchesOn()).toEqual([true, true, true]);
+
+  // Whoever has withdrawn all in bulk takes that back.
+  await turnOff(0);
+  await post(`api/products/${id}/withdraw/`, {
+    platform_codes: ['MERCARI'],
+    listing_switch_ids: [],
+    confirmed_product_deleting_page_count: null,
+  });
+  expect(switchesOn()).toEqual([false, false, false]);
+  await listAll('after a holiday');
+  expect(switchesOn()).toEqual([false, true, true]);
 });
 
 test('a size that is back in stock stays away from where the seller has not ticked it', async () => {

@@ -103,12 +103,10 @@ export function startListing(
   };
 }
 
-/** Where others are sold, what the seller has left out stays away. */
+/** What the seller has left out stays away, unless that is all there is. */
 function switchIdsToListOf({ switches }: ListingSetting): readonly number[] {
-  const isSoldHere = switches.some(({ isLeftOut, isOn }) => isOn && !isLeftOut);
-  return switches
-    .filter(({ isLeftOut }) => !isSoldHere || !isLeftOut)
-    .map(({ listingSwitchId }) => listingSwitchId);
+  const wanted = switches.filter(({ isLeftOut }) => !isLeftOut);
+  return (wanted.length > 0 ? wanted : switches).map(({ listingSwitchId }) => listingSwitchId);
 }
 
 /** With their switches on again, they would sell on until the time planned for the new listing, and after it. */

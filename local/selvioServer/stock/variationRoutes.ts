@@ -99,7 +99,9 @@ export const variationRoutes: readonly Route[] = [
         if (own) {
           const choice = body.chosen_listing_switches.find(isForSetting);
           own.isOn = canBeOn && (choice?.is_on ?? false);
-          own.isLeftOut = canBeOn && choice?.is_on === false;
+          // Where none of them is sold, an unticked one tells nothing about this size.
+          own.isLeftOut =
+            canBeOn && choice?.is_on === false && setting.switches.some(({ isOn }) => isOn);
           own.platformPrice =
             body.platform_prices.find(isForSetting)?.price ??
             priceOfAddedVariation(product, setting, variation, settings);
