@@ -282,6 +282,13 @@ test('a size that the seller has left out stays away from where the others are s
     { declined_reason: 'PRODUCT_ON_SALE' },
   ]);
   expect(switchesOn()).toEqual([false, true, false]);
+  await post('api/bulk-operations/', {
+    ...orderOf('WITHDRAW', { platform_codes: ['MERCARI'], listing_switch_ids: [] }, [id]),
+    creating_request_id: 'withdrawal',
+  });
+  expect(switchesOn()).toEqual([false, false, false]);
+  await listAll('after a withdrawal');
+  expect(switchesOn()).toEqual([false, true, false]);
   await turnOff(1);
   await listAll('anew');
   expect(switchesOn()).toEqual([true, true, true]);
@@ -330,8 +337,8 @@ test('a size that is back in stock stays away from where the seller has not tick
     });
     return productIn(id).listingSettings.map(({ tasks }) => tasks.length);
   };
-  expect(await tasksAfterListing(['MERCARI'])).toEqual([1, 0]);
   expect(await tasksAfterListing([])).toEqual([1, 1]);
+  expect(await tasksAfterListing(['MERCARI'])).toEqual([1, 0]);
 });
 
 test('failed listings are sent again once, and a price change that a marketplace refuses is not', async () => {

@@ -14,7 +14,7 @@ import { type PlatformOutcome, startListing } from '../listings/startListing.ts'
 import { withdraw } from '../listings/withdraw.ts';
 import { productDeletingPageCountOf, switchesToWithdrawOf } from '../listings/withdrawalChoice.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
-import { type Product, totalStockOf } from '../products/product.ts';
+import { type Product, totalStockOf, variationsInUse } from '../products/product.ts';
 import { copyProduct } from '../products/productCopyRoutes.ts';
 import { accountInUseOf, settingsInUseOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
@@ -46,7 +46,9 @@ export const LISTING_KINDS = {
       );
       const switchesBesidePage = switchesOffBesidePageOf(product);
       const outcomes = schedule.platform_codes.flatMap((code) => {
-        const chosenIds = schedule.is_only_where_failed ? failedSwitchIdsOf(product, code) : null;
+        const chosenIds = schedule.is_only_where_failed
+          ? failedSwitchIdsOf(product, code)
+          : switchIdsNotLeftOutOf(surroundings.seller, product, code);
         return chosenIds?.length === 0
           ? []
           : startListing(surroundings, product, code, scheduledAt, chosenIds);
@@ -208,6 +210,24 @@ function isOnSale(
   return settingsInUseOf(seller, product).some(
     (one) => codes.includes(one.platformCode) && one.pages.some(({ state }) => state === 'OPEN'),
   );
+}
+
+/**
+ * The seller sees no variations in a bulk listing: what was left out stays away also after a withdrawal of
+ * all. Null where nothing else is left to list.
+ */
+function switchIdsNotLeftOutOf(
+  seller: SellerState,
+  product: Product,
+  code: PlatformCode,
+): readonly number[] | null {
+  const variationIds = variationsInUse(product).map(({ variationId }) => variationId);
+  const ids = settingsInUseOf(seller, product)
+    .filter(({ platformCode }) => platformCode === code)
+    .flatMap(({ switches }) => switches)
+    .filter(({ isLeftOut, variationId }) => !isLeftOut && variationIds.includes(variationId))
+    .map(({ listingSwitchId }) => listingSwitchId);
+  return ids.length > 0 ? ids : null;
 }
 
 /** Without those that the seller has turned off since. */

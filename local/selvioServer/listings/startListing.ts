@@ -103,10 +103,12 @@ export function startListing(
   };
 }
 
-/** What the seller has left out stays away, unless that is all there is. */
+/** Where others are sold, what the seller has left out stays away. */
 function switchIdsToListOf({ switches }: ListingSetting): readonly number[] {
-  const wanted = switches.filter(({ isLeftOut }) => !isLeftOut);
-  return (wanted.length > 0 ? wanted : switches).map(({ listingSwitchId }) => listingSwitchId);
+  const isSoldHere = switches.some(({ isLeftOut, isOn }) => isOn && !isLeftOut);
+  return switches
+    .filter(({ isLeftOut }) => !isSoldHere || !isLeftOut)
+    .map(({ listingSwitchId }) => listingSwitchId);
 }
 
 /** With their switches on again, they would sell on until the time planned for the new listing, and after it. */

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { leaveOutUnticked } from '../listings/leaveOutUnticked.ts';
 import { variationIdsOn } from '../listings/listing.ts';
 import { findSwitch } from '../listings/listingLookup.ts';
 import { isInFlight, isInPlaceOf, taskOfSwitch } from '../listings/listingTasks.ts';
@@ -87,6 +88,7 @@ export const stockReturnRoutes: readonly Route[] = [
         listing_switch_id: id,
         ...listAgain(surroundings, id),
       }));
+      leaveOutUnticked(seller, body.listing_switch_ids_to_list);
       // A page that does not go on is no longer kept for the answer, and makes room for what is to follow it.
       const kept = findPageOfTrade(seller, place);
       if (kept?.page.stopCause === 'TRADE_CANCELLED') {

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { leaveOutUnticked } from '../listings/leaveOutUnticked.ts';
 import type { ListingSetting, ListingSwitch } from '../listings/listing.ts';
 import { findSwitch } from '../listings/listingLookup.ts';
 import { taskOfSwitch } from '../listings/listingTasks.ts';
@@ -91,14 +92,7 @@ export const stockChangeRoutes: readonly Route[] = [
         }
         return listAgain(surroundings, product, found);
       });
-      // Who ticks none has only counted, and may list it anywhere.
-      for (const one of product.listingSettings.flatMap(({ switches }) => switches)) {
-        const isPassedOver =
-          one.isOn && !body.listing_switch_ids_to_list.includes(one.listingSwitchId);
-        if (one.variationId === variation.variationId && isPassedOver) {
-          one.isLeftOut = chosen.length > 0;
-        }
-      }
+      leaveOutUnticked(seller, body.listing_switch_ids_to_list);
       return {
         listed_listing_switches: chosen.flatMap(({ listed }) => listed ?? []),
         excluded_listing_switches: chosen.flatMap(({ excluded }) => excluded ?? []),
