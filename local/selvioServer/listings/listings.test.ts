@@ -248,6 +248,11 @@ test('only the auction that says something outdated is listed anew, and without 
   change(({ variations }) => Object.assign(variations[0] ?? {}, { stock: 0 }));
   change(({ variations }) => Object.assign(variations[1] ?? {}, { name: 'L' }));
   expect(await relisted('sold out')).toEqual([null, 'RELIST']);
+  change(({ listingSettings, variations }) => {
+    Object.assign(variations[0] ?? {}, { stock: 1 });
+    Object.assign(listingSettings[0]?.switches[0] ?? {}, { isLeftOut: true });
+  });
+  expect(await relisted('left out')).toEqual([null, 'RELIST']);
 });
 
 test('a listing that has run out can be listed anew also after that was taken back once', async () => {

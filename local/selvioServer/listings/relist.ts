@@ -41,7 +41,10 @@ export function relistRefusalOf(
     : null;
 }
 
-/** Those in whose place there is something to sell. */
+/**
+ * Those in whose place there is something to sell. One that has run out stays away where the seller has left its
+ * variation out, as long as there are others.
+ */
 export function sellingPagesOf(product: Product, setting: ListingSetting): ListingSetting['pages'] {
   const hasPieces = (page: ListingPage) =>
     setting.switches.some(
@@ -50,7 +53,12 @@ export function sellingPagesOf(product: Product, setting: ListingSetting): Listi
         variationIdsOn(page).includes(variationId) &&
         quantityOnPageOf(product, setting, variationId) > 0,
     );
-  return relistablePagesOf(setting.pages).filter(hasPieces);
+  const isLeftOut = (page: ListingPage) =>
+    page.state === 'ENDED' &&
+    setting.switches.some((one) => one.isLeftOut && variationIdsOn(page).includes(one.variationId));
+  const selling = relistablePagesOf(setting.pages).filter(hasPieces);
+  const wanted = selling.filter((page) => !isLeftOut(page));
+  return wanted.length > 0 ? wanted : selling;
 }
 
 /**

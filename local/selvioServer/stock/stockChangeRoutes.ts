@@ -56,7 +56,9 @@ export const stockChangeRoutes: readonly Route[] = [
         deviceId === null ? null : { deviceId, before, after, stock: variation.stock };
       // The seller has added pieces to what was on sale, and so they are, too.
       for (const setting of isSoldOutUnseen ? product.listingSettings : []) {
-        const own = setting.switches.filter((one) => one.variationId === variation.variationId);
+        const own = setting.switches.filter(
+          (one) => one.variationId === variation.variationId && !one.isLeftOut,
+        );
         const switchIds = own.map(({ listingSwitchId }) => listingSwitchId);
         listSwitches(surroundings, product, setting, switchIds);
       }
