@@ -73,7 +73,7 @@ test('a new price is awaited on each marketplace until that has taken it', async
   expect(await areAwaited()).toEqual([false, true]);
 });
 
-test('a listing that got the texts of a wrongly linked product loses them with the link', async () => {
+test('a listing that got the texts of a wrongly linked product loses them with the link, and the price too', async () => {
   const [coatId, bagId] = [putCoat({ listedOn: ['MERCARI'] }), putCoat({})];
   const link = async (fromId: number, toId: number) => {
     const [page] = pagesOf(fromId);
@@ -96,11 +96,16 @@ test('a listing that got the texts of a wrongly linked product loses them with t
   expect(await claimPageSyncs('SELL')).toEqual([]);
   change(bagId, (bag) => {
     bag.name = 'かばん';
+    bag.basePrice += 500;
   });
   const [sync] = await claimPageSyncs('SELL');
   await reportSync(sync, { is_content_sent: true });
   await link(bagId, coatId);
-  expect(await claimPageSyncs('SELL')).toHaveLength(1);
+  const [corrected] = await claimPageSyncs('SELL');
+  await reportSync(corrected, { is_content_sent: true });
+  // It costs something else there: the seller is asked first.
+  await link(coatId, bagId);
+  expect(await claimPageSyncs('SELL')).toEqual([]);
 });
 
 test('what has sold out leaves a marketplace before what the seller only withdraws there', async () => {

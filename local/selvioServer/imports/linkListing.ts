@@ -101,6 +101,8 @@ export function linkListing(
     // A stock below it is the seller's own count too: no order has been taken from that yet.
     one.piecesForEarlierOrders = stock < quantityRead ? stock : stock - quantityRead;
   }
+  const isSource = request.linkTargetProductId === null && (request.bundle?.isSource ?? true);
+  page.contentAfterMove = isSource ? null : 'KEPT';
   dropTasksOfPage(setting, page);
   if (hasQuantity && page.lastSent) {
     // The marketplace hears of the product's stock where it knows another one.

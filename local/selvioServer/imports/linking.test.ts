@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { addListingSetting } from '../listings/addListingSetting.ts';
 import type { PlatformCode } from '../listings/listing.ts';
 import { startListing } from '../listings/startListing.ts';
+import type { Product } from '../products/product.ts';
 import { recordSale } from '../sales/recordSale.ts';
 import { sellerOf } from '../sellerState.ts';
 import { putProduct, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
@@ -155,21 +156,7 @@ test.each([
     );
     await readOn('MERCARI', { title: 'Blue cap', description: 'Blue.', price: 1000 });
     server.change((state) => Object.assign(sellerOf(state).products[0] ?? {}, { name: newName }));
-    const [page] = products().flatMap(({ listingSettings }) => listingSettings[0]?.pages ?? []);
-    const relinked = await post(`api/listing-pages/${page?.listingPageId}/relink/`, {
-      link_target_product_id: right?.productId,
-      link_targets: page?.listedVariations.map((one) => ({
-        listed_variation_id: one.listedVariationId,
-        seen_variation_id: one.variationId,
-        variation_id: null,
-      })),
-      zero_stock_choices: [],
-      is_page_ending_confirmed: true,
-      should_turn_off_source_listing_switches: false,
-      is_duplicate_product_merge: false,
-      device_id: null,
-    });
-    expect(relinked.httpStatus).toBe(200);
+    await relinkTo(right);
     expect(products()).toMatchObject([
       { listingSettings: [{ titleOverride: null, descriptionOverride: null }] },
       { listingSettings: [{ titleOverride: title, descriptionOverride: 'Blue.' }] },
@@ -199,6 +186,47 @@ test('a listing that is on sale once more keeps its own title when it is linked 
       Object.assign(page ?? {}, { state: 'ENDED', stopCause: 'EXTERNAL' });
     });
   }
+});
+
+test('a corrected wrong link also takes back the photos that the listing got through it', async () => {
+  const [wrong, right] = server.change((state) =>
+    ['Board game', 'Cap'].map((name) => putProduct(state, { name })),
+  );
+  await start(
+    'link',
+    itemOf([requestOf('MERCARI', 'm1', { link_target_product_id: wrong?.productId })]),
+  );
+  await readOn('MERCARI', { title: 'Blue cap', description: 'Blue.', price: 1000 });
+  const claimChange = async () => {
+    const { body } = await post('api/page-sync-tasks/claim/', {
+      device_id: 'pc',
+      job_kind: 'PAGE_SYNC_TASKS_SELL',
+      logged_in_platform_account_ids: [],
+      platform_account_id: accountOn('MERCARI'),
+    });
+    return body.claimed_page_sync_tasks[0];
+  };
+  server.change((state) => {
+    sellerOf(state).products[0]?.photos.push({ path: 'game', productImageId: 1 });
+  });
+  const change = await claimChange();
+  const sent = await post(`api/page-sync-tasks/${change.page_sync_task_id}/register-result/`, {
+    claim_id: change.claim_id,
+    page_sync_report: {
+      kind: 'FINISHED',
+      should_send_again: false,
+      sent_page_operation: null,
+      sent_quantities: [],
+      is_content_sent: true,
+      content_issue: null,
+      added_variations: [],
+      removed_variation_ids: [],
+    },
+  });
+  expect(sent.httpStatus).toBe(200);
+  await relinkTo(right);
+  // It still shows the photos of the wrong one.
+  expect(await claimChange()).toBeDefined();
 });
 
 test('what sells while it is being linked is sold on all marketplaces before it was read', async () => {
@@ -324,3 +352,22 @@ test.each(['linked', 'read'])(
     expect(products()).toMatchObject([{ variations: [{ stock: 0 }], trades: [{ shortages: [] }] }]);
   },
 );
+
+/** The one listing that was linked. */
+async function relinkTo(product: Product | undefined): Promise<void> {
+  const [page] = products().flatMap(({ listingSettings }) => listingSettings[0]?.pages ?? []);
+  const { httpStatus } = await post(`api/listing-pages/${page?.listingPageId}/relink/`, {
+    link_target_product_id: product?.productId,
+    link_targets: page?.listedVariations.map((one) => ({
+      listed_variation_id: one.listedVariationId,
+      seen_variation_id: one.variationId,
+      variation_id: null,
+    })),
+    zero_stock_choices: [],
+    is_page_ending_confirmed: true,
+    should_turn_off_source_listing_switches: false,
+    is_duplicate_product_merge: false,
+    device_id: null,
+  });
+  expect(httpStatus).toBe(200);
+}

@@ -180,8 +180,10 @@ const listingPageRecord = z.object({
   /** When the marketplace last had all of its content, or took it. */
   contentTakenAt: z.iso.datetime().nullable().default(null),
   claimedContent: shownContentRecord.nullable().default(null),
-  /** Of a page that has moved here from another product: whether it still has the texts that it came with. */
+  /** Of a page that came to a product made of something else: whether it still has the content that it came with. */
   contentAfterMove: z.enum(['KEPT', 'REPLACED']).nullable().default(null),
+  /** The product that it left for this one. Null once it is back. */
+  leftProductId: z.int().nullable().default(null),
   /** What a linked listing said when it came to its product. It leaves with it. */
   linkedTexts: z
     .object({ title: z.string(), description: z.string().nullable() })

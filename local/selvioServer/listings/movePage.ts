@@ -1,5 +1,5 @@
 import type { Product } from '../products/product.ts';
-import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { type ListingPage, type ListingSetting, variationIdsOn } from './listing.ts';
 import { dropTasksOfPage } from './listingTasks.ts';
@@ -36,6 +36,26 @@ export function keepTitleAndPrice(
   if (variation.price !== finalPriceOf(target.product, target.setting, variationId, settings)) {
     ownSwitch.platformPrice = variation.price;
   }
+}
+
+/**
+ * Whether a corrected link takes the price back that the wrong product gave the listing. A question about it would
+ * hold back the right texts and photos, too.
+ */
+export function isPriceTakenBack(
+  { page, setting }: Place & { readonly page: ListingPage },
+  target: Product,
+  { isPlatformPriceEnabled }: SellerSettings,
+): boolean {
+  const onPage = variationIdsOn(page);
+  const hasOwnPrice = setting.switches.some(
+    ({ platformPrice, variationId }) => platformPrice !== null && onPage.includes(variationId),
+  );
+  return (
+    page.leftProductId === target.productId &&
+    page.contentAfterMove === 'REPLACED' &&
+    !(isPlatformPriceEnabled && hasOwnPrice)
+  );
 }
 
 /**
@@ -88,6 +108,7 @@ export function movePage(
     claim: null,
     contentIssue: null,
     contentAfterMove: 'KEPT',
+    leftProductId: page.leftProductId === target.product.productId ? null : product.productId,
     linkedTexts: null,
   };
   const onPage = variationIdsOn(moved);

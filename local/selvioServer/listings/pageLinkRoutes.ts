@@ -24,7 +24,7 @@ import { type ListingSetting, type ListingSwitch, variationIdsOn } from './listi
 import { findPage, findPageOfItem } from './listingLookup.ts';
 import { hasFirstPage, listSwitches } from './listSwitches.ts';
 import { mergeBlockersOf } from './mergeBlockers.ts';
-import { askAboutPrice, keepTitleAndPrice, movePage } from './movePage.ts';
+import { askAboutPrice, isPriceTakenBack, keepTitleAndPrice, movePage } from './movePage.ts';
 import { keepOwnTexts, ownTextsOf } from './ownTexts.ts';
 import { pageContentOf } from './pageContent.ts';
 import { changeWithPageEndings, endingPageFields, isPageEnding } from './pageEndings.ts';
@@ -224,10 +224,11 @@ export const pageLinkRoutes: readonly Route[] = [
         if (!body.is_duplicate_product_merge && page.state !== 'ENDED') {
           keepOwnTexts(targetPlace, listedTargetIds, texts, settings);
         }
+        const isTakenBack = isPriceTakenBack(found, target, settings);
         const moved = movePage(seller, found, targetPlace, targetIdOf);
         if (body.is_duplicate_product_merge) return;
         moved.linkedTexts = texts;
-        askAboutPrice(seller, targetPlace, moved, now);
+        if (!isTakenBack) askAboutPrice(seller, targetPlace, moved, now);
       };
       // Whoever leaves the stock at 0 has just been told that the listing ends.
       const isConfirmed =
