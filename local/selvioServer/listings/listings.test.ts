@@ -371,7 +371,7 @@ test('a listing says the same with a wrong product, becomes a product of its own
     basePrice: 1500,
     listingSettings: [{ pages: [{ observed: { prices: [] } }] }],
   });
-  expect(said()).toMatchObject({ title: 'Board game', description: '数回使いました。' });
+  expect(settingsOf(gameId)).toEqual([]);
 });
 
 test('a page that was to be listed anew sells on for the product to which it moves', async () => {
@@ -627,9 +627,8 @@ test('what had yet to join a page that is split off is not for sale there any mo
     return id;
   });
   await splitOff(productId, pagesOf(productId)[0]);
-  expect(productOf(sellerOf(server.state), productId)).toMatchObject({
-    listingSettings: [{ switches: [{ isOn: false }, { isOn: false }] }],
-  });
+  // Nor is it listed there with the next marketplace that the seller chooses.
+  expect(settingsOf(productId)).toEqual([]);
 });
 
 test('a shop goes on with a page that had to stop as the second one, once it is the only one', () => {

@@ -248,12 +248,7 @@ export const pageLinkRoutes: readonly Route[] = [
       const leftSwitchIds = leftSwitches.map(({ listingSwitchId }) => listingSwitchId);
       if (body.should_turn_off_source_listing_switches) withdraw(source, leftSwitchIds);
       listSwitches(surroundings, source, setting, leftSwitchIds);
-      // Else the seller, who has not asked for it, would list it there with the next marketplace.
-      const isGivenUp =
-        !body.is_duplicate_product_merge &&
-        listingSettingUsagesOf(setting).length === 0 &&
-        !isInPriorityOrder(source, setting);
-      if (isGivenUp) removeListingSetting(source, setting);
+      if (!body.is_duplicate_product_merge) leaveMarketplace(source, setting);
       // A product that has its pieces back is there to be sold.
       const shouldTrash =
         body.should_trash_emptied_source_product === true &&
@@ -356,6 +351,7 @@ export const pageLinkRoutes: readonly Route[] = [
           source,
           switchesWithoutPage(setting, onPage).map(({ listingSwitchId }) => listingSwitchId),
         );
+        leaveMarketplace(source, setting);
         const confirmation = {
           errorNumber: 'E-SPLIT-107',
           isConfirmed: body.is_source_stock_page_ending_confirmed,
@@ -391,6 +387,12 @@ function switchesWithoutPage(
       (PLATFORMS[setting.platformCode].hasVariants || soldVariationIds.includes(one.variationId)) &&
       !hasFirstPage(setting, one),
   );
+}
+
+/** Else the seller, who has not asked for it, would list it there with the next marketplace. */
+function leaveMarketplace(source: Product, setting: ListingSetting): void {
+  const isUsed = listingSettingUsagesOf(setting).length > 0 || isInPriorityOrder(source, setting);
+  if (!isUsed) removeListingSetting(source, setting);
 }
 
 /** Neither a listing nor a sale is left, and no listing is on its way. */
