@@ -328,6 +328,13 @@ test.each([
     reports: ['LISTED m1'],
   },
   {
+    name: 'of a thing that only comes with such a one is left alone',
+    minutesAgo: 2,
+    title: '急須と湯のみのセット お茶 100g 付き',
+    sendings: [false, true],
+    reports: ['LISTED m1'],
+  },
+  {
     name: 'under another title is neither taken over nor listed again',
     title: '100g のお茶 値下げ',
   },

@@ -388,7 +388,9 @@ function retitledSearchOf(search: OwnListingSearch): OwnListingSearch {
 function hasWordsOf(title: string, other: string): boolean {
   const words = other.split(/\s+/).filter(Boolean);
   const whole = title.replace(/\s+/g, '');
-  return words.length > 0 && words.every((word) => whole.includes(word));
+  // A short title, as "coat", stands in those of many other things.
+  const isMostOfIt = whole.length <= 2 * words.join('').length;
+  return isMostOfIt && words.every((word) => whole.includes(word));
 }
 
 /** One for each title that the listing may have been sent under. */
