@@ -197,8 +197,7 @@ function reactionTotalOf(
     like_count: totalOf('likeCount'),
     view_count: totalOf('viewCount'),
     comment_count: totalOf('commentCount'),
-    is_partial: pages.some(
-      ({ reactions }) => !reactions || Object.values(reactions).includes(null),
-    ),
+    // Hardly any marketplace tells all of them, and only a question that isn't counted waits for the seller.
+    is_partial: pages.some(({ reactions }) => !reactions || reactions.commentCount === null),
   };
 }
