@@ -108,6 +108,9 @@ export async function sendFirstAttempt(
     return toReport({ kind: ListingTaskReportKind.LISTED, ...result.listing });
   }
   // The seller may list it at any time: waiting would prove nothing.
+  if (!sentBefore && result?.kind === OwnListingSearchResultKind.UNDECIDED) {
+    return toReport({ kind: ListingTaskReportKind.UNCERTAIN });
+  }
   const isSurelyAbsent =
     result?.kind === OwnListingSearchResultKind.ABSENT &&
     (!sentBefore || isListSettled(earlier.lastSentAt, ports.clock.nowAfter(earlier.lastSentAt)));

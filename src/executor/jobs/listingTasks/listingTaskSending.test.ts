@@ -335,8 +335,9 @@ test.each([
     reports: ['LISTED m1'],
   },
   {
-    name: 'under another title is neither taken over nor listed again',
+    name: 'under another title is asked about',
     title: '100g のお茶 値下げ',
+    reports: ['UNCERTAIN'],
   },
   {
     name: 'under many other titles, at times that nobody can read, holds no listing',
@@ -353,7 +354,7 @@ test.each([
     hasJustTakenOver = false,
     isTimeUnread = false,
     sendings = [],
-    reports = [],
+    reports,
   }) => {
     const mayBeListedSince = new Date(NOW.getTime() - minutesAgo * 60_000);
     const contentToSend = { ...CLAIMED.contentToSend, title: 'お茶 100g' };
