@@ -4,21 +4,21 @@ import { text } from 'node:stream/consumers';
 
 type Result = { readonly command: string; readonly hasPassed: boolean; readonly output: string };
 
-// Alone it takes two seconds, and the tests that run the built application end last.
-const build = await run('node scripts/build.ts', 'pipe');
+const build = run('node scripts/build.ts', 'pipe');
 const checks = [
   // More threads take more of the processors' time, which the tests need.
   'tsc -p . --singleThreaded',
   'biome check --error-on-warnings .',
   'node scripts/checkFloors.ts',
-  // Each worker loads all modules once for all of its files, so that a few do more than many.
-  'vitest run --project components --maxWorkers 3',
+  'vitest run --project components --maxWorkers 7',
   'vitest run --project rules --maxWorkers 2',
 ].map((command) => run(command, 'pipe'));
-if (build.hasPassed) {
-  checks.push(run('vitest run --project host --project application --maxWorkers 6', 'inherit'));
+const results = await Promise.all([build, ...checks]);
+// Side by side with those of the components, whose pages share one browser, these would starve them.
+if (results[0]?.hasPassed) {
+  const command = 'vitest run --project host --project application --maxWorkers 7';
+  results.push(await run(command, 'inherit'));
 }
-const results = [build, ...(await Promise.all(checks))];
 
 const failed = results.filter(({ hasPassed }) => !hasPassed);
 for (const { command, output } of failed) console.error(`\nFailed: ${command}\n${output}`);
