@@ -16,7 +16,7 @@ const checks = [
 const results = await Promise.all([build, ...checks]);
 // Side by side with those of the components, whose pages share one browser, these would starve them.
 if (results[0]?.hasPassed) {
-  const command = 'vitest run --project host --project application --maxWorkers 7';
+  const command = 'vitest run --project host --project application --maxWorkers 6';
   results.push(await run(command, 'inherit'));
 }
 

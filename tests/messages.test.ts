@@ -52,8 +52,12 @@ test("buyers' questions on five marketplaces are counted, and each gets the sell
   state.setTrouble('rakumaWeb', { kind: 'ANSWER_LOST' }, 'POST /transaction/comment');
   await page.locator('nav a ::-p-text(メッセージ)').click();
   for (const [, name] of LISTED) {
-    await page.locator(`li[data-line-identity] ::-p-text(${name})`).click();
-    await page.locator(`[data-exchange-side=partner] ::-p-text(${questionAbout(name)})`).wait();
+    // What has just been read may move the lines under the pointer.
+    const findQuestion = async () => {
+      await page.locator(`li[data-line-identity] ::-p-text(${name})`).click();
+      return page.$(`[data-exchange-side=partner] ::-p-text(${questionAbout(name)})`);
+    };
+    await expect.poll(findQuestion, { interval: 500 }).not.toBeNull();
     await page.locator('textarea').fill(ANSWER);
     await page.locator('::-p-aria(送る[role="button"])').click();
     await page.locator('[role=dialog] button[aria-disabled=false]').click();
