@@ -8,6 +8,7 @@ import { recordSale } from '../sales/recordSale.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, sellerOf } from '../sellerState.ts';
 import { changeStock } from '../stock/changeStock.ts';
+import { relinkPage } from '../testing/relinkPage.ts';
 import {
   accountId,
   type ClaimedSync,
@@ -208,20 +209,7 @@ test.each([
       for (const one of setting?.pages[0]?.lastSent?.variations ?? []) one.price = linkedPrice;
     });
     const [page] = pagesOf(otherId);
-    const relinked = await post(`api/listing-pages/${page?.listingPageId}/relink/`, {
-      link_target_product_id: coatId,
-      link_targets: page?.listedVariations.map((one) => ({
-        listed_variation_id: one.listedVariationId,
-        seen_variation_id: one.variationId,
-        variation_id: null,
-      })),
-      zero_stock_choices: [],
-      is_page_ending_confirmed: true,
-      should_turn_off_source_listing_switches: true,
-      is_duplicate_product_merge: false,
-      device_id: null,
-    });
-    expect(relinked.httpStatus).toBe(200);
+    await relinkPage(server, page, coatId);
     if (ownPrice) {
       change(coatId, (coat, state) => {
         const id = coat.listingSettings[0]?.switches[0]?.listingSwitchId ?? 0;

@@ -6,6 +6,7 @@ import { recordSale } from '../sales/recordSale.ts';
 import { detectSale } from '../sales/saleIntakes.ts';
 import { newId, sellerOf } from '../sellerState.ts';
 import { changeStock } from '../stock/changeStock.ts';
+import { relinkPage } from '../testing/relinkPage.ts';
 import {
   type ClaimedSync,
   change,
@@ -77,20 +78,7 @@ test('a listing that got the texts of a wrongly linked product loses them with t
   const [coatId, bagId] = [putCoat({ listedOn: ['MERCARI'] }), putCoat({})];
   const link = async (fromId: number, toId: number) => {
     const [page] = pagesOf(fromId);
-    const moved = await post(`api/listing-pages/${page?.listingPageId}/relink/`, {
-      link_target_product_id: toId,
-      link_targets: page?.listedVariations.map((one) => ({
-        listed_variation_id: one.listedVariationId,
-        seen_variation_id: one.variationId,
-        variation_id: null,
-      })),
-      zero_stock_choices: [],
-      is_page_ending_confirmed: true,
-      should_turn_off_source_listing_switches: true,
-      is_duplicate_product_merge: false,
-      device_id: null,
-    });
-    expect(moved.httpStatus).toBe(200);
+    await relinkPage(server, page, toId);
   };
   await link(coatId, bagId);
   expect(await claimPageSyncs('SELL')).toEqual([]);

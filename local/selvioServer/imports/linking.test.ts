@@ -6,6 +6,7 @@ import type { Product } from '../products/product.ts';
 import { recordSale } from '../sales/recordSale.ts';
 import { sellerOf } from '../sellerState.ts';
 import { putProduct, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
+import { relinkPage } from '../testing/relinkPage.ts';
 import {
   accountOn,
   failToRead,
@@ -356,18 +357,5 @@ test.each(['linked', 'read'])(
 /** The one listing that was linked. */
 async function relinkTo(product: Product | undefined): Promise<void> {
   const [page] = products().flatMap(({ listingSettings }) => listingSettings[0]?.pages ?? []);
-  const { httpStatus } = await post(`api/listing-pages/${page?.listingPageId}/relink/`, {
-    link_target_product_id: product?.productId,
-    link_targets: page?.listedVariations.map((one) => ({
-      listed_variation_id: one.listedVariationId,
-      seen_variation_id: one.variationId,
-      variation_id: null,
-    })),
-    zero_stock_choices: [],
-    is_page_ending_confirmed: true,
-    should_turn_off_source_listing_switches: false,
-    is_duplicate_product_merge: false,
-    device_id: null,
-  });
-  expect(httpStatus).toBe(200);
+  await relinkPage(server, page, product?.productId, { isLeftOnSaleBefore: true });
 }

@@ -5,6 +5,7 @@ import { notificationsOf } from '../../notifications/notify.ts';
 import { sellerOf } from '../../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../../selvioServer.ts';
 import { putProduct } from '../../startContent/putProduct.ts';
+import { relinkPage } from '../../testing/relinkPage.ts';
 import { requestsTo } from '../../testing/requestsTo.ts';
 import { detectSale } from '../saleIntakes.ts';
 import type { TradePlace } from '../tradeLookup.ts';
@@ -87,18 +88,5 @@ export function endTrade(
 /** The coat's page was another product's. */
 export async function movePageTo(productId: number): Promise<void> {
   const [page] = coat()?.listingSettings[0]?.pages ?? [];
-  const moved = await requestsTo(server).post(`api/listing-pages/${page?.listingPageId}/relink/`, {
-    link_target_product_id: productId,
-    link_targets: page?.listedVariations.map((one) => ({
-      listed_variation_id: one.listedVariationId,
-      seen_variation_id: one.variationId,
-      variation_id: null,
-    })),
-    zero_stock_choices: [],
-    is_page_ending_confirmed: true,
-    should_turn_off_source_listing_switches: true,
-    is_duplicate_product_merge: false,
-    device_id: null,
-  });
-  expect(moved.httpStatus).toBe(200);
+  await relinkPage(server, page, productId);
 }
