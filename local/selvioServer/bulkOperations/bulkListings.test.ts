@@ -105,6 +105,39 @@ test('a bulk listing chooses no marketplace for which the product lacks somethin
   expect(productIn(id).listingSettings).toMatchObject([{ platformCode: 'MERCARI', tasks: [{}] }]);
 });
 
+test('what sells elsewhere gets its first settings on a marketplace in bulk, and is listed there then', async () => {
+  const id = put({ name: 'Mug', listedOn: ['MERCARI'] });
+  const draftId = put({ name: 'Cup' });
+  server.change((state) => sellOn(state, 'YAHOO_AUCTION'));
+  const start = async (kind: string, parameters: object) => {
+    const order = orderOf(kind, parameters, [id, draftId]);
+    const answer = await post('api/bulk-operations/preview/', order);
+    await post('api/bulk-operations/', { ...order, creating_request_id: kind });
+    return answer.body.items_plan.items;
+  };
+  const listing = {
+    platform_codes: ['MERCARI', 'YAHOO_AUCTION'],
+    first_scheduled_at: null,
+    products_per_scheduled_time: null,
+    scheduling_interval_minutes: null,
+  };
+  expect(await start('START_LISTING', listing)).toMatchObject([
+    { declined_reason: 'PRODUCT_ON_SALE', missing_settings: [{ platform_code: 'YAHOO_AUCTION' }] },
+    { declined_reason: 'NO_PLATFORM_TO_SELL' },
+  ]);
+  const { category_id, ship_method } = USUAL_LISTING_FIELDS.YAHOO_AUCTION;
+  const platform_code = 'YAHOO_AUCTION';
+  expect(await start('SET_CATEGORY', { platform_code, category_id })).toMatchObject([
+    { declined_reason: null },
+    // The seller has chosen where a draft is to go.
+    { declined_reason: 'NO_LISTING_SETTING_ON_PLATFORM' },
+  ]);
+  const shipping = { shipping_method_choice: 'VALUE', shipping_method: ship_method };
+  await start('SET_SHIPPING_METHOD', { platform_code, ...shipping });
+  expect(productIn(id).listingSettings[1]?.switches).toMatchObject([{ isOn: false }]);
+  expect(await start('START_LISTING', listing)).toMatchObject([{ declined_reason: null }, {}]);
+});
+
 test('of what is sold out, no setting is missing', async () => {
   const id = put({ name: 'Mug', variations: [{ name: 'Red', stock: 0 }] });
   server.change((state) => {

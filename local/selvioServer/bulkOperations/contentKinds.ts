@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { chooseDestination } from '../listings/addListingSetting.ts';
 import { categoryInferenceDecisionOf } from '../listings/categoryInference.ts';
 import { type ListingSetting, type PlatformCode, platformCode } from '../listings/listing.ts';
 import { listingFieldsToSendOf, shippingToSendOf } from '../listings/pageContent.ts';
@@ -6,6 +7,7 @@ import { retryPageSyncsOf } from '../listings/retries.ts';
 import { shippingDuration, shippingOriginPrefecture, shippingPayer } from '../listings/shipping.ts';
 import { CATEGORIES } from '../masters/categories.ts';
 import { isShippingMethodUsable, SHIPPING_METHOD_FIELDS } from '../masters/shippingMethods.ts';
+import { isDraft } from '../products/product.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import {
   type BulkKind,
@@ -22,7 +24,7 @@ export const CONTENT_KINDS = {
   SET_CATEGORY: bulkKind(
     { platform_code: platformCode, category_id: z.string().min(1) },
     ({ category_id, platform_code }) =>
-      changeSetting(platform_code, ({ setting }) => {
+      fillInSetting(platform_code, ({ setting }) => {
         setCategory(setting, category_id);
         return undefined;
       }),
@@ -51,7 +53,7 @@ export const CONTENT_KINDS = {
       shipping_method: z.string().nullable(),
     },
     ({ platform_code, shipping_method }) =>
-      changeSetting(platform_code, ({ product, seller, setting }) => {
+      fillInSetting(platform_code, ({ product, seller, setting }) => {
         const { [SHIPPING_METHOD_FIELDS[platform_code]]: _earlier, ...others } =
           setting.listingFields;
         setting.listingFields =
@@ -108,11 +110,25 @@ type PlaceToChange = {
   readonly setting: ListingSetting;
 };
 
+type SettingChange = (place: PlaceToChange) => WorkResult | undefined;
+
+/**
+ * What sells elsewhere gets its first settings here too: a bulk listing takes it nowhere without them. Where a
+ * draft is to go, the seller has chosen already.
+ */
+function fillInSetting(code: PlatformCode, change: SettingChange): BulkWork {
+  const changeExisting = changeSetting(code, change);
+  return (surroundings, product, doneCount) => {
+    const setting = settingOrReason(surroundings.seller, product, code);
+    if (setting === 'NO_LISTING_SETTING_ON_PLATFORM' && !isDraft(product)) {
+      chooseDestination(surroundings, product, code);
+    }
+    return changeExisting(surroundings, product, doneCount);
+  };
+}
+
 /** Without a result of its own the change is done. */
-function changeSetting(
-  code: PlatformCode,
-  change: (place: PlaceToChange) => WorkResult | undefined,
-): BulkWork {
+function changeSetting(code: PlatformCode, change: SettingChange): BulkWork {
   return ({ now, seller }, product) => {
     if (product.isTrashed) return TRASHED;
     const setting = settingOrReason(seller, product, code);

@@ -78,7 +78,14 @@ export const LISTING_KINDS = {
           missing_listing_fields,
         }));
       if (taskIds.length === 0 && soldAgain.length === 0) {
-        if (onSale.length > 0) return declined('PRODUCT_ON_SALE');
+        if (onSale.length > 0) {
+          return {
+            ...declined('PRODUCT_ON_SALE'),
+            missingSettings: missingSettings.filter(
+              ({ platform_code }) => !isOnSale(surroundings.seller, product, [platform_code]),
+            ),
+          };
+        }
         // What has sold would not be listed with all of them filled in.
         const isSoldOut = totalStockOf(product) === 0;
         return {

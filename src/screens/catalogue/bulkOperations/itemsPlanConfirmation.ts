@@ -95,7 +95,7 @@ export function confirmationOfItemsPlan(
   return {
     resultSummary: summaryOfPlanItems(items, (reason, { missingSettings }) =>
       missingSettings?.length
-        ? missingSettingsTextOf(missingSettings, platforms)
+        ? missingSettingsTextOf(reason, missingSettings, platforms)
         : declinedReasonTextOf(reason),
     ),
     leftOutSwitchGroups: leftOutSwitchGroupsOf(leftOutListingSwitches, platforms),
@@ -210,11 +210,16 @@ export function destinationOfMissingSettings({
 }
 
 function missingSettingsTextOf(
+  declinedReason: string,
   missingSettings: readonly MissingSettings[],
   platforms: readonly NamedPlatform[],
 ): string {
   const places = missingSettings.map((one) => missingPlaceTextOf(one, platforms));
-  return `選んだフリマのどれにも出品できません。設定が要ります: ${places.join('、')}`;
+  const reasonText =
+    declinedReason === BulkTargetDeclineReason.PRODUCT_ON_SALE
+      ? '出品中の商品です。ほかのフリマに出品するには'
+      : '選んだフリマのどれにも出品できません。';
+  return `${reasonText}設定が要ります: ${places.join('、')}`;
 }
 
 function missingPlaceTextOf(missing: MissingSettings, platforms: readonly NamedPlatform[]): string {

@@ -98,8 +98,12 @@ test('names what a product lacks on each marketplace, and leads there', () => {
   };
   // Another marketplace takes it.
   const listedItem = { ...itemOf(5, '箸'), missingSettings: missingSettings.slice(0, 1) };
+  const itemOnSale = {
+    ...itemOf(6, '皿', BulkTargetDeclineReason.PRODUCT_ON_SALE),
+    missingSettings: missingSettings.slice(0, 1),
+  };
   const { resultSummary, unreadyPlatformGroups } = confirmationOfItemsPlan(
-    { ...plan, items: [item, listedItem] },
+    { ...plan, items: [item, listedItem, itemOnSale] },
     [...platforms, { platformCode: 'RAKUMA', platformName: 'ラクマ', displayOrder: 3 }],
   );
   expect(unreadyPlatformGroups).toMatchObject([
@@ -107,6 +111,9 @@ test('names what a product lacks on each marketplace, and leads there', () => {
   ]);
   expect(resultSummary.exclusionReasonGroups[0]?.notice.text).toMatch(
     /ラクマは「サイズ」「配送方法」、エーは「説明」$/,
+  );
+  expect(resultSummary.exclusionReasonGroups[1]?.notice.text).toBe(
+    '出品中の商品です。ほかのフリマに出品するには設定が要ります: ラクマは「サイズ」「配送方法」',
   );
   expect(destinationOfMissingSettings(item)).toEqual({
     kind: 'PLATFORM_LISTING_FIELDS',
