@@ -4,7 +4,7 @@ import { importRequestsOf } from '../imports/importRequests.ts';
 import type { ListingPage } from '../listings/listing.ts';
 import { isHeldByMismatch } from '../listings/mismatches.ts';
 import { needsSettingsOf } from '../listings/needsSettings.ts';
-import { type PageSync, pageSyncsOf } from '../listings/pageSync.ts';
+import { isKeptForOrders, type PageSync, pageSyncsOf } from '../listings/pageSync.ts';
 import { commentTasksOf } from '../messages/commentTasks.ts';
 import { isReleased } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
@@ -161,6 +161,7 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
       }
     }
     for (const sync of pageSyncsOf(product, settings)) {
+      if (isKeptForOrders(sync)) continue;
       const part = sync.content ? (isToldOfStock(sync) ? null : 'CONTENT') : 'STOCK';
       putPage(sync, 'WAITING', { page: sync.page, part });
     }

@@ -9,6 +9,7 @@ import {
   pass,
   post,
   putCoat,
+  reportRefused,
   reportSync,
   setStock,
   shipInBulk,
@@ -142,4 +143,17 @@ test('a refused price is sent when it is set in bulk again, and has failed nowhe
   await refuse();
   const back = await reprice(900, 1000);
   expect(await statesOf([again, back])).toEqual(['SUPERSEDED', 'SUCCEEDED']);
+});
+
+test('what is tidied away waits for no page that sells nothing and stays until a shop’s orders are done', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+  const trashing = await startInBulk(coatId, 'TRASH', { page_ending_confirmed: true });
+  const [deletion] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  await reportRefused(deletion);
+  expect(await statesOf([trashing])).toEqual(['AWAITING_RESULT']);
+  const [stop] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  await reportSync(stop, { sent_page_operation: 'END' });
+  const [again] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
+  await reportRefused(again);
+  expect(await statesOf([trashing])).toEqual(['SUCCEEDED']);
 });

@@ -183,6 +183,12 @@ export function canBeStopped(
   return isPerhapsSelling && PLATFORMS[platformCode].hasQuantity;
 }
 
+/** It sells nothing any more, and a shop keeps it until its orders are done. */
+export function isKeptForOrders({ ending, page }: PageSync): boolean {
+  const isDeletionRefused = ending?.isForGood && page.retry?.isEndingRefused;
+  return page.state === 'PAUSED' && isDeletionRefused === true;
+}
+
 /** What the page is to say, with the variations that it keeps and those that join it. */
 export function contentToShowOf(
   product: Product,
