@@ -71,6 +71,13 @@ test.each([
   expect(describeCompetingSales({ ...sales, unresolvedShortage }).unresolvedGuide).toMatch(guide);
 });
 
+test('a sale is not to be cancelled where the seller had taken its piece out of the stock before', () => {
+  const competingSales = [{ ...sale, shortage: sale.quantity }];
+  expect(describeCompetingSales({ ...sales, competingSales }).unresolvedGuide).toMatch(
+    /商品が手元にあれば発送できます/,
+  );
+});
+
 const refusal = (refusalReason: string): ServerAnswer => ({
   kind: ServerAnswerKind.REFUSED,
   refusalReason,
