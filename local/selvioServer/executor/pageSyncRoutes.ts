@@ -180,15 +180,18 @@ function urgencyOf({ action, variations }: PageSync): number {
 }
 
 function pageSyncToSendOf(seller: SellerState, sync: PageSync, settings: SellerSettings) {
-  const { page, shown } = sync;
+  const { content, page, shown } = sync;
   const variantIdOf = (variationId: number) =>
     page.listedVariations.find((one) => !one.isRemoved && one.variationId === variationId)
       ?.externalVariantId ?? null;
-  const priceIn = (content: typeof page.lastSent, variationId: number) =>
-    content?.variations.find((one) => one.variationId === variationId)?.price ?? null;
+  const priceIn = (known: typeof page.lastSent, variationId: number) =>
+    known?.variations.find((one) => one.variationId === variationId)?.price ?? null;
+  const priceToSendOf = (variationId: number) =>
+    content?.variations.find(({ variation }) => variation.variationId === variationId)?.price ??
+    priceIn(shown, variationId);
   return {
     desired_page_action: sync.action,
-    is_lower_only: sync.isHeld,
+    is_lower_only: sync.isHeld && !sync.content,
     variations: sync.variations.map(({ change, isKept, isListed, quantity, variationId }) => ({
       variation_id: variationId,
       is_kept_on_page: isKept,
@@ -196,7 +199,7 @@ function pageSyncToSendOf(seller: SellerState, sync: PageSync, settings: SellerS
       quantity_change: change,
       is_raise_allowed: !sync.isHeld,
       last_sent_price: priceIn(page.lastSent, variationId),
-      price_to_send: priceIn(shown, variationId),
+      price_to_send: priceToSendOf(variationId),
       is_listed_on_page: isListed,
       external_variant_id: variantIdOf(variationId),
     })),

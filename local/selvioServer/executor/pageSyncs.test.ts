@@ -89,11 +89,44 @@ test('a listing that got the texts of a wrongly linked product loses them with t
   const [sync] = await claimPageSyncs('SELL');
   await reportSync(sync, { is_content_sent: true });
   await link(bagId, coatId);
-  const [corrected] = await claimPageSyncs('SELL');
-  await reportSync(corrected, { is_content_sent: true });
-  // It costs something else there: the seller is asked first.
+  expect(await claimPageSyncs('SELL')).toHaveLength(1);
+});
+
+test('a wrong link that is corrected to a third product leaves only the price to the question about it', async () => {
+  const [coatId, bagId, hatId] = [putCoat({ listedOn: ['MERCARI'] }), putCoat({}), putCoat({})];
+  const [price, hatPrice, description] = [1500, 2000, '袖に小さな傷があります'];
+  for (const id of [coatId, bagId]) change(id, (one) => Object.assign(one, { description }));
+  const link = (fromId: number, toId: number) => relinkPage(server, pagesOf(fromId)[0], toId);
   await link(coatId, bagId);
+  change(bagId, (bag) => Object.assign(bag, { basePrice: price, description: '革' }));
+  await reportSync((await claimPageSyncs('SELL'))[0], { is_content_sent: true });
+  const photos = [{ path: 'hat', productImageId: 1 }];
+  change(hatId, (hat) =>
+    Object.assign(hat, { basePrice: hatPrice, description: 'ウール', photos }),
+  );
+  await link(bagId, hatId);
+  const [sync] = await claimPageSyncs('SELL');
+  expect(sync.page_sync_to_send).toMatchObject({
+    content_to_send: { description, image_paths: ['hat'], variations: [{ price }] },
+    is_lower_only: false,
+    variations: [{ is_raise_allowed: false, price_to_send: price }],
+  });
+  const prices_read_before_sending = [{ price, variation_id: variationIdOf(hatId) }];
+  await reportSync(sync, { is_content_sent: true, prices_read_before_sending });
   expect(await claimPageSyncs('SELL')).toEqual([]);
+  const answer = await post(
+    `api/listing-pages/${pagesOf(hatId)[0]?.listingPageId}/resolve-price-mismatch/`,
+    {
+      choice: 'REVERT_TO_SELVIO_PRICE',
+      observed_prices: [{ observed_price: price, variation_id: variationIdOf(hatId) }],
+      copy_destination: null,
+      is_warned_content_sending_confirmed: false,
+      is_origin_price_change_confirmed: false,
+    },
+  );
+  expect(answer.httpStatus).toBe(200);
+  const [answered] = await claimPageSyncs('SELL');
+  expect(answered.page_sync_to_send.variations).toMatchObject([{ price_to_send: hatPrice }]);
 });
 
 test('what has sold out leaves a marketplace before what the seller only withdraws there', async () => {

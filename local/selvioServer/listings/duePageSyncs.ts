@@ -22,7 +22,7 @@ export function duePageSyncsOf(
     .flatMap((sync) => {
       if (!isPerhapsRaising(sync) || !areSalesAwaited(seller, product, sync, now)) return sync;
       // What the page offers beyond the stock leaves it all the same.
-      return sync.side === 'PROTECT' ? { ...sync, isHeld: true } : [];
+      return sync.side === 'PROTECT' ? { ...sync, isHeld: true, content: null } : [];
     });
 }
 

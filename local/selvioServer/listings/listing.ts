@@ -180,8 +180,11 @@ const listingPageRecord = z.object({
   /** When the marketplace last had all of its content, or took it. */
   contentTakenAt: z.iso.datetime().nullable().default(null),
   claimedContent: shownContentRecord.nullable().default(null),
-  /** Of a page that came to a product made of something else: whether it still has the content that it came with. */
-  contentAfterMove: z.enum(['KEPT', 'REPLACED']).nullable().default(null),
+  /**
+   * Of a page that came to a product made of something else: whether it still has the content that it came with.
+   * Where a wrong link had given it that, it is outdated.
+   */
+  contentAfterMove: z.enum(['KEPT', 'OUTDATED', 'REPLACED']).nullable().default(null),
   /** The product that it left for this one. Null once it is back. */
   leftProductId: z.int().nullable().default(null),
   /** What a linked listing said when it came to its product. It leaves with it. */

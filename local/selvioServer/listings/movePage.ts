@@ -39,8 +39,8 @@ export function keepTitleAndPrice(
 }
 
 /**
- * Whether a corrected link takes the price back that the wrong product gave the listing. A question about it would
- * hold back the right texts and photos, too.
+ * Whether a corrected link takes the price back that the wrong product gave the listing: it is at the product again
+ * whose price it had.
  */
 export function isPriceTakenBack(
   { page, setting }: Place & { readonly page: ListingPage },
@@ -107,7 +107,7 @@ export function movePage(
     listedVariations,
     claim: null,
     contentIssue: null,
-    contentAfterMove: 'KEPT',
+    contentAfterMove: (page.contentAfterMove ?? 'KEPT') === 'KEPT' ? 'KEPT' : 'OUTDATED',
     leftProductId: page.leftProductId === target.product.productId ? null : product.productId,
     linkedTexts: null,
   };
@@ -138,7 +138,7 @@ export function movePage(
     lastSent: lastSent && {
       ...shown,
       contentHash:
-        page.contentAfterMove === 'REPLACED' ? '' : lastSent.contentHash && shown.contentHash,
+        moved.contentAfterMove === 'OUTDATED' ? '' : lastSent.contentHash && shown.contentHash,
       title: lastSent.title,
       variations: withNewIds(lastSent.variations),
     },

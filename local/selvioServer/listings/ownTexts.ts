@@ -31,14 +31,19 @@ export function keepOwnTexts(
   }
 }
 
-/** Beside other sizes, the product may have no place for what a linked listing says. */
+/**
+ * Beside other sizes, the product may have no place for what a linked listing says. A description that was the same
+ * as the product's has followed that since: two things may share one, but no title.
+ */
 export function ownTextsOf(
   { page, product, setting }: Place & { readonly page: ListingPage },
   settings: SellerSettings,
 ): Texts {
-  if (page.linkedTexts && variationsInUse(product).length > 1) return page.linkedTexts;
+  const { linkedTexts } = page;
+  if (linkedTexts && variationsInUse(product).length > 1) return linkedTexts;
   const { description, title } = pageContentOf(product, setting, variationIdsOn(page), settings);
-  return { title, description };
+  const hasFollowed = linkedTexts && setting.descriptionOverride === null;
+  return { title, description: hasFollowed ? linkedTexts.description || null : description };
 }
 
 /** The product's next listing there would say what the listing that leaves it has brought. */

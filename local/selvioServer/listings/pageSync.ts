@@ -112,7 +112,9 @@ function pageSyncOf(
     page.contentIssue?.contentHash === sync.shown.contentHash &&
     page.contentIssue.state !== 'ACCEPTED';
   const isComplete = pageNeedsSettingReasonsOf(product, setting, page, settings).length === 0;
-  const isContentSent = !isTaken && !isRefused && !sync.isHeld && isComplete;
+  // Buyers would pay for something else until the seller has answered. The price alone waits for that.
+  const isCorrected = page.contentAfterMove === 'OUTDATED' && !isPaused;
+  const isContentSent = !isTaken && !isRefused && (!sync.isHeld || isCorrected) && isComplete;
   const isLowered = isOfferingTooMuch(variations);
   // A variation joins the page with its content, and not before that may be sent.
   const isRaised =
@@ -127,7 +129,18 @@ function pageSyncOf(
     ending: null,
     action: isPaused && PLATFORMS[setting.platformCode].canResumePages ? 'RESUME' : 'KEEP',
     side: isLowered ? 'PROTECT' : 'SELL',
-    content: isContentSent ? content : null,
+    content: isContentSent ? withPricesAskedAbout(content, page) : null,
+  };
+}
+
+/** As long as the seller is asked which price holds, the page keeps the one that it has. */
+function withPricesAskedAbout(content: PageContent, { observed }: ListingPage): PageContent {
+  return {
+    ...content,
+    variations: content.variations.map((one) => {
+      const seen = observed.prices.find((it) => it.variationId === one.variation.variationId);
+      return { ...one, price: seen?.price ?? one.price };
+    }),
   };
 }
 
