@@ -92,16 +92,40 @@ test('a listing that is sold before its report arrives leaves the other marketpl
   expect(await claimPageSyncs('PROTECT', 'RAKUMA')).toHaveLength(1);
 });
 
+test('a listing planned for a product that has got more sizes since waits until the first one has a name', async () => {
+  const coatId = putCoat({});
+  startOn(coatId, 'MERCARI', new Date(time.getTime() + 60_000).toISOString());
+  const { listingSettings } = productOf(sellerOf(server.state), coatId);
+  const added = await post(`api/products/${coatId}/variations/`, {
+    name: 'M',
+    stock: 1,
+    sku_code: null,
+    jan_code: null,
+    chosen_listing_switches: listingSettings.map(({ listingSettingId }) => ({
+      listing_setting_id: listingSettingId,
+      is_on: true,
+    })),
+    variation_price: null,
+    platform_prices: [],
+  });
+  expect(added.httpStatus).toBe(200);
+  pass(60_000);
+  expect(await claimableCounts()).toEqual({ 'LISTING_TASK MERCARI': 1 });
+  change(coatId, ({ variations: [first] }) => Object.assign(first ?? {}, { name: 'S' }));
+  expect(await claimableCounts()).toEqual({ 'LISTING_TASK MERCARI': 2 });
+});
+
 test('a variation that is turned on while the page for all is made joins it, and is not listed later', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
   change(coatId, ({ listingSettings: [setting], variations }, state) => {
-    const { variationId } = variations[0] ?? {};
+    const [first] = variations;
     const added = { name: 'M', variationId: newId(state) };
     variations.push(productRecord.shape.variations.element.parse(added));
-    if (!setting || !variationId) return;
+    if (!setting || !first) return;
+    first.name = 'S';
     setting.pages = [];
     setting.switches = [];
-    for (const id of [variationId, added.variationId]) addListingSwitch(state, setting, id);
+    for (const id of [first.variationId, added.variationId]) addListingSwitch(state, setting, id);
   });
   const switches = productOf(sellerOf(server.state), coatId).listingSettings[0]?.switches ?? [];
   for (const one of switches) {

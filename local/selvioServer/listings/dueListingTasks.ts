@@ -10,7 +10,7 @@ import { isLeased } from '../taskClaim.ts';
 import type { ListingPage, ListingSetting, ListingTask } from './listing.ts';
 import { hasReason, isSilent, isUnattended, pageBeforeOf } from './listingTasks.ts';
 import { hasUnendedPage } from './listSwitches.ts';
-import { taskNeedsSettingReasonsOf } from './needsSettings.ts';
+import { isNameAwaited, taskNeedsSettingReasonsOf } from './needsSettings.ts';
 
 type WaitingListingTask = {
   readonly productId: number;
@@ -85,6 +85,7 @@ function canBeSent(
     // A page that is being replaced ends first.
     !isOnPage &&
     !isPageOnItsWay &&
+    !isNameAwaited(product, setting, task) &&
     taskNeedsSettingReasonsOf(product, setting, task, settings).length === 0
   );
 }

@@ -15,7 +15,7 @@ import {
   type ListingTask,
   variationIdsOn,
 } from './listing.ts';
-import { taskOfSwitch } from './listingTasks.ts';
+import { isSilent, pageBeforeOf, taskOfSwitch } from './listingTasks.ts';
 import {
   listingFieldsOnPageOf,
   listingFieldsToSendOf,
@@ -131,6 +131,28 @@ function isNameMissing(
 export function isVariationNameMissing(product: Product): boolean {
   const variations = variationsInUse(product);
   return variations.length > 1 && variations.some(({ name }) => !name?.trim());
+}
+
+/**
+ * It was ordered before the product got more sizes. What has been listed there, perhaps by this order, is a piece of
+ * its own.
+ */
+export function isNameAwaited(
+  product: Product,
+  setting: ListingSetting,
+  task: ListingTask,
+): boolean {
+  if (!isVariationNameMissing(product) || isSilent(task) || pageBeforeOf(setting, task)) {
+    return false;
+  }
+  return (
+    PLATFORMS[setting.platformCode].hasVariants ||
+    setting.switches.some(
+      ({ listingSwitchId, variationId }) =>
+        task.listingSwitchIds.includes(listingSwitchId) &&
+        product.variations.some((one) => one.variationId === variationId && !one.name?.trim()),
+    )
+  );
 }
 
 /** An open page keeps its fields and its shipping where Selvio has none. */
