@@ -338,41 +338,45 @@ test('a size that the seller has left out stays away from where the others are s
   expect(switchesOn()).toEqual([false, true, true]);
 });
 
-test('a size that is back in stock stays away from where the seller has not ticked it', async () => {
-  const id = put({
-    name: 'Shoes',
-    listedOn: ['MERCARI', 'RAKUMA'],
-    variations: [{ name: '25', stock: 0 }, { name: '26' }],
-  });
-  const platform_codes = ['MERCARI', 'RAKUMA'];
-  const schedule = { products_per_scheduled_time: null, scheduling_interval_minutes: null };
-  const tasksAfterListing = async (stocked: readonly string[]) => {
-    server.change((state) => {
-      const product = productOf(sellerOf(state), id);
-      changeStock(product, Number(product.variations[0]?.variationId), 0);
-      for (const setting of product.listingSettings) {
-        if (setting.pages[0]) setting.pages[0].state = 'ENDED';
-        setting.tasks = [];
-      }
-    });
-    const { listingSettings, variations } = productIn(id);
-    await post(`api/variations/${variations[0]?.variationId}/restore-stock-from-zero/`, {
-      stock_before: 0,
-      stock_after: 1,
-      listing_switch_ids_to_list: listingSettings
-        .filter(({ platformCode }) => stocked.includes(platformCode))
-        .map(({ switches }) => switches[0]?.listingSwitchId),
-      device_id: null,
-    });
-    await post('api/bulk-operations/', {
-      ...orderOf('START_LISTING', { platform_codes, ...schedule, first_scheduled_at: null }, [id]),
-      creating_request_id: stocked.join() || 'none',
-    });
-    return productIn(id).listingSettings.map(({ tasks }) => tasks.length);
-  };
-  expect(await tasksAfterListing([])).toEqual([1, 1]);
-  expect(await tasksAfterListing(['MERCARI'])).toEqual([1, 0]);
-});
+test.each([
+  { variations: [{ name: '25', stock: 0 }, { name: '26' }] },
+  { variations: [{ stock: 0 }] },
+])(
+  'what is back in stock stays away from where the seller has not ticked it: %j',
+  async (sizes) => {
+    const platform_codes = ['MERCARI', 'RAKUMA'] as const;
+    const id = put({ name: 'Shoes', listedOn: platform_codes, ...sizes });
+    const schedule = { products_per_scheduled_time: null, scheduling_interval_minutes: null };
+    const tasksAfterListing = async (stocked: readonly string[]) => {
+      server.change((state) => {
+        const product = productOf(sellerOf(state), id);
+        changeStock(product, Number(product.variations[0]?.variationId), 0);
+        for (const setting of product.listingSettings) {
+          if (setting.pages[0]) setting.pages[0].state = 'ENDED';
+          setting.tasks = [];
+        }
+      });
+      const { listingSettings, variations } = productIn(id);
+      await post(`api/variations/${variations[0]?.variationId}/restore-stock-from-zero/`, {
+        stock_before: 0,
+        stock_after: 1,
+        listing_switch_ids_to_list: listingSettings
+          .filter(({ platformCode }) => stocked.includes(platformCode))
+          .map(({ switches }) => switches[0]?.listingSwitchId),
+        device_id: null,
+      });
+      await post('api/bulk-operations/', {
+        ...orderOf('START_LISTING', { platform_codes, ...schedule, first_scheduled_at: null }, [
+          id,
+        ]),
+        creating_request_id: stocked.join() || 'none',
+      });
+      return productIn(id).listingSettings.map(({ tasks }) => tasks.length);
+    };
+    expect(await tasksAfterListing([])).toEqual([1, 1]);
+    expect(await tasksAfterListing(['MERCARI'])).toEqual([1, 0]);
+  },
+);
 
 test('failed listings are sent again once, and a price change that a marketplace refuses is not', async () => {
   const variations = [{ name: 'Red' }, { name: 'Blue' }];

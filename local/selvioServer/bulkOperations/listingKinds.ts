@@ -48,7 +48,7 @@ export const LISTING_KINDS = {
       const outcomes = schedule.platform_codes.flatMap((code) => {
         const chosenIds = schedule.is_only_where_failed
           ? failedSwitchIdsOf(product, code)
-          : switchIdsNotLeftOutOf(surroundings.seller, product, code);
+          : switchIdsNotLeftOutOf(surroundings.seller, product, schedule.platform_codes, code);
         return chosenIds?.length === 0
           ? []
           : startListing(surroundings, product, code, scheduledAt, chosenIds);
@@ -221,20 +221,24 @@ function isOnSale(
 
 /**
  * The seller sees no variations in a bulk listing: what was left out stays away also after a withdrawal of
- * all. Null where nothing else is left to list.
+ * all. Null where nothing else is left to list, unless its pieces are meant for another one of the marketplaces.
  */
 function switchIdsNotLeftOutOf(
   seller: SellerState,
   product: Product,
+  codes: readonly PlatformCode[],
   code: PlatformCode,
 ): readonly number[] | null {
   const variationIds = variationsInUse(product).map(({ variationId }) => variationId);
-  const ids = settingsInUseOf(seller, product)
-    .filter(({ platformCode }) => platformCode === code)
-    .flatMap(({ switches }) => switches)
-    .filter(({ isLeftOut, variationId }) => !isLeftOut && variationIds.includes(variationId))
-    .map(({ listingSwitchId }) => listingSwitchId);
-  return ids.length > 0 ? ids : null;
+  const switches = settingsInUseOf(seller, product)
+    .filter(({ platformCode }) => codes.includes(platformCode))
+    .flatMap((setting) => setting.switches.map((one) => ({ ...one, code: setting.platformCode })))
+    .filter(({ variationId }) => variationIds.includes(variationId));
+  const wanted = switches.filter(({ isLeftOut }) => !isLeftOut);
+  const ids = wanted.filter((one) => one.code === code).map((one) => one.listingSwitchId);
+  const isMeantForAnother =
+    wanted.length > 0 && switches.some((one) => one.code === code && one.isLeftOut && one.isOn);
+  return ids.length > 0 || isMeantForAnother ? ids : null;
 }
 
 /** Without those that the seller has turned off since. */
