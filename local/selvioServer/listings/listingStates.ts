@@ -15,13 +15,18 @@ export const listingState = z.enum([
 
 export type ListingState = z.infer<typeof listingState>;
 
-export function listingStateOf(product: Product, { pages }: ListingSetting): ListingState {
+export function listingStateOf(
+  product: Product,
+  { pages, switches }: ListingSetting,
+): ListingState {
   if (pages.some(({ state }) => state === 'OPEN')) return 'ON_SALE';
   if (pages.some(({ state }) => state === 'PAUSED')) return 'PAUSED';
   const stopCause = pages.at(-1)?.stopCause;
   if (stopCause === 'SOLD') return 'SOLD_OUT';
   if (totalStockOf(product) === 0) return 'AWAITING_STOCK';
-  return stopCause ? 'WITHDRAWN' : 'LISTING_CANDIDATE';
+  // Nobody has withdrawn an auction that has run out.
+  const isWithdrawn = stopCause !== 'EXPIRED' || !switches.some(({ isOn }) => isOn);
+  return stopCause && isWithdrawn ? 'WITHDRAWN' : 'LISTING_CANDIDATE';
 }
 
 /** The time of a listing that the seller has planned for later. */

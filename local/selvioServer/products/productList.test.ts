@@ -60,6 +60,24 @@ test('a sale is seen wherever it matters', async () => {
   ]);
 });
 
+test.each([
+  { isOn: true, listing_state: 'LISTING_CANDIDATE' },
+  { isOn: false, listing_state: 'WITHDRAWN' },
+])('a listing that has run out is called withdrawn only where it is: %j', async (listing) => {
+  server.change((state) => {
+    for (const { pages, switches } of productOf(sellerOf(state), coatId).listingSettings) {
+      for (const page of pages) Object.assign(page, { state: 'ENDED', stopCause: 'EXPIRED' });
+      for (const one of switches) one.isOn = listing.isOn;
+    }
+  });
+  const { body } = await requestsTo(server).get(pathOf('tab=UNLISTED&search=コート'));
+  const { listing_state } = listing;
+  expect(body.products[0].platform_listing_states).toMatchObject([
+    { listing_state },
+    { listing_state },
+  ]);
+});
+
 test('beside a price of its own, a marketplace shows what the others ask', async () => {
   const pricesOfCoat = async () => {
     const { body } = await requestsTo(server).get(pathOf('tab=ON_SALE&search=コート'));
