@@ -1,3 +1,4 @@
+import { hasClosingTime } from '#screens/catalogue/product/listingClosingNotices.ts';
 import {
   type ImportItem,
   linkImportItemOf,
@@ -162,7 +163,7 @@ function settledGroupOf(
         sourceListing: { platformAccountId, externalItemId },
       },
     ],
-    isPriceDiffering: others.some(({ price }) => price !== source.price),
+    isPriceDiffering: new Set(ownPricesOf(listings)).size > 1,
   };
 }
 
@@ -183,9 +184,13 @@ function settledLinkOf(
     end: GroupEnd.LINK,
     importItems,
     isPriceDiffering:
-      productPrice !== undefined && listings.some(({ price }) => price !== productPrice),
+      productPrice !== undefined && ownPricesOf(listings).some((price) => price !== productPrice),
   };
 }
+
+/** That of an auction may be a bid. Where it is the seller's, the product asks about it by itself. */
+const ownPricesOf = (listings: readonly CounterpartListing[]): readonly number[] =>
+  listings.flatMap(({ platformCode, price }) => (hasClosingTime(platformCode) ? [] : price));
 
 /** Each as the first target that resembles it tells it. */
 export const similarProductsOf = ({
