@@ -94,11 +94,11 @@ test('the confirmation tells what stays different on the marketplace', () => {
     return mergeConfirmationOf(direction, pair, PLATFORMS).sections[0]?.lines.slice(1);
   };
   expect(sectionsWith({ titleAfterMerge: null, priceAfterMerge: 12_000 })).toEqual([
-    'ラクマに出ている内容は変わりません（12,000 円）。',
+    'ラクマに出ている価格は変わりません（12,000 円）。',
     'Selvio では、ラクマ用の価格として残ります。',
   ]);
   expect(sectionsWith({ titleAfterMerge: '商品 1', priceAfterMerge: 4800 })).toEqual([
-    'ラクマに出ている内容は変わりません（商品 1・4,800 円）。',
+    'ラクマに出ている商品名と価格は変わりません（商品 1・4,800 円）。',
   ]);
 });
 

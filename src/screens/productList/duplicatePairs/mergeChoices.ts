@@ -106,12 +106,14 @@ function movedPagesSectionOf(
         const platformName = platformNameOf(platformCode, platforms);
         const priceText = `${priceAfterMerge.toLocaleString('ja-JP')} 円`;
         const valueText = titleAfterMerge === null ? priceText : `${titleAfterMerge}・${priceText}`;
+        // Photos and text follow the kept product, at the latest with its next change.
+        const keptText = titleAfterMerge === null ? '価格' : '商品名と価格';
         const ownItems = [
           ...(titleAfterMerge !== null && titleAfterMerge !== keptProduct.name ? ['商品名'] : []),
           ...(priceAfterMerge === keptProduct.basePrice ? [] : ['価格']),
         ];
         return [
-          `${platformName}に出ている内容は変わりません（${valueText}）。`,
+          `${platformName}に出ている${keptText}は変わりません（${valueText}）。`,
           ...(ownItems.length > 0
             ? [`Selvio では、${platformName}用の${ownItems.join('・')}として残ります。`]
             : []),
