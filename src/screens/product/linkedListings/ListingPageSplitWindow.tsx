@@ -37,7 +37,7 @@ export type SplitListing = {
   readonly listingPageId: number;
   /** The product that has it, as the screen read it. */
   readonly seenProductId: number;
-  readonly productName: string;
+  readonly title: string;
   readonly imageUrl: string | null;
   readonly priceText: string;
   readonly platform: PicturedPlatform;
@@ -155,7 +155,7 @@ export function ListingPageSplitWindow({
           </ul>
           <ul className="rounded-xl border border-line">
             <SnapshotListingLine
-              title={splitListing.productName}
+              title={splitListing.title}
               imageUrl={splitListing.imageUrl}
               priceElement={splitListing.priceText}
               platform={platform}

@@ -222,7 +222,7 @@ export const samples = declareScreenSamples('product-linked-listings', '紐付�
       splitListing={{
         listingPageId: 31,
         seenProductId: 7,
-        productName: 'デニムジャケット',
+        title: 'デニムジャケット',
         imageUrl: sampleLinkedProductWith().images[0]?.signedUrl ?? null,
         priceText: '¥4,800',
         platform: { platformCode: 'MERCARI_SHOPS', platformName: 'メルカリShops' },

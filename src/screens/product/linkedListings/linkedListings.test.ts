@@ -18,7 +18,7 @@ import {
   sampleLinkedProductWith,
 } from '#screens/listingLinks/sampleLinkedProduct.ts';
 import { samplePageOf, samplePlatformProductOf } from '../platforms/samplePlatformProduct.ts';
-import { listingPageLinkOf } from './listingPageLink.ts';
+import { listedTitleOf, listingPageLinkOf } from './listingPageLink.ts';
 import {
   initialStockTextsOf,
   isPrefilledStockHintShown,
@@ -50,6 +50,24 @@ test.each([
 ])('an item on %s with the address %j is opened at %j', (platformCode, publicUrl, url) => {
   expect(listingPageLinkOf({ publicUrl, platformCode, platformName: 'フリマ' })?.url).toEqual(url);
 });
+
+test.each([
+  [null, null, 'コート'],
+  ['紺のコート', null, '紺のコート'],
+  [null, 'M', 'コート M'],
+  ['紺のコート M', 'M', '紺のコート M'],
+])(
+  'a listing with the own title %j that sells the size %j is called %j',
+  (titleOverride, size, title) => {
+    const sample = samplePlatformProductOf({ MERCARI: { titleOverride } }, [size]);
+    const product = { ...sample, name: 'コート' };
+    const listedVariations = [rowOf({ variationId: product.variations[0]?.variationId ?? 0 })];
+    const titles = product.listingSettings.map((one) =>
+      listedTitleOf(product, one, samplePageOf({ listedVariations })),
+    );
+    expect(titles).toEqual([title]);
+  },
+);
 
 test.each([
   { canRelink: true, canSplit: true },

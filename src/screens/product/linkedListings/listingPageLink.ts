@@ -1,5 +1,9 @@
 import { PlatformChoiceLineActionKind } from '#screens/catalogue/platforms/platformChoicePolicy.ts';
-import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import type {
+  ListingPage,
+  ListingSetting,
+  ProductDetail,
+} from '#screens/catalogue/product/productDetail.ts';
 import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
 
 export enum ListingPageLinkKind {
@@ -34,6 +38,30 @@ export function listingPageLinkOf({
         label: `${platformName}の下書きで見る`,
       }
     : null;
+}
+
+/** It may have a title of its own, and tells which size it sells where each has a listing. */
+export function listedTitleOf(
+  {
+    detailPlatforms,
+    name,
+    variations,
+  }: Pick<ProductDetail, 'detailPlatforms' | 'name' | 'variations'>,
+  { platformCode, titleOverride }: Pick<ListingSetting, 'platformCode' | 'titleOverride'>,
+  { listedVariations = [] }: Pick<ListingPage, 'listedVariations'>,
+): string {
+  const hasVariants = detailPlatforms?.find(
+    (one) => one.platformCode === platformCode,
+  )?.hasVariants;
+  const only = variations.find(
+    ({ variationId }) => variationId === listedVariations[0]?.variationId,
+  );
+  const title = titleOverride ?? name;
+  if (hasVariants || !only) return title;
+  const ending = only.name ? ` ${only.name}` : '';
+  return (
+    (!titleOverride && only.titleOverride) || (title.endsWith(ending) ? title : title + ending)
+  );
 }
 
 /** Whoever has to log in first has nothing else to do on the line. */

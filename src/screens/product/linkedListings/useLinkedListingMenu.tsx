@@ -35,7 +35,7 @@ import { useLastingProductOpening } from '#screens/productFields/ProductContentS
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { shownPlatformPriceOf } from '../prices/platformLinePrice.ts';
 import { ListingPageSplitWindow, type SplitListing } from './ListingPageSplitWindow.tsx';
-import { crossListedPlatformCodeOf } from './listingPageLink.ts';
+import { crossListedPlatformCodeOf, listedTitleOf } from './listingPageLink.ts';
 import {
   isSplitOffered,
   type SplitConfirmationFacts,
@@ -165,6 +165,7 @@ export function useLinkedListingMenu({
   const operationsOn = ({
     page,
     nameOf,
+    title,
     priceText,
     platformHasQuantity,
     canRelink,
@@ -199,7 +200,7 @@ export function useLinkedListingMenu({
           splitListing: {
             listingPageId,
             seenProductId: productId,
-            productName,
+            title,
             imageUrl: product.images[0]?.signedUrl ?? null,
             priceText,
             platform,
@@ -241,6 +242,8 @@ type OfferedOperations = {
   readonly page: ListingPage;
   /** Adds which variation is meant where several have listings. */
   readonly nameOf: (name: string) => string;
+  /** What buyers read there. */
+  readonly title: string;
   /** What buyers pay there. */
   readonly priceText: string;
   readonly platformHasQuantity: boolean;
@@ -275,6 +278,7 @@ function offeredOperationsOf(
       {
         page,
         nameOf: (name: string) => listingPlaceNameOf(name, page, pages.length),
+        title: listedTitleOf(product, listingSetting, page),
         priceText: shownPlatformPriceOf({ listingSwitches }, product).amountText,
         platformHasQuantity: platformHasQuantity === true,
         canRelink,
