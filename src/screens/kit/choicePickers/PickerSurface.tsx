@@ -85,8 +85,9 @@ export function PickerSurface({
         data-choice-picker-body=""
         align={align}
         collisionPadding={16}
-        onPointerDownOutside={(event) => {
-          // The opener closes the picker by itself, and not at the second press of a double click.
+        onInteractOutside={(event) => {
+          // The opener closes the picker by itself, and not at the second press of a double click. That may only
+          // be told by the focus that it moves: on a slow machine it comes before presses are listened for.
           if (event.target instanceof Node && opener.current?.contains(event.target)) {
             event.preventDefault();
           }

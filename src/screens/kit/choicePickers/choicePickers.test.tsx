@@ -130,6 +130,18 @@ test.each([1280, 375])(
   },
 );
 
+test('a picker stays open when the second press of a double click comes before it is ready', async () => {
+  draw(<RoundingLine onChoose={() => {}} />);
+  const opener = document.querySelector<HTMLElement>('[data-choice-picker]');
+  opener?.click();
+  await Promise.resolve();
+  expect(choices.query()).not.toBeNull();
+  // As a press does, before its click.
+  opener?.focus();
+  await expect.element(picker).toHaveFocus();
+  await page.getByRole('searchbox').fill('50', { timeout: 2000 });
+});
+
 test('in a window the choices can be reached and closed by themselves', async () => {
   const closeWindow = vi.fn();
   draw(
