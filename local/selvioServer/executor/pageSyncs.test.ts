@@ -92,6 +92,15 @@ test('a listing that got the texts of a wrongly linked product loses them with t
   expect(await claimPageSyncs('SELL')).toHaveLength(1);
 });
 
+test('a wrong link is corrected also where its texts are still on their way', async () => {
+  const [coatId, bagId, hatId] = [putCoat({ listedOn: ['MERCARI'] }), putCoat({}), putCoat({})];
+  await relinkPage(server, pagesOf(coatId)[0], bagId);
+  change(bagId, (bag) => Object.assign(bag, { description: '革' }));
+  expect(await claimPageSyncs('SELL')).toHaveLength(1);
+  await relinkPage(server, pagesOf(bagId)[0], hatId);
+  expect(await claimPageSyncs('SELL')).toHaveLength(1);
+});
+
 test('a wrong link that is corrected to a third product leaves only the price to the question about it', async () => {
   const [coatId, bagId, hatId] = [putCoat({ listedOn: ['MERCARI'] }), putCoat({}), putCoat({})];
   const [price, hatPrice, description] = [1500, 2000, '袖に小さな傷があります'];

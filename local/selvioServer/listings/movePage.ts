@@ -102,12 +102,16 @@ export function movePage(
     ...one,
     variationId: variationIdOf(one.listedVariationId),
   }));
+  // What was given out without a report may stand there, too.
+  const isOutdated =
+    page.contentAfterMove !== null &&
+    (page.contentAfterMove !== 'KEPT' || page.pricesGivenOut.length > 0);
   const moved: ListingPage = {
     ...page,
     listedVariations,
     claim: null,
     contentIssue: null,
-    contentAfterMove: (page.contentAfterMove ?? 'KEPT') === 'KEPT' ? 'KEPT' : 'OUTDATED',
+    contentAfterMove: isOutdated ? 'OUTDATED' : 'KEPT',
     leftProductId: page.leftProductId === target.product.productId ? null : product.productId,
     linkedTexts: null,
   };
@@ -137,8 +141,7 @@ export function movePage(
     ...moved,
     lastSent: lastSent && {
       ...shown,
-      contentHash:
-        moved.contentAfterMove === 'OUTDATED' ? '' : lastSent.contentHash && shown.contentHash,
+      contentHash: isOutdated ? '' : lastSent.contentHash && shown.contentHash,
       title: lastSent.title,
       variations: withNewIds(lastSent.variations),
     },
