@@ -124,6 +124,25 @@ test("the seller's own reply is no news, though the marketplace lists it as such
   await expect.element(tab('取引メッセージ')).toHaveTextContent('取引メッセージ1');
 });
 
+test('messages that could not be read are read when the seller opens their line again', async () => {
+  await page.viewport(1280, 800);
+  const ports = sampleMessagesPorts([inboxWith(CAMERA)]);
+  const readTradeMessageThread = vi
+    .fn(ports.messagesPort.readTradeMessageThread)
+    .mockResolvedValueOnce({
+      isRead: false,
+      failureNotice: { text: '取引を開き直してください。', errorNumber: 'E-1' },
+    });
+  const messagesPort = { ...ports.messagesPort, readTradeMessageThread };
+  draw(<Screen ports={{ ...ports, messagesPort }} />);
+  await line('カメラ').click();
+  await expect.element(page.getByText(/開き直して/)).toBeVisible();
+  await line('カメラ').click();
+  await expect.element(page.getByText(/開き直して/)).not.toBeInTheDocument();
+  await line('カメラ').click();
+  expect(readTradeMessageThread).toHaveBeenCalledTimes(2);
+});
+
 test('a reply whose answer got lost has arrived once the thread shows it', async () => {
   await page.viewport(1280, 800);
   const ports = sampleMessagesPorts([inboxWith(CAMERA)]);

@@ -162,6 +162,7 @@ function OpenedMessages({
           // An inbox may list the trade from a sale, and then knows more of it.
           isHeld: isInboxUnread,
           occasion: inboxReading.shown.readingNumber,
+          opening: state.opening,
           onThreadFactsRead: nameTags.onThreadFactsRead,
           onMessagesRead: state.markThreadAnswered,
         }}

@@ -164,6 +164,7 @@ function OpenedThread() {
         timing={{
           isHeld: false,
           occasion: 1,
+          opening: null,
           onThreadFactsRead: () => {},
           onMessagesRead: () => {},
         }}

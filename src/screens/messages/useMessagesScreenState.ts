@@ -99,6 +99,8 @@ export function useMessagesScreenState(ports: PlatformMessagesScreenPorts) {
     filter,
     setFilter,
     openedLineIdentity: openedLine?.lineIdentity ?? null,
+    /** Another one with each press, also on the line that is opened already. */
+    opening: openedLine,
     openedThread: openedThreadOf(openedLine, listedTrades, platforms, isReplied),
     openedNotice: openedNoticeOf(openedLine, listedNotices),
     isAnythingOpened: openedLine !== null,

@@ -15,6 +15,8 @@ export type ThreadReadingTiming = {
   readonly isHeld: boolean;
   /** Another number has the thread read again. */
   readonly occasion: number;
+  /** After a reading that failed, the next one has the thread read again. */
+  readonly opening: unknown;
   readonly onThreadFactsRead: (lineIdentity: string, facts: ThreadFacts) => void;
   readonly onMessagesRead: (lineIdentity: string, messages: ReadThread['messages']) => void;
 };
@@ -26,7 +28,7 @@ export type ThreadReadingTiming = {
 export function useThreadReading(
   ports: Pick<PlatformMessagesScreenPorts, 'clock' | 'messagesPort' | 'replySteps'>,
   thread: OpenedThread,
-  { isHeld, occasion, onMessagesRead, onThreadFactsRead }: ThreadReadingTiming,
+  { isHeld, occasion, opening, onMessagesRead, onThreadFactsRead }: ThreadReadingTiming,
 ): ReadRecord<ReadThread> {
   const { messagesPort, replySteps } = ports;
   const readLatest = useLatestValue(async () => {
@@ -62,5 +64,9 @@ export function useThreadReading(
   useEffect(() => {
     if (isRead) void reading.reread();
   }, [reading, isRead, occasion, endedSendingCount]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the last one is the press that the notice asks for
+  useEffect(() => {
+    if (isRead && reading.latest().notice) void reading.reread();
+  }, [reading, isRead, opening]);
   return useSyncExternalStore(reading.listenForChange, reading.latest);
 }
