@@ -83,7 +83,8 @@ function drawSection(imageIds: readonly number[]) {
   const account = new SavingAccount({ tellUnsaved });
   const reading = new RecordReading(async () => ({
     isRead: true as const,
-    record: { productId: 7, images: ids.map(imageOf) } as unknown as ProductDetail, // no more is shown
+    // No more is shown.
+    record: { productId: 7, images: ids.map(imageOf), variations: [] } as unknown as ProductDetail,
   }));
   const ports = {
     productDetailServerPort: server as unknown as ProductDetailServerPort, // no more is called

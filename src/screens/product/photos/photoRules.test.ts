@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { LargePhotoStep, largePhotoViewOf, steppedLargePhotoIdOf } from './largePhotoView.ts';
 import {
   createdProductCountOf,
@@ -11,6 +12,7 @@ import {
   acceptDroppedImageFiles,
   arrangementAfterAddition,
   IMAGE_DROP_AT_END,
+  imageDeletionConfirmationOf,
   imageDropBefore,
   imageReorderToSend,
   moveProductImage,
@@ -41,6 +43,21 @@ test.each([
 test('added photos keep their order where they are dropped', () => {
   expect(arrangementAfterAddition([1, 2], [7, 8], imageDropBefore(1))).toEqual([7, 8, 1, 2]);
   expect(arrangementAfterAddition([1, 2], [7, 8], IMAGE_DROP_AT_END)).toEqual([1, 2, 7, 8]);
+});
+
+test('who deletes a photo hears which variations have no other', () => {
+  const variationOf = (name: string, selectedProductImageIds: readonly number[]) => ({
+    name,
+    selectedProductImageIds,
+  });
+  const product = {
+    images: [1, 2].map((productImageId) => ({ productImageId })),
+    // The third photo was deleted before.
+    variations: [variationOf('紺', [2, 3]), variationOf('赤', [1, 2]), variationOf('茶', [])],
+  } as unknown as ProductDetail; // no more is read
+  const linesFor = (id: number) =>
+    imageDeletionConfirmationOf(product, id).sections.map(({ lines }) => lines[0]);
+  expect([linesFor(2), linesFor(1)]).toEqual([['紺'], []]);
 });
 
 test('the first photo stands in for one that is gone, and steps go around', () => {

@@ -3,9 +3,12 @@ import {
   ListingScreenErrorNumber,
   ProductContentScreenErrorNumber,
 } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import type { FailedServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { shownVariationNameOf } from '#screens/productFields/variationTextFields.ts';
 import { productContentNoticeOfFailedAnswer } from '../fields/contentSavingAnswers.ts';
+import { shownImageSelectionOf } from '../fields/imageSelection.ts';
 
 /** The ids of a product's images in the order in which they are shown. */
 export type ImageArrangement = readonly number[];
@@ -23,12 +26,33 @@ export const IMAGE_DROP_AT_END: ImageDropTarget = { kind: ImageDropTargetKind.AT
 
 export const MAX_PRODUCT_IMAGE_COUNT = 20;
 
-export const PRODUCT_IMAGE_DELETION_CONFIRMATION: Confirmation = {
-  title: 'この写真を削除しますか？',
-  description: '削除すると元に戻せません。',
-  sections: [],
-  confirmLabel: '削除する',
-};
+/** Names the variations that lose their only photo: buyers would see another colour there. */
+export function imageDeletionConfirmationOf(
+  { images, variations }: Pick<ProductDetail, 'images' | 'variations'>,
+  productImageId: number,
+): Confirmation {
+  const imageIds = images.map((image) => image.productImageId);
+  const names = variations
+    .filter(({ selectedProductImageIds }) => {
+      const [first, second] = shownImageSelectionOf(selectedProductImageIds ?? [], imageIds);
+      return first === productImageId && second === undefined;
+    })
+    .map(({ name }) => shownVariationNameOf(name));
+  return {
+    title: 'この写真を削除しますか？',
+    description: '削除すると元に戻せません。',
+    sections:
+      names.length > 0
+        ? [
+            {
+              heading: 'この写真だけを選んでいる種類',
+              lines: [names.join('・'), '削除すると、出品の写真が商品の写真に変わります。'],
+            },
+          ]
+        : [],
+    confirmLabel: '削除する',
+  };
+}
 
 export function imageDropBefore(productImageId: number): ImageDropTarget {
   return { kind: ImageDropTargetKind.BEFORE_IMAGE, productImageId };

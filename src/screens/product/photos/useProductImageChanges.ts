@@ -21,12 +21,12 @@ import {
   arrangementAfterAddition,
   type ImageArrangement,
   type ImageDropTarget,
+  imageDeletionConfirmationOf,
   imageReorderToSend,
   moveProductImage,
   noticeOfProductImageFileNotRead,
   noticeOfProductImageFileNotSaved,
   noticeOfUnreadablePhotos,
-  PRODUCT_IMAGE_DELETION_CONFIRMATION,
 } from './productImages.ts';
 
 export type ProductImageChangesInputs = Pick<
@@ -165,7 +165,8 @@ export function useProductImageChanges({
     },
 
     deleteImage: async (productImageId: number) => {
-      if (!serverPort || !(await askConfirmation(PRODUCT_IMAGE_DELETION_CONFIRMATION))) return;
+      const question = imageDeletionConfirmationOf(product, productImageId);
+      if (!serverPort || !(await askConfirmation(question))) return;
       setMovedIds(null);
       await account.enqueue(PHOTOS_LANE, () =>
         send(
