@@ -90,15 +90,13 @@ export function ListingDestinationLine(inputs: ListingDestinationLineInputs) {
         lineMenu={isMenuShown ? lineMenu : undefined}
       />
       <div className="flex flex-col gap-1 pr-3 pb-2 pl-22 empty:hidden pointer-coarse:pl-24.5">
-        {detailNotesOf(inputs).map((note) => (
-          <p key={note} className="text-xs text-warning">
-            {note}
+        {detailNotesOf(inputs).map(({ text, focusKind }) => (
+          <p key={text} className="text-xs text-warning">
+            {text}
             {detailOpeningWay === DetailOpeningWay.SCROLL_TO_TABLE_LINE && (
               <button
                 type="button"
-                onClick={() =>
-                  onScrollToFocus({ kind: ProductScreenFocusKind.PLATFORM_SECTION, platformCode })
-                }
+                onClick={() => onScrollToFocus({ kind: focusKind, platformCode })}
                 className={cn(buttonLinkClass, 'text-xs')}
               >
                 確認する
@@ -125,13 +123,17 @@ export function ListingDestinationLine(inputs: ListingDestinationLineInputs) {
 function detailNotesOf({
   product,
   destination: { hasAccountQuestion, platformCode },
-}: Pick<ListingDestinationLineInputs, 'product' | 'destination'>): readonly string[] {
+}: Pick<ListingDestinationLineInputs, 'product' | 'destination'>) {
   const listingSetting = findListingSettingOf(product.listingSettings, platformCode);
   const isNotReflected =
     listingSetting !== null && itemNamesNotReflectedOf(listingSetting).length > 0;
+  const { MISMATCH_SECTION, PLATFORM_SECTION } = ProductScreenFocusKind;
   return [
-    ...(hasAccountQuestion ? ['アカウントの確認があります'] : []),
-    ...(isNotReflected ? ['未反映の変更があります'] : []),
+    ...(hasAccountQuestion
+      ? [{ text: 'アカウントの確認があります', focusKind: PLATFORM_SECTION }]
+      : []),
+    // What it is stands below all fields.
+    ...(isNotReflected ? [{ text: '未反映の変更があります', focusKind: MISMATCH_SECTION }] : []),
   ];
 }
 

@@ -499,7 +499,7 @@ test('what buyers go on reading after a change is told beside the marketplace', 
   await expect.element(page.getByText(/未反映の変更があります/)).toBeVisible();
   await button('確認する').click();
   expect(onScrollToFocus).toHaveBeenCalledExactlyOnceWith({
-    kind: ProductScreenFocusKind.PLATFORM_SECTION,
+    kind: ProductScreenFocusKind.MISMATCH_SECTION,
     platformCode: 'YAHOO_AUCTION',
   });
 });

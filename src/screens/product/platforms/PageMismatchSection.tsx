@@ -44,8 +44,8 @@ export function PageMismatchSection({
     platformCode,
   });
   return (
-    // The screen scrolls here also when the mismatch has been settled by then.
-    <div id={anchorId} className="flex scroll-mt-4 flex-col gap-3 empty:absolute">
+    // The screen scrolls here also when the mismatch has been settled by then. Empty, it takes no room among the others.
+    <div id={anchorId} className="flex scroll-mt-4 flex-col gap-3 empty:-mb-4">
       {pages.map((page) => {
         const caption = mismatchPageCaptionOf(page, pages.length);
         return (
