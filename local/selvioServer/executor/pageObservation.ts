@@ -83,9 +83,9 @@ export function takePageAsGone(
 const HELD_RELISTING_TEXT =
   '入力が足りないため、自動再出品できません。商品を開いて入力してください。';
 
-/** What the seller lists by hand after that stands there twice. */
+/** What the seller lists by hand after that stands there twice. An auction for bids doesn't come back as one. */
 const RELISTING_TEXT =
-  '10 分ほどで、Selvio が自動で再出品します。フリマで出品し直す必要はありません。';
+  '10 分ほどで、Selvio が即決の出品として自動で再出品します。フリマで出品し直す必要はありません。';
 
 const LISTED_AGAIN_WITHOUT_SELVIO_TEXT =
   'フリマで出品し直したときは、メイン PC の Selvio で商品を開き、「ID 紐付け」で探して紐付けてください。紐付けるまで、ほかで売れてもその出品は残ります。';

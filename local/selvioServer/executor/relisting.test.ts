@@ -364,7 +364,7 @@ function relistOn(productId: number): number | undefined {
 }
 
 test.each([
-  { isRelisted: true, says: '自動で再出品します' },
+  { isRelisted: true, says: '即決の出品として自動で再出品します' },
   { isComplete: false, says: '自動再出品できません' },
   // It has sold elsewhere.
   { stock: 0, says: 'フリマで出品し直したときは' },
