@@ -89,13 +89,19 @@ test('beside a price of its own, a marketplace shows what the others ask', async
     const [rakuma] = productOf(sellerOf(state), coatId).listingSettings;
     for (const one of rakuma?.switches ?? []) one.platformPrice = 900;
   });
-  expect(await pricesOfCoat()).toEqual([
+  const ofBoth = [
     1,
     [
       { platform_code: 'MERCARI', price: 1000, is_varying_by_variation: false },
       { platform_code: 'RAKUMA', price: 900, is_varying_by_variation: false },
     ],
-  ]);
+  ];
+  expect(await pricesOfCoat()).toEqual(ofBoth);
+  server.change((state) => {
+    const { listingSettings } = productOf(sellerOf(state), coatId);
+    for (const one of listingSettings.flatMap(({ switches }) => switches)) one.isOn = false;
+  });
+  expect(await pricesOfCoat()).toEqual(ofBoth);
 });
 
 test('comments that a marketplace does not count are no zero', async () => {

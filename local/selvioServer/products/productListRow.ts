@@ -91,10 +91,12 @@ export function productListRowOf(
   const withOwnPrice = listingSettings.filter(({ switches }) =>
     switches.some(({ platformPrice }) => platformPrice !== null),
   );
-  // Beside one that differs, the seller looks for what the others ask.
+  const toSellOn = listingSettings.filter(({ switches }) => switches.some(({ isOn }) => isOn));
+  // Beside one that differs, the seller looks for what the others ask, also of what is withdrawn everywhere.
   const pricedSettings = listingSettings
     .filter(
-      (setting) => withOwnPrice.includes(setting) || setting.switches.some(({ isOn }) => isOn),
+      (setting) =>
+        withOwnPrice.includes(setting) || toSellOn.length === 0 || toSellOn.includes(setting),
     )
     .toSorted(
       (one, other) => displayOrderOf(one.platformCode) - displayOrderOf(other.platformCode),
