@@ -129,7 +129,8 @@ function earlierDayOf(
   const soldOn = trade && japanDayOf(new Date(trade.soldAt));
   if (kind !== 'SOLD' || !soldOn || soldOn === japanDayOf(new Date(createdAt))) return '';
   const [, month, day] = soldOn.split('-').map(Number);
-  return `${month}月${day}日に`;
+  // Where a marketplace tells only when a trade last moved, the buyer has waited for longer.
+  return `${month}月${day}日までに`;
 }
 
 function soldNoticeOf(

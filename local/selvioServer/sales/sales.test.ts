@@ -47,7 +47,7 @@ test('news of a sale on an earlier day name the day', async () => {
   const update_marker = { timestamp: '2026-01-05T16:00:00.000Z', order_status: null };
   await readList(platformAccountId, [{ external_item_id: externalItemId, update_marker }]);
   const { body } = await requestsTo(server).get('api/notifications/?offset=0&limit=9');
-  expect(body.notifications).toMatchObject([{ title: '1月6日に商品が売れました' }]);
+  expect(body.notifications).toMatchObject([{ title: '1月6日までに商品が売れました' }]);
 });
 
 test('a trade that was paid out stays done, whatever a list goes on to say', async () => {
