@@ -84,11 +84,11 @@ test('a line that goes down during a renewal logs nobody out', async () => {
 
 test('the tokens are renewed for as long as Selvio is open', async () => {
   const countBefore = refreshCount();
-  // An hour passes within a second.
+  // An hour passes within a second, but only for what waits for minutes: all else would never rest.
   const { identifier } = await page.evaluateOnNewDocument(() => {
     const { setTimeout } = globalThis;
     const setFastTimeout = (run: () => void, milliseconds = 0) =>
-      setTimeout(run, milliseconds / 3600);
+      setTimeout(run, milliseconds > 60_000 ? milliseconds / 3600 : milliseconds);
     Object.assign(globalThis, { setTimeout: setFastTimeout });
   });
   await page.reload();
