@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
 import { addListingSetting } from '../listings/addListingSetting.ts';
 import { shownHashOf } from '../listings/listingAttentions.ts';
@@ -112,7 +113,7 @@ test('what sells elsewhere gets its first settings on a marketplace in bulk, and
   const start = async (kind: string, parameters: object) => {
     const order = orderOf(kind, parameters, [id, draftId]);
     const answer = await post('api/bulk-operations/preview/', order);
-    await post('api/bulk-operations/', { ...order, creating_request_id: kind });
+    await post('api/bulk-operations/', { ...order, creating_request_id: randomUUID() });
     return answer.body.items_plan.items;
   };
   const listing = {
@@ -127,12 +128,17 @@ test('what sells elsewhere gets its first settings on a marketplace in bulk, and
   ]);
   const { category_id, ship_method } = USUAL_LISTING_FIELDS.YAHOO_AUCTION;
   const platform_code = 'YAHOO_AUCTION';
+  const shipping = { shipping_method_choice: 'VALUE', shipping_method: ship_method };
+  // Sellers change it for all their products at once.
+  expect(await start('SET_SHIPPING_METHOD', { platform_code, ...shipping })).toMatchObject([
+    { declined_reason: 'NO_LISTING_SETTING_ON_PLATFORM' },
+    {},
+  ]);
   expect(await start('SET_CATEGORY', { platform_code, category_id })).toMatchObject([
     { declined_reason: null },
     // The seller has chosen where a draft is to go.
     { declined_reason: 'NO_LISTING_SETTING_ON_PLATFORM' },
   ]);
-  const shipping = { shipping_method_choice: 'VALUE', shipping_method: ship_method };
   await start('SET_SHIPPING_METHOD', { platform_code, ...shipping });
   expect(productIn(id).listingSettings[1]?.switches).toMatchObject([{ isOn: false }]);
   expect(await start('START_LISTING', listing)).toMatchObject([{ declined_reason: null }, {}]);

@@ -53,7 +53,7 @@ export const CONTENT_KINDS = {
       shipping_method: z.string().nullable(),
     },
     ({ platform_code, shipping_method }) =>
-      fillInSetting(platform_code, ({ product, seller, setting }) => {
+      changeSetting(platform_code, ({ product, seller, setting }) => {
         const { [SHIPPING_METHOD_FIELDS[platform_code]]: _earlier, ...others } =
           setting.listingFields;
         setting.listingFields =
@@ -113,7 +113,8 @@ type PlaceToChange = {
 type SettingChange = (place: PlaceToChange) => WorkResult | undefined;
 
 /**
- * What sells elsewhere gets its first settings here too: a bulk listing takes it nowhere without them. Where a
+ * Who gives a category to what sells elsewhere wants to list it here next, and a bulk listing takes it nowhere
+ * without one. A shipping method is no such sign: sellers change that for all their products at once. Where a
  * draft is to go, the seller has chosen already.
  */
 function fillInSetting(code: PlatformCode, change: SettingChange): BulkWork {
