@@ -31,18 +31,27 @@ export function keepOwnTexts(
   }
 }
 
-/**
- * Beside other sizes, the product may have no place for what a linked listing says. A description that was the same
- * as the product's has followed that since: two things may share one, but no title.
- */
+/** Beside other sizes, the product may have no place for what a linked listing says. */
 export function ownTextsOf(
   { page, product, setting }: Place & { readonly page: ListingPage },
   settings: SellerSettings,
 ): Texts {
-  const { linkedTexts } = page;
-  if (linkedTexts && variationsInUse(product).length > 1) return linkedTexts;
+  if (page.linkedTexts && variationsInUse(product).length > 1) return page.linkedTexts;
   const { description, title } = pageContentOf(product, setting, variationIdsOn(page), settings);
-  const hasFollowed = linkedTexts && setting.descriptionOverride === null;
+  return { title, description };
+}
+
+/**
+ * What goes with a listing to its right product. A description that was the same as the wrong one's has followed
+ * that since: two things may share one, but no title.
+ */
+export function textsToTakeAlong(
+  place: Place & { readonly page: ListingPage },
+  settings: SellerSettings,
+): Texts {
+  const { description, title } = ownTextsOf(place, settings);
+  const { linkedTexts } = place.page;
+  const hasFollowed = linkedTexts && place.setting.descriptionOverride === null;
   return { title, description: hasFollowed ? linkedTexts.description || null : description };
 }
 

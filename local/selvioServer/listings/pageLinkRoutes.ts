@@ -25,7 +25,7 @@ import { findPage, findPageOfItem } from './listingLookup.ts';
 import { hasFirstPage, listSwitches } from './listSwitches.ts';
 import { mergeBlockersOf } from './mergeBlockers.ts';
 import { askAboutPrice, isPriceTakenBack, keepTitleAndPrice, movePage } from './movePage.ts';
-import { keepOwnTexts, ownTextsOf } from './ownTexts.ts';
+import { keepOwnTexts, ownTextsOf, textsToTakeAlong } from './ownTexts.ts';
 import { pageContentOf } from './pageContent.ts';
 import { changeWithPageEndings, endingPageFields, isPageEnding } from './pageEndings.ts';
 import {
@@ -220,7 +220,7 @@ export const pageLinkRoutes: readonly Route[] = [
         }
         const targetPlace = { product: target, setting: targetSetting };
         if (body.is_duplicate_product_merge) keepTitleAndPrice(seller, found, targetPlace);
-        const texts = ownTextsOf(found, settings);
+        const texts = textsToTakeAlong(found, settings);
         if (!body.is_duplicate_product_merge && page.state !== 'ENDED') {
           keepOwnTexts(targetPlace, listedTargetIds, texts, settings);
         }
