@@ -3,12 +3,20 @@ import { once } from 'node:events';
 import { readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { JSHandle, Page } from 'puppeteer-core';
-import { afterAll, beforeAll, test, vi } from 'vitest';
+import { afterAll, beforeAll, describe, test, vi } from 'vitest';
 import { DEMO_SELLER } from '#local/selvioServer/sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { PAGE_TIME_LIMIT_MILLISECONDS } from '#local/selvioWindows.ts';
 import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
-import { newUserDataFolder, type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
+import {
+  newUserDataFolder,
+  type RunningSelvio,
+  startSelvio,
+  type UserDataFolder,
+} from './support/runningSelvio.ts';
+
+/** Beside the other groups, the tests of one share their Selvio: each goes on where the one before has ended. */
+const IN_TURN = { concurrent: false };
 
 let server: SelvioServer;
 
@@ -18,103 +26,144 @@ beforeAll(async () => {
 
 afterAll(() => server.close());
 
-test.concurrent('a closed main window comes back to its place', async ({ expect }) => {
-  await using folder = await newUserDataFolder();
-  const placeFile = join(folder.path, 'main-window-placement.json');
-  const area = { x: 200, y: 120, width: 900, height: 600 };
-  await writeFile(placeFile, JSON.stringify({ ...area, isMaximized: false }));
-  await using selvio = await startSelvio({ userDataFolder: folder.path });
-  const page = await selvio.mainPage();
-  const areaSeen = () =>
-    page.evaluate(() =>
-      document.visibilityState === 'visible'
-        ? { x: screenX, y: screenY, width: innerWidth, height: innerHeight }
-        : null,
-    );
-  await expect.poll(areaSeen).toEqual(area);
+describe.concurrent('a main window in its place', () => {
+  let folder: UserDataFolder;
+  let selvio: RunningSelvio;
+  afterAll(async () => {
+    await selvio?.stop();
+    await folder?.[Symbol.asyncDispose]();
+  });
 
-  await rm(placeFile);
-  await closeMainWindow(selvio);
-  await expect.poll(areaSeen).toBeNull();
-  expect(selvio.desktop.notices).toMatchObject([{ title: 'Selvio は動き続けています' }]);
-  expect(JSON.parse(await readFile(placeFile, 'utf8'))).toEqual({ ...area, isMaximized: false });
+  test('a closed main window comes back to its place', IN_TURN, async ({ expect }) => {
+    folder = await newUserDataFolder();
+    const placeFile = join(folder.path, 'main-window-placement.json');
+    const area = { x: 200, y: 120, width: 900, height: 600 };
+    await writeFile(placeFile, JSON.stringify({ ...area, isMaximized: false }));
+    selvio = await startSelvio({ userDataFolder: folder.path });
+    const page = await selvio.mainPage();
+    const areaSeen = () =>
+      page.evaluate(() =>
+        document.visibilityState === 'visible'
+          ? { x: screenX, y: screenY, width: innerWidth, height: innerHeight }
+          : null,
+      );
+    await expect.poll(areaSeen).toEqual(area);
 
-  const secondStart = startSelvio({ userDataFolder: folder.path });
-  await expect(secondStart).rejects.toThrow('Selvio did not start');
-  await expect.poll(areaSeen).toEqual(area);
+    await rm(placeFile);
+    await closeMainWindow(selvio);
+    await expect.poll(areaSeen).toBeNull();
+    expect(selvio.desktop.notices).toMatchObject([{ title: 'Selvio は動き続けています' }]);
+    expect(JSON.parse(await readFile(placeFile, 'utf8'))).toEqual({ ...area, isMaximized: false });
 
-  await closeMainWindow(selvio);
-  await expect.poll(areaSeen).toBeNull();
-  await selvio.act({ kind: 'click-tray-menu', label: 'Selvio を開く' });
-  await expect.poll(areaSeen).toEqual(area);
-  expect(selvio.desktop.notices).toHaveLength(1);
+    const secondStart = startSelvio({ userDataFolder: folder.path });
+    await expect(secondStart).rejects.toThrow('Selvio did not start');
+    await expect.poll(areaSeen).toEqual(area);
+
+    await closeMainWindow(selvio);
+    await expect.poll(areaSeen).toBeNull();
+    await selvio.act({ kind: 'click-tray-menu', label: 'Selvio を開く' });
+    await expect.poll(areaSeen).toEqual(area);
+    expect(selvio.desktop.notices).toHaveLength(1);
+  });
+
+  test('the end of a session of windows asks nobody', IN_TURN, async ({ expect }) => {
+    await selvio.act({ kind: 'end-session', system: 'windows' });
+    await selvio.untilExit();
+    expect(selvio.desktop.boxes).toEqual([]);
+  });
 });
 
-test.concurrent('after an update at night the main page is there, and its window stays away', async ({
-  expect,
-}) => {
-  await using folder = await newUserDataFolder();
-  await writeFile(join(folder.path, 'start-without-main-window.flag'), String(Date.now()));
-  const placeFile = join(folder.path, 'main-window-placement.json');
-  const place = { x: 200, y: 120, width: 900, height: 600, isMaximized: true };
-  await writeFile(placeFile, JSON.stringify(place));
-  await using selvio = await startSelvio({ userDataFolder: folder.path });
-  const page = await selvio.mainPage();
-  await page.waitForSelector('form');
-  await expect(selvio.act({ kind: 'close-window' })).rejects.toThrow();
-  await selvio.act({ kind: 'click-tray-menu', label: 'Selvio を開く' });
-  await closeMainWindow(selvio);
-  expect(JSON.parse(await readFile(placeFile, 'utf8')).isMaximized).toBe(true);
-});
+describe.concurrent('a main window that stays away', () => {
+  let folder: UserDataFolder;
+  let selvio: RunningSelvio;
+  afterAll(async () => {
+    await selvio?.stop();
+    await folder?.[Symbol.asyncDispose]();
+  });
 
-test.concurrent('the executor answers, is missed when its page dies, and comes back', async ({
-  expect,
-}) => {
-  await using selvio = await startSelvio({ hasProcessForEachPage: true });
-  const bridge = await bridgeOf(await selvio.mainPage());
-  const ask = () =>
-    bridge.evaluate(({ executorRequests }) =>
-      executorRequests.sendExecutorRequest({ requestKind: 'UNHEARD_OF' }),
-    );
-  const answer = {
-    isRelayed: true,
-    executorAnswer: {
-      isAnswered: false,
-      refusal: 'REQUEST_NOT_UNDERSTOOD',
-      errorNumber: 'E-ASSEMBLY-103',
+  test(
+    'after an update at night the main page is there, and its window stays away',
+    IN_TURN,
+    async ({ expect }) => {
+      folder = await newUserDataFolder();
+      await writeFile(join(folder.path, 'start-without-main-window.flag'), String(Date.now()));
+      const placeFile = join(folder.path, 'main-window-placement.json');
+      const place = { x: 200, y: 120, width: 900, height: 600, isMaximized: true };
+      await writeFile(placeFile, JSON.stringify(place));
+      selvio = await startSelvio({ userDataFolder: folder.path });
+      const page = await selvio.mainPage();
+      await page.waitForSelector('form');
+      await expect(selvio.act({ kind: 'close-window' })).rejects.toThrow();
+      await selvio.act({ kind: 'click-tray-menu', label: 'Selvio を開く' });
+      await closeMainWindow(selvio);
+      expect(JSON.parse(await readFile(placeFile, 'utf8')).isMaximized).toBe(true);
     },
-  };
-  expect(await ask()).toEqual(answer);
+  );
 
-  const executorPage = await (await selvio.executorPage()).createCDPSession();
-  executorPage.send('Page.crash').catch(() => undefined); // a dead page answers nothing
-  await expect.poll(ask).toEqual({ isRelayed: false, relayFailure: 'EXECUTOR_WINDOW_NOT_OPEN' });
-  // Its window is opened again after ten seconds.
-  await expect.poll(ask).toEqual(answer);
+  test('the end of a session of other asks nobody', IN_TURN, async ({ expect }) => {
+    await selvio.act({ kind: 'click-tray-menu', label: 'Selvio を開く' });
+    await selvio.act({ kind: 'end-session', system: 'other' });
+    await selvio.untilExit();
+    expect(selvio.desktop.boxes).toEqual([]);
+  });
 });
 
-test.concurrent('Selvio quits when the seller confirms it', async ({ expect }) => {
-  await using selvio = await startSelvio({ hasProcessForEachPage: true });
-  const askToQuit = async (boxCount: number) => {
-    await selvio.act({ kind: 'click-tray-menu', label: '終了する' });
-    await selvio.untilDesktop(({ boxes }) => boxes.length === boxCount);
-  };
-  await askToQuit(1);
-  expect(selvio.desktop.boxes[0]).toMatchObject({
-    message: '終了すると、売れた商品をほかのフリマから取り下げられなくなります。',
-    buttons: ['終了する', 'キャンセル'],
-  });
-  await selvio.act({ kind: 'answer-box', button: 'キャンセル' });
-  await askToQuit(2);
+describe.concurrent('a page of its own process', () => {
+  let selvio: RunningSelvio;
+  afterAll(() => selvio?.stop());
 
-  // The question goes with its window, and can be asked again.
-  const page = await (await selvio.mainPage()).createCDPSession();
-  page.send('Page.crash').catch(() => undefined); // a dead page answers nothing
-  await whenPossible(async () => {
-    await selvio.act({ kind: 'click-tray-menu', label: '終了する' });
-    await selvio.act({ kind: 'answer-box', button: '終了する' });
+  test(
+    'the executor answers, is missed when its page dies, and comes back',
+    IN_TURN,
+    async ({ expect }) => {
+      selvio = await startSelvio({ hasProcessForEachPage: true });
+      const bridge = await bridgeOf(await selvio.mainPage());
+      const ask = () =>
+        bridge.evaluate(({ executorRequests }) =>
+          executorRequests.sendExecutorRequest({ requestKind: 'UNHEARD_OF' }),
+        );
+      const answer = {
+        isRelayed: true,
+        executorAnswer: {
+          isAnswered: false,
+          refusal: 'REQUEST_NOT_UNDERSTOOD',
+          errorNumber: 'E-ASSEMBLY-103',
+        },
+      };
+      expect(await ask()).toEqual(answer);
+
+      const executorPage = await (await selvio.executorPage()).createCDPSession();
+      executorPage.send('Page.crash').catch(() => undefined); // a dead page answers nothing
+      await expect
+        .poll(ask)
+        .toEqual({ isRelayed: false, relayFailure: 'EXECUTOR_WINDOW_NOT_OPEN' });
+      // Its window is opened again after ten seconds.
+      await expect.poll(ask).toEqual(answer);
+    },
+  );
+
+  test('Selvio quits when the seller confirms it', IN_TURN, async ({ expect }) => {
+    const askToQuit = async (boxCount: number) => {
+      await selvio.act({ kind: 'click-tray-menu', label: '終了する' });
+      await selvio.untilDesktop(({ boxes }) => boxes.length === boxCount);
+    };
+    await askToQuit(1);
+    expect(selvio.desktop.boxes[0]).toMatchObject({
+      message: '終了すると、売れた商品をほかのフリマから取り下げられなくなります。',
+      buttons: ['終了する', 'キャンセル'],
+    });
+    await selvio.act({ kind: 'answer-box', button: 'キャンセル' });
+    await askToQuit(2);
+
+    // The question goes with its window, and can be asked again.
+    const page = await (await selvio.mainPage()).createCDPSession();
+    page.send('Page.crash').catch(() => undefined); // a dead page answers nothing
+    await whenPossible(async () => {
+      await selvio.act({ kind: 'click-tray-menu', label: '終了する' });
+      await selvio.act({ kind: 'answer-box', button: '終了する' });
+    });
+    await selvio.untilExit();
   });
-  await selvio.untilExit();
 });
 
 test.concurrent('a Selvio that is started while it ends is there again after that', async ({
@@ -138,16 +187,6 @@ test.concurrent('a Selvio that is started while it ends is there again after tha
   await executor.send('Debugger.resume');
   await selvio.untilDesktop(({ isReady, boxes }) => isReady && boxes.length === 0);
 });
-
-test.concurrent.for(['windows', 'other'] as const)(
-  'the end of a session of %s asks nobody',
-  async (system, { expect }) => {
-    await using selvio = await startSelvio();
-    await selvio.act({ kind: 'end-session', system });
-    await selvio.untilExit();
-    expect(selvio.desktop.boxes).toEqual([]);
-  },
-);
 
 test.concurrent.for([
   { cause: 'Ctrl+C', end: (program: ChildProcess) => program.kill('SIGINT'), exitCode: 0 },
