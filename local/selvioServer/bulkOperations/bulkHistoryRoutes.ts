@@ -124,8 +124,7 @@ export const bulkHistoryRoutes: readonly Route[] = [
           const standing = standingOf(operation, item, tasks);
           return { item, ...standing, isExplained: STATES_WITH_REASON.includes(standing.state) };
         })
-        // Among hundreds of others, nobody would find the few that were left out.
-        .sort((one, other) => Number(other.isExplained) - Number(one.isExplained));
+        .sort((one, other) => rankOf(one.state) - rankOf(other.state));
       const failed = items.filter(({ state }) => state === 'FAILED');
       const failedProductIds = [...new Set(failed.flatMap(({ item }) => item.productId ?? []))];
       const shown = query.only_failed ? failed : items;
@@ -201,6 +200,12 @@ export const bulkHistoryRoutes: readonly Route[] = [
 ];
 
 const UNDECIDED: readonly string[] = ['PENDING', 'AWAITING_RESULT'];
+
+/** Among hundreds of others, nobody would find the few that were left out or are held. */
+function rankOf(state: string): number {
+  if (STATES_WITH_REASON.includes(state)) return 0;
+  return state === 'SUCCEEDED' || UNDECIDED.includes(state) ? 2 : 1;
+}
 
 /** Each in a way of its own, which sending the failed products again doesn't know. */
 const STARTED_ELSEWHERE: readonly BulkOperation['kind'][] = ['RELIST', 'IMPORT', 'SEND_COMMENT'];

@@ -73,10 +73,8 @@ test('a price change that stops halfway asks the seller, and leaves its products
     total_count: 2,
     can_resend_failed_items: false,
   });
-  expect(items.bulk_operation_items.map(({ state }: { state: string }) => state).sort()).toEqual([
-    'ABORTED',
-    'SUCCEEDED',
-  ]);
+  // What was not done stands first.
+  expect(items.bulk_operation_items).toMatchObject([{ state: 'ABORTED' }, { state: 'SUCCEEDED' }]);
 });
 
 test('a price that the seller types while a bulk price change runs is left as typed', async () => {
@@ -435,13 +433,13 @@ test('a bulk price change clears a price of a marketplace’s own that comes to 
 });
 
 test('a price change is held where the page shows a price that somebody else has set, also if the new one was sent before', async () => {
-  const id = put({ name: 'Shoes', listedOn: ['RAKUMA'] });
+  const ids = [put({ name: 'Hat' }), put({ name: 'Shoes', listedOn: ['RAKUMA'] })] as const;
   server.change((state) => {
     const seller = sellerOf(state);
     seller.parts.mainPc = {
       device: { deviceId: 'pc', deviceName: 'PC', lastContactedAt: time.toISOString() },
     };
-    const { listingSettings, variations } = productOf(seller, id);
+    const { listingSettings, variations } = productOf(seller, ids[1]);
     const variationId = variations[0]?.variationId ?? 0;
     listingSettings[0]?.pages[0]?.observed.prices.push({
       variationId,
@@ -450,16 +448,17 @@ test('a price change is held where the page shows a price that somebody else has
     });
   });
   const base_price_change = { kind: 'SET_TO', amount: 1000, adjustment: null };
-  const order = orderOf('SET_PRICE', { base_price_change, platform_price_changes: {} }, [id]);
+  const order = orderOf('SET_PRICE', { base_price_change, platform_price_changes: {} }, ids);
   const { body } = await post('api/bulk-operations/', { ...order, creating_request_id: 'prices' });
   const path = `api/bulk-operations/${body.bulk_operation_id}`;
-  const [item] = (await get(`${path}/pending-items/`)).body.pending_items;
   const prices = { base_price: 1000, variation_prices: {}, platform_prices: {} };
-  await post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {
-    device_id: 'pc',
-    price_change: { read_prices: prices, new_prices: prices },
-  });
+  for (const item of (await get(`${path}/pending-items/`)).body.pending_items) {
+    await post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {
+      device_id: 'pc',
+      price_change: { read_prices: prices, new_prices: prices },
+    });
+  }
   expect((await get(`${path}/items/?offset=0&limit=9&only_failed=false`)).body).toMatchObject({
-    bulk_operation_items: [{ state: 'WARNING_HELD' }],
+    bulk_operation_items: [{ state: 'WARNING_HELD' }, { state: 'SUCCEEDED' }],
   });
 });
