@@ -1,9 +1,12 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { ElementHandle, Page } from 'puppeteer-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { DEMO_SELLER, serverStateRecord } from '#local/selvioServer/sellerState.ts';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { DEMO_SELLER, sellerOf, serverStateRecord } from '#local/selvioServer/sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { putProduct } from '#local/selvioServer/startContent/putProduct.ts';
+import { RED_HEIC_PHOTO } from '#renderer/testing/redHeicPhoto.ts';
 import { FIRST_USE_GUIDANCE_CLOSED_STORAGE_NAME } from '#screens/frame/firstUse/firstUseGuidanceClosing.ts';
 import { type RunningSelvio, startSelvio } from './support/runningSelvio.ts';
 
@@ -79,6 +82,43 @@ test('a photo too is added once', async () => {
   await page.locator('::-p-aria([name="追加"][role="button"])').wait();
   expect(server.receivedRequests.filter(isPhotoAddition)).toHaveLength(1);
 });
+
+test('photos from a phone become products with their marketplaces and texts', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'selvio-photos-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  const products = () => sellerOf(server.state).products;
+  const countBefore = products().length;
+  await page.locator('::-p-aria(出品[role="link"])').click();
+
+  await selectPhotos(await photosIn(folder));
+  await page.locator('img[alt="IMG_2.HEIC"]').wait();
+  await page.locator('::-p-aria(AI で商品名と説明を作る[role="checkbox"])').click();
+  await page.locator('::-p-aria(ここで分ける)').click();
+  await page.locator('::-p-aria(2 件の商品を作る)').click();
+  await page.locator('::-p-aria(出品準備へ)').wait();
+
+  await expect
+    .poll(() => products().slice(countBefore))
+    .toMatchObject(
+      Array(2).fill({
+        name: expect.stringMatching(/./),
+        photos: [{}],
+        listingSettings: [{ platformCode: 'MERCARI' }],
+      }),
+    );
+});
+
+async function photosIn(folder: string): Promise<readonly string[]> {
+  const paths = ['IMG_1.HEIC', 'IMG_2.HEIC'].map((name) => join(folder, name));
+  await Promise.all(paths.map((path) => writeFile(path, RED_HEIC_PHOTO)));
+  return paths;
+}
+
+async function selectPhotos(paths: readonly string[]): Promise<void> {
+  // Those of the product before it may still be there.
+  const field = await page.waitForSelector('[type=file][multiple]:not([aria-label=画像を追加])');
+  await (field as ElementHandle<HTMLInputElement>).uploadFile(...paths);
+}
 
 async function press(name: string): Promise<void> {
   await page.locator(`::-p-aria([name="${name}"])`).click();
