@@ -7,26 +7,21 @@ import { ShopAtWork } from './support/shopAtWork.ts';
 
 const { ENDED, OPEN, SOLD } = ListingState;
 
-test.each([
-  ['right', 0],
-  ['a day ahead', 24 * 60 * 60 * 1000],
-])(
-  'by a clock that is %s, what sells on one of five marketplaces is withdrawn from the others',
-  async (_clock, pcAheadMilliseconds) => {
-    await using shop = await ShopAtWork.open(platformCode.options, { pcAheadMilliseconds });
-    await shop.startSelvio();
-    const states = () => shop.listings().map(({ state }) => state);
-    await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown()).toHaveLength(5));
-    expect(states()).toEqual([OPEN, OPEN, OPEN, OPEN, OPEN]);
+test('by a clock that is a day ahead, what sells on one of five marketplaces is withdrawn from the others', async () => {
+  const pcAheadMilliseconds = 24 * 60 * 60 * 1000;
+  await using shop = await ShopAtWork.open(platformCode.options, { pcAheadMilliseconds });
+  await shop.startSelvio();
+  const states = () => shop.listings().map(({ state }) => state);
+  await shop.time.leapWhile(() => expect.poll(() => shop.pagesKnown()).toHaveLength(5));
+  expect(states()).toEqual([OPEN, OPEN, OPEN, OPEN, OPEN]);
 
-    const account = shop.marketplaces.state.accountOf('RAKUMA');
-    const externalItemId = account.records.listings[0]?.externalItemId ?? '';
-    buyListing({ account, now: shop.time.now() }, externalItemId);
-    await shop.time.leapWhile(() => expect.poll(states).not.toContain(OPEN));
-    expect(states()).toHaveLength(5);
-    expect(states().filter((state) => state === SOLD)).toHaveLength(1);
-  },
-);
+  const account = shop.marketplaces.state.accountOf('RAKUMA');
+  const externalItemId = account.records.listings[0]?.externalItemId ?? '';
+  buyListing({ account, now: shop.time.now() }, externalItemId);
+  await shop.time.leapWhile(() => expect.poll(states).not.toContain(OPEN));
+  expect(states()).toHaveLength(5);
+  expect(states().filter((state) => state === SOLD)).toHaveLength(1);
+});
 
 test('what sells after a crash of the network process is withdrawn with the logins from before', async () => {
   await using shop = await ShopAtWork.open(['MERCARI', 'RAKUMA', 'YAHOO_FURIMA']);

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { buyListing, cancelTrade } from '#local/marketplaces/marketplaceDeeds.ts';
 import { ListingState } from '#local/marketplaces/marketplaceRecords.ts';
 import { platformCode } from '#local/selvioServer/listings/listing.ts';
@@ -11,21 +11,40 @@ import { sellerOf } from '#local/selvioServer/sellerState.ts';
 import { changeStock } from '#local/selvioServer/stock/changeStock.ts';
 import { ShopAtWork } from './support/shopAtWork.ts';
 
-const { OPEN, STOPPED } = ListingState;
+const { OPEN, SOLD, STOPPED } = ListingState;
+
+let shop: ShopAtWork;
+
+// One shop's road: the second test goes on where the first has ended.
+beforeAll(async () => {
+  shop = await ShopAtWork.open(platformCode.options);
+  await shop.startSelvio();
+});
+
+afterAll(() => shop?.[Symbol.asyncDispose]());
+
+function changeProduct(change: (surroundings: ListingSurroundings, product: Product) => void) {
+  shop.server.change((state) => {
+    const seller = sellerOf(state);
+    for (const product of seller.products) change({ now: shop.time.now(), seller, state }, product);
+  });
+}
+
+function setStock(stock: number): void {
+  changeProduct((_, product) => {
+    for (const { variationId } of product.variations) changeStock(product, variationId, stock);
+  });
+}
+
+/** Of one piece, on all marketplaces. */
+function listAgain(): void {
+  setStock(1);
+  changeProduct((surroundings, product) => {
+    for (const code of platformCode.options) startListing(surroundings, product, code, null);
+  });
+}
 
 test('listings end without stock, are there again with it, go on where they were only stopped, and sell on each marketplace until the trade is cancelled', async () => {
-  await using shop = await ShopAtWork.open(platformCode.options);
-  await shop.startSelvio();
-  const changeProduct = (change: (surroundings: ListingSurroundings, product: Product) => void) =>
-    shop.server.change((state) => {
-      const seller = sellerOf(state);
-      for (const product of seller.products)
-        change({ now: shop.time.now(), seller, state }, product);
-    });
-  const setStock = (stock: number) =>
-    changeProduct((_, product) => {
-      for (const { variationId } of product.variations) changeStock(product, variationId, stock);
-    });
   const pricesOnSale = () =>
     shop.listings().flatMap(({ state, variants }) => (state === OPEN ? variants[0]?.price : []));
   const untilOnSale = (prices: readonly number[]) =>
@@ -36,10 +55,7 @@ test('listings end without stock, are there again with it, go on where they were
   setStock(0);
   await untilOnSale([]);
   await shop.time.leapWhile(() => expect.poll(statesKnown).not.toContain('OPEN'));
-  setStock(1);
-  changeProduct((surroundings, product) => {
-    for (const code of platformCode.options) startListing(surroundings, product, code, null);
-  });
+  listAgain();
   await untilOnSale([1000, 1000, 1000, 1000, 1000]);
   const openPagesKnown = () => shop.pagesKnown().filter(({ state }) => state === 'OPEN');
   await shop.time.leapWhile(() => expect.poll(openPagesKnown).toHaveLength(5));
@@ -77,4 +93,23 @@ test('listings end without stock, are there again with it, go on where they were
     cancelTrade({ account, now: shop.time.now() }, externalSaleId);
   }
   await untilSales({ tradeState: 'CANCELLED' });
+});
+
+test('by a clock that is right, what sells on one of five marketplaces is withdrawn from the others', async () => {
+  listAgain();
+  const idsOnSale = () =>
+    shop.listings().flatMap(({ externalItemId, state }) => (state === OPEN ? externalItemId : []));
+  const openPagesKnown = () => shop.pagesKnown().filter(({ state }) => state === 'OPEN');
+  await shop.time.leapWhile(() => expect.poll(openPagesKnown).toHaveLength(5));
+  const ids = idsOnSale();
+  expect(ids).toHaveLength(5);
+
+  const account = shop.marketplaces.state.accountOf('RAKUMA');
+  const listing = account.records.listings.find(({ state }) => state === OPEN);
+  buyListing({ account, now: shop.time.now() }, listing?.externalItemId ?? '');
+  await shop.time.leapWhile(() => expect.poll(idsOnSale).toEqual([]));
+  const sold = shop
+    .listings()
+    .filter(({ externalItemId, state }) => ids.includes(externalItemId) && state === SOLD);
+  expect(sold).toHaveLength(1);
 });
