@@ -217,6 +217,7 @@ test.concurrent('what this PC keeps survives a kill at any moment', async ({ exp
     await using selvio = await startSelvio({
       userDataFolder: folder.path,
       apiBaseUrl: server.address,
+      hasExecutorWindow: false,
     });
     const bridge = await bridgeOf(await selvio.mainPage());
     const kept = await bridge.evaluate(
