@@ -52,7 +52,7 @@ test("buyers' questions on five marketplaces are counted, and each gets the sell
   state.setTrouble('rakumaWeb', { kind: 'ANSWER_LOST' }, 'POST /transaction/comment');
   await page.locator('nav a ::-p-text(メッセージ)').click();
   for (const [, name] of LISTED) {
-    // What has just been read may move the lines under the pointer.
+    // On a busy machine a marketplace may not be reached, and the screen asks to open the trade again.
     const findQuestion = async () => {
       await page.locator(`li[data-line-identity] ::-p-text(${name})`).click();
       return page.$(`[data-exchange-side=partner] ::-p-text(${questionAbout(name)})`);
