@@ -3,6 +3,7 @@ import { playwright } from '@vitest/browser-playwright';
 import { defineConfig, type Plugin } from 'vitest/config';
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 import { chromiumSwitchesOfThisMachine } from './local/onlyThisMachine.ts';
+import { bundledTests } from './scripts/bundledTests.ts';
 import { windowlessChromiumProgramPath } from './scripts/chromiumProgram.ts';
 
 // They end what hangs and measure nothing: browsers take their time on a busy machine.
@@ -85,7 +86,7 @@ export default defineConfig({
         },
       },
       {
-        plugins: [tailwindcss(), noSourceMapsOfPackages],
+        plugins: [bundledTests('src/**/*.test.tsx'), tailwindcss(), noSourceMapsOfPackages],
         // React as sellers have it. The one for development is slower.
         oxc: { jsx: { runtime: 'automatic', development: false } },
         optimizeDeps: {

@@ -26,7 +26,11 @@ if (failed.length === 0) console.log('All checks have passed.');
 process.exitCode = failed.length > 0 ? 1 : 0;
 
 async function run(command: string, output: 'pipe' | 'inherit'): Promise<Result> {
-  const program = spawn(command, { shell: true, stdio: ['ignore', output, output] });
+  const program = spawn(command, {
+    shell: true,
+    stdio: ['ignore', output, output],
+    env: { ...process.env, BUNDLED_TESTS: '1' },
+  });
   const ended = new Promise<number | null>((settle) => program.on('exit', settle));
   const printed = await Promise.all(
     [program.stdout, program.stderr].map((stream) => (stream ? text(stream) : '')),
