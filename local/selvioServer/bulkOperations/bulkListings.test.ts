@@ -384,6 +384,53 @@ test.each([
   },
 );
 
+test('a size that is back for one marketplace only stays away from the other until the seller turns it on there', async () => {
+  const platform_codes = ['MERCARI', 'RAKUMA'] as const;
+  const variations = [{ name: '25' }, { name: '26' }];
+  const id = put({ name: 'Shoes', listedOn: platform_codes, variations });
+  const setStock = (stock: number) =>
+    server.change((state) => {
+      const product = productOf(sellerOf(state), id);
+      changeStock(product, Number(product.variations[0]?.variationId), stock);
+      for (const page of product.listingSettings.flatMap(({ pages }) => pages)) {
+        page.state = 'ENDED';
+      }
+    });
+  const order = (kind: string, parameters: object) =>
+    post('api/bulk-operations/', {
+      ...orderOf(kind, { platform_codes, ...parameters }, [id]),
+      creating_request_id: randomUUID(),
+    });
+  const listAll = async () => {
+    await order('START_LISTING', {
+      first_scheduled_at: null,
+      products_per_scheduled_time: null,
+      scheduling_interval_minutes: null,
+    });
+    return productIn(id).listingSettings.map(({ tasks }) => tasks.length);
+  };
+  setStock(0);
+  const idsOf25 = productIn(id).listingSettings.map(({ switches: [own] }) => own?.listingSwitchId);
+  await post(
+    `api/variations/${productIn(id).variations[0]?.variationId}/restore-stock-from-zero/`,
+    {
+      stock_before: 0,
+      stock_after: 1,
+      listing_switch_ids_to_list: idsOf25.slice(0, 1),
+      device_id: null,
+    },
+  );
+  await order('WITHDRAW', { listing_switch_ids: [] });
+  setStock(1);
+  expect(await listAll()).toEqual([2, 1]);
+
+  // Nothing is there to be listed yet.
+  setStock(0);
+  await post(`api/listing-switches/${idsOf25[1]}/turn-on/`);
+  setStock(1);
+  expect(await listAll()).toEqual([2, 2]);
+});
+
 test('failed listings are sent again once, and a price change that a marketplace refuses is not', async () => {
   const variations = [{ name: 'Red' }, { name: 'Blue' }];
   const ids = [put({ name: 'Mug', variations }), put({ name: 'Cup', variations })];

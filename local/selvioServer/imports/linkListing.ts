@@ -7,6 +7,7 @@ import { observePrices } from '../listings/mismatches.ts';
 import { movePage } from '../listings/movePage.ts';
 import { openPage } from '../listings/openPage.ts';
 import { keepOwnTexts } from '../listings/ownTexts.ts';
+import { turnOn } from '../listings/withdraw.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { comparableTitleOf } from '../products/duplicateProducts.ts';
 import { type Product, variationsInUse } from '../products/product.ts';
@@ -45,7 +46,7 @@ export function linkListing(
 
   const linkedIds = linked.map(({ variationId }) => variationId);
   const switches = setting.switches.filter((one) => linkedIds.includes(one.variationId));
-  for (const one of switches) one.isOn = true;
+  switches.forEach(turnOn);
   const switchIds = switches.map(({ listingSwitchId }) => listingSwitchId);
   const title = comparableTitleOf(listing.title);
   // The listing that one of them has perhaps made is this one.

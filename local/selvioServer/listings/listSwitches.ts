@@ -47,7 +47,6 @@ export function listSwitches(
       !taskOfSwitch(setting, one) &&
       unmetConditionsOf(surroundings.seller, product, setting, one).length === 0,
   );
-  for (const one of toList) one.isLeftOut = false;
   // The new listing waits for the end of the page before it, so that end has to come.
   for (const page of toList.flatMap((one) => unendedPagesOf(setting, one))) {
     page.endingCause ??= 'RELIST';

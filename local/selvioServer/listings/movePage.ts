@@ -7,6 +7,7 @@ import { hasFirstPage } from './listSwitches.ts';
 import { observePrices } from './mismatches.ts';
 import { dropOwnTexts } from './ownTexts.ts';
 import { finalPriceOf, ownSizeOf, pageContentOf, shownContentOf } from './pageContent.ts';
+import { turnOn } from './withdraw.ts';
 
 type Place = { readonly product: Product; readonly setting: ListingSetting };
 
@@ -156,7 +157,7 @@ export function movePage(
   const isWithdrawn =
     page.endingCause === 'WITHDRAWN' ||
     !source.switches.some((one) => one.isOn && soldIds.includes(one.variationId));
-  for (const one of listedSwitches) one.isOn ||= !isWithdrawn;
+  if (!isWithdrawn) listedSwitches.forEach(turnOn);
   dropTasksOfPage(target.setting, moved);
   return placed;
 }

@@ -33,7 +33,7 @@ import {
   listingSettingUsagesOf,
   removeListingSetting,
 } from './removeListingSetting.ts';
-import { withdraw } from './withdraw.ts';
+import { turnOn, withdraw } from './withdraw.ts';
 
 /** Which product a page belongs to. */
 export const pageLinkRoutes: readonly Route[] = [
@@ -216,7 +216,7 @@ export const pageLinkRoutes: readonly Route[] = [
           if (!enteredStock) continue;
           changeStock(target, id, enteredStock);
           // It stays on sale, also where it was just to end.
-          for (const one of targetSetting.switches) one.isOn ||= one.variationId === id;
+          targetSetting.switches.filter((one) => one.variationId === id).forEach(turnOn);
         }
         const targetPlace = { product: target, setting: targetSetting };
         if (body.is_duplicate_product_merge) keepTitleAndPrice(seller, found, targetPlace);

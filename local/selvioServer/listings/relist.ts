@@ -14,6 +14,7 @@ import {
 } from './listing.ts';
 import { isInFlight, taskOfSwitch } from './listingTasks.ts';
 import type { ListingSurroundings } from './listSwitches.ts';
+import { turnOn } from './withdraw.ts';
 
 export type RelistRefusal =
   | 'PLATFORM_HAS_QUANTITY'
@@ -90,14 +91,15 @@ export function relist(
 ): readonly ListingTask[] {
   return pages.flatMap((page) => {
     const onPage = variationIdsOn(page);
-    const listingSwitchIds = setting.switches
-      .filter((one) => onPage.includes(one.variationId) && one.isOn && !taskOfSwitch(setting, one))
-      .map(({ listingSwitchId }) => listingSwitchId);
-    if (listingSwitchIds.length === 0) return [];
+    const switches = setting.switches.filter(
+      (one) => onPage.includes(one.variationId) && one.isOn && !taskOfSwitch(setting, one),
+    );
+    if (switches.length === 0) return [];
+    switches.forEach(turnOn);
     page.endingCause = 'RELIST';
     const task = listingTaskRecord.parse({
       listingTaskId: newId(state),
-      listingSwitchIds,
+      listingSwitchIds: switches.map(({ listingSwitchId }) => listingSwitchId),
       origin: 'MANUAL',
       scheduledAt: now.toISOString(),
     });

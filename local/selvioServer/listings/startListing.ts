@@ -12,6 +12,7 @@ import {
   needsSettingReasonsOf,
 } from './needsSettings.ts';
 import { removeListingSetting } from './removeListingSetting.ts';
+import { turnOn } from './withdraw.ts';
 
 export const platformOutcomeFields = z.strictObject({
   platform_code: platformCode,
@@ -75,7 +76,7 @@ export function startListing(
   }
   if (scheduledAt !== null) endWithdrawnPages(setting);
   const ids = chosenSwitchIds ?? switchIdsToListOf(setting);
-  for (const one of setting.switches) one.isOn ||= ids.includes(one.listingSwitchId);
+  for (const one of setting.switches) if (ids.includes(one.listingSwitchId)) turnOn(one);
   // What has failed or was held is tried anew.
   const isSettled = ({ listingSwitchIds, state }: (typeof setting.tasks)[number]) =>
     (state === 'FAILED' || state === 'WARNING_HELD') &&

@@ -178,6 +178,7 @@ function listAgain(
   readonly excluded?: z.infer<typeof excludedListingSwitch>;
 } {
   const { listingSwitchId } = ownSwitch;
+  ownSwitch.isLeftOut = false;
   const excludedFor = (
     exclusion_reason: z.infer<typeof excludedListingSwitch>['exclusion_reason'],
     conditions: readonly string[] = [],
