@@ -16,6 +16,7 @@ import {
   CHROMIUM_SWITCHES_OF_USER,
   windowlessChromiumProgramPath,
 } from '../scripts/chromiumProgram.ts';
+import { DRAWING_IN_BROWSER_PROCESS } from './support/runningSelvio.ts';
 
 const PHOTO_PATH = join(import.meta.dirname, '../local/selvioServer/startContent/photos/mug.jpg');
 
@@ -26,7 +27,12 @@ beforeAll(async () => {
   server = await startSelvioServer({ newState: newTryOutState });
   browser = await puppeteer.launch({
     executablePath: windowlessChromiumProgramPath(),
-    args: [...chromiumSwitchesOfThisMachine(), ...CHROMIUM_SWITCHES_OF_USER, certificateSwitch()],
+    args: [
+      ...chromiumSwitchesOfThisMachine(),
+      ...CHROMIUM_SWITCHES_OF_USER,
+      certificateSwitch(),
+      ...DRAWING_IN_BROWSER_PROCESS,
+    ],
     defaultViewport: { width: 1280, height: 800 },
   });
 });
@@ -280,6 +286,10 @@ test('a change arrives once, also when the line goes down before its answer', as
 
 async function openPage(context: Browser | BrowserContext = browser): Promise<Page> {
   const page = await context.newPage();
+  // One that stays open goes on drawing and asking beside the tests after it.
+  onTestFinished(async () => {
+    if (!page.isClosed()) await page.close();
+  });
   page.setDefaultTimeout(PAGE_TIME_LIMIT_MILLISECONDS);
   return page;
 }

@@ -16,8 +16,15 @@ import { SelvioWindows } from '#local/selvioWindows.ts';
 
 const PROGRAM = resolve(import.meta.dirname, '../../dist/local/main.js');
 
+/** Without a process of its own for drawing, which takes half a second of each start. */
+export const DRAWING_IN_BROWSER_PROCESS = ['--in-process-gpu', '--disable-software-rasterizer'];
+
 /** Each more costs nearly a second. */
-const ONE_PROCESS_FOR_ALL_PAGES = ['--disable-site-isolation-trials', '--renderer-process-limit=1'];
+const FEW_PROCESSES = [
+  '--disable-site-isolation-trials',
+  '--renderer-process-limit=1',
+  ...DRAWING_IN_BROWSER_PROCESS,
+];
 
 type SelvioStart = {
   /** Kept afterwards. Without one Selvio gets a new folder, which goes when it is stopped. */
@@ -54,7 +61,7 @@ export async function startSelvio(start: SelvioStart = {}): Promise<RunningSelvi
   if (!existsSync(PROGRAM)) throw new Error('Selvio is not built. Run "npm run build" first.');
   const ownFolder = start.userDataFolder ? null : await newUserDataFolder();
   const debuggingPort = await freePort();
-  const processSwitches = start.hasProcessForEachPage ? [] : ONE_PROCESS_FOR_ALL_PAGES;
+  const processSwitches = start.hasProcessForEachPage ? [] : FEW_PROCESSES;
   const program = fork(PROGRAM, [...processSwitches, ...(start.switches ?? [])], {
     silent: true,
     execArgv: ['--enable-source-maps'],
