@@ -1,4 +1,4 @@
-import { globSync } from 'node:fs';
+import { globSync, readFileSync } from 'node:fs';
 import { dirname, join, posix, resolve } from 'node:path';
 import { build, type Rolldown } from 'vite';
 import type { Plugin } from 'vitest/config';
@@ -17,7 +17,11 @@ const root = resolve(import.meta.dirname, '..');
  */
 export function bundledTests(pattern: string): Plugin {
   const files = process.env.BUNDLED_TESTS ? globSync(pattern, { cwd: root }) : [];
-  const tests = new Map(files.map((file) => [join(root, file), file.replaceAll('\\', '/')]));
+  // What `vi.mock` replaces has to be a module of its own.
+  const bundledFiles = files.filter(
+    (file) => !/vi\.(do)?mock\(/i.test(readFileSync(join(root, file), 'utf8')),
+  );
+  const tests = new Map(bundledFiles.map((file) => [join(root, file), file.replaceAll('\\', '/')]));
   let pieces: Promise<ReadonlyMap<string, Piece>> | null = null;
   return {
     name: 'bundled-tests',
