@@ -7,9 +7,6 @@ import { MILLISECONDS_UNTIL_LISTS_HOLD } from './reconcileReads.ts';
 
 // What Selvio is to list, the seller may have listed on the marketplace by hand meanwhile.
 
-/** No auction lasts longer, also when it is repeated, and of busy shops the PC can't read all sales since. */
-const LONGEST_SEARCH_MILLISECONDS = 28 * 24 * 60 * 60 * 1000;
-
 /** Null right after the first try, where nobody could list it by hand before. */
 export function mayBeListedSinceOf(
   absentSince: string,
@@ -17,8 +14,9 @@ export function mayBeListedSinceOf(
   now: Date,
 ): string | null {
   const passed = now.getTime() - Date.parse(absentSince);
-  if (absentSince !== lastOnSaleAt && passed <= MILLISECONDS_UNTIL_LISTS_HOLD) return null;
-  return new Date(now.getTime() - Math.min(passed, LONGEST_SEARCH_MILLISECONDS)).toISOString();
+  return absentSince !== lastOnSaleAt && passed <= MILLISECONDS_UNTIL_LISTS_HOLD
+    ? null
+    : absentSince;
 }
 
 /** Of the page before it. Null where the seller has no reason to list it by hand since. */

@@ -506,7 +506,8 @@ test.each([
     const endedAt = ended === null ? null : may_be_listed_since;
     await seeOpen(pagesOf(coatId)[0], 1000, { kind, endedAt });
     if (!isAutomatic) {
-      if (next === 'by the seller') pass(24 * 60 * 60_000);
+      // Where nothing runs out, what was listed by hand still stands there.
+      if (next === 'by the seller') pass(60 * 24 * 60 * 60_000);
       startOn(coatId, 'MERCARI');
     } else if (ended === 5) {
       // Somebody may be about to list it there.

@@ -92,7 +92,7 @@ test.each<[string, readonly SoldListing[], object, object?]>([
   expect(step).toMatchObject(expected);
 });
 
-test('what the seller may have listed by hand is not looked for among sales of nameless things', () => {
+test('what the seller may have listed by hand is not looked for among sales of nameless things, nor for ever', () => {
   const bySeller = openSendingBySellerOf({
     contentToSend: { title: 'デニム ジャケット' },
     earlierTitles: [],
@@ -103,8 +103,8 @@ test('what the seller may have listed by hand is not looked for among sales of n
     decideSalesSearchStep(
       {
         pageContent: { soldListings: [sale('m1', { title })], emptyMessageShown: false },
-        nextPagePosition: null,
-        pageNumber: 1,
+        nextPagePosition: 'next',
+        pageNumber: SALES_PAGES_PER_SEARCH_LIMIT,
       },
       bySeller,
       new Set(),

@@ -237,7 +237,8 @@ export function decideSalesSearchStep(
   }
   return pageNumber < SALES_PAGES_PER_SEARCH_LIMIT
     ? { isFinished: false, nextPagePosition }
-    : finishedWith(true);
+    : // Of what ended long ago, a busy shop can never read all sales since.
+      finishedWith(!openSending.isBySeller);
 }
 
 function listingSeenOfSale(sale: SoldListing): readonly SoldListingSeen[] {
@@ -334,8 +335,9 @@ export function resultOfOwnListingSearch(search: OwnListingSearch): OwnListingSe
 function resultUnderSentTitles(search: OwnListingSearch): OwnListingSearchResult {
   const { candidates, isAbsent, isReadPastBoundary } = findOwnListingCandidates(search);
   const [candidate, ...others] = candidates;
-  if (!isReadPastBoundary || others.length > 0)
-    return { kind: OwnListingSearchResultKind.UNDECIDED };
+  // In a long list something ends, and moves the rest, while it is read: the seller would be asked each time.
+  const isReadFarEnough = isReadPastBoundary || search.isBySeller;
+  if (!isReadFarEnough || others.length > 0) return { kind: OwnListingSearchResultKind.UNDECIDED };
   if (candidate) {
     const { externalItemId, urlId } = candidate;
     const isProven =

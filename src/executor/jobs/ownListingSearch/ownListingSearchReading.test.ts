@@ -26,6 +26,7 @@ const SENT: OpenSending = {
   sentTitles: ['コート'],
   sentImageReferences: [],
 };
+const BY_SELLER: OpenSending = { ...SENT, isBySeller: true };
 
 const succeeded = async <Value>(succeededValue: Value) =>
   ({ isSucceeded: true, succeededValue }) as const;
@@ -40,6 +41,7 @@ function openSearches({
   hasTakenOver = false,
   listed = [],
   listFailure = null,
+  isListMoving = false,
   openSending = SENT,
   photosOfListing = null,
   price = 1000,
@@ -54,6 +56,8 @@ function openSearches({
   readonly hasTakenOver?: boolean;
   readonly listed?: readonly string[];
   readonly listFailure?: PlatformTriage | null;
+  /** Something ends while it is read, and what follows may be overlooked. */
+  readonly isListMoving?: boolean;
   readonly openSending?: OpenSending;
   /** Null where the marketplace shows those of a sold one nowhere. */
   readonly photosOfListing?: readonly string[] | null;
@@ -77,7 +81,7 @@ function openSearches({
         return listFailure
           ? { isSucceeded: false, triage: listFailure }
           : succeeded({
-              isReadPastBoundary: true,
+              isReadPastBoundary: !isListMoving,
               listingsSeen: listed.map((externalItemId) => ({
                 externalItemId,
                 urlId: null,
@@ -218,6 +222,8 @@ test.each([
   ['two of the title have sold', { ...soldAtOnce, salesPages: [['m1', 'm2']] }, 'UNDECIDED'],
   ['a listing of the title is there', { listed: ['m1'], price: 900 }, 'FOUND'],
   ['another one may be meant', { listed: ['m1'], sentForOther: 'コート ' }, 'UNDECIDED'],
+  ['the list moves while it is read', { isListMoving: true }, 'UNDECIDED'],
+  ['it moves, and nothing was sent', { isListMoving: true, openSending: BY_SELLER }, 'ABSENT'],
   ['the PC sleeps meanwhile', { listed: ['m1'], sleepMinutes: 30 }, 'OUT_OF_REACH'],
   // After a takeover another product may have the title.
   ['it costs as much as the product', unreported, 'FOUND'],

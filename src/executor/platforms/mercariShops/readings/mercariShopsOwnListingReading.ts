@@ -16,7 +16,7 @@ import {
 } from './shopsProductPageReaders.ts';
 import { readShopId } from './shopsProductRequests.ts';
 
-const PAGE_LIMIT = 10;
+const PAGE_LIMIT = 100;
 
 export class MercariShopsOwnListingReading implements OwnListingReadingPort {
   readonly #session: PlatformSession;
