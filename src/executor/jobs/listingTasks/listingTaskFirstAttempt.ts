@@ -86,18 +86,33 @@ export async function sendFirstAttempt(
     sendingHistory,
     tookOverAt && { tookOverAt, claimed, clock: ports.clock },
   );
-  const earlier = sentBefore ?? openSendingBySellerOf(claimed);
-  const task = { ...claimedTask, openSending: earlier };
-  if (step.kind === StepBeforeCreationRequestKind.SEND_CREATION_REQUEST || !earlier) {
+  if (step.kind === StepBeforeCreationRequestKind.SEND_CREATION_REQUEST) {
     // The photos take minutes, and the marketplace refuses a repetition only for a while.
     const isStillToCreate = async () => decideStep().kind === step.kind;
+    const task = { ...claimedTask, openSending: sentBefore };
     return prepareAndCreate(ports, task, sendingHistory, isStillToCreate);
   }
+  for (const earlier of [sentBefore, openSendingBySellerOf(claimed)]) {
+    const perhapsListed =
+      earlier && (await lookFor(ports, ownListingSearches, claimedTask, earlier));
+    if (perhapsListed) return perhapsListed;
+  }
+  const task = { ...claimedTask, openSending: null };
+  return prepareAndCreate(ports, task, sendingHistory, async () => true);
+}
+
+/** Null where it is surely not there. */
+async function lookFor(
+  ports: Pick<ListingSendingPorts, 'clock'>,
+  ownListingSearches: OwnListingSearches,
+  task: Omit<ListingTaskInSending, 'openSending'>,
+  earlier: OpenSending,
+): Promise<FirstAttempt | null> {
   const reading = await ownListingSearches.search(task, earlier);
   if (reading.kind === OwnListingSearchReadingKind.NOT_SEARCHABLE) {
     return toReport({ kind: ListingTaskReportKind.UNCERTAIN });
   }
-  if (!sentBefore && reading.kind === OwnListingSearchReadingKind.OUT_OF_REACH) {
+  if (earlier.isBySeller && reading.kind === OwnListingSearchReadingKind.OUT_OF_REACH) {
     return toReport(reportOfListingCalledOff());
   }
   const result =
@@ -108,15 +123,14 @@ export async function sendFirstAttempt(
     return toReport({ kind: ListingTaskReportKind.LISTED, ...result.listing });
   }
   // The seller may list it at any time: waiting would prove nothing.
-  if (!sentBefore && result?.kind === OwnListingSearchResultKind.UNDECIDED) {
+  if (earlier.isBySeller && result?.kind === OwnListingSearchResultKind.UNDECIDED) {
     return toReport({ kind: ListingTaskReportKind.UNCERTAIN });
   }
   const isSurelyAbsent =
     result?.kind === OwnListingSearchResultKind.ABSENT &&
-    (!sentBefore || isListSettled(earlier.lastSentAt, ports.clock.nowAfter(earlier.lastSentAt)));
-  return isSurelyAbsent
-    ? prepareAndCreate(ports, { ...task, openSending: null }, sendingHistory, async () => true)
-    : { kind: FirstAttemptKind.TO_WAIT_IN_HAND, openSending: earlier };
+    (earlier.isBySeller ||
+      isListSettled(earlier.lastSentAt, ports.clock.nowAfter(earlier.lastSentAt)));
+  return isSurelyAbsent ? null : { kind: FirstAttemptKind.TO_WAIT_IN_HAND, openSending: earlier };
 }
 
 /** The server counts the claims anew once the seller has looked for the listing in vain. */

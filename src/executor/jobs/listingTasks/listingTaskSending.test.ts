@@ -368,6 +368,26 @@ test.each([
   },
 );
 
+test.each([
+  { title: 'お茶', reports: ['LISTED m5'] },
+  { title: '緑茶', reports: ['LISTED m5'] },
+  { title: 'お茶 新品', reports: ['UNCERTAIN'] },
+  { title: '紅茶', sendings: [false, true], reports: ['LISTED m1'] },
+])(
+  'what a crash kept from being sent, and the seller has listed since as $title, ends as $reports',
+  async ({ reports, sendings = [], title }) => {
+    const [mayBeListedSince, listedAt] = [20, 10].map(
+      (minutes) => new Date(NOW.getTime() - minutes * 60_000),
+    );
+    if (!mayBeListedSince || !listedAt) return;
+    const listedTimeRange = { earliestListedAt: listedAt, latestListedAt: listedAt };
+    const listing = { externalItemId: 'm5', urlId: null, title, imageReferencesOnPlatform: null };
+    const claimed = { ...CLAIMED, isWarningAccepted: true, mayBeListedSince };
+    const marketplace = { listingsSeen: [{ ...listing, listedTimeRange }], minutesSinceSent: 20 };
+    expect(await runListingJob(claimed, marketplace)).toMatchObject({ reports, sendings });
+  },
+);
+
 test('what only the seller may have listed goes back while the marketplace is out of reach', async () => {
   const aWeekAgo = new Date(NOW.getTime() - 7 * 24 * 60 * 60_000);
   const claimed = { ...CLAIMED, mayBeListedSince: aWeekAgo };

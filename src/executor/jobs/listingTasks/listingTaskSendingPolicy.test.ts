@@ -42,6 +42,7 @@ test.each([
   { name: 'unreadable', history: unknown, step: 'UNCERTAIN' },
   { name: 'token kept, in its window', history: sentBefore(30), step: 'SEND_CREATION_REQUEST' },
   { name: 'token kept, taken over', history: sentBefore(30), tookOver: true, step: 'SEARCH' },
+  { name: 'token kept, listed by hand?', history: sentBefore(9), isRunOut: true, step: 'SEARCH' },
   { name: 'token kept, past its window', history: sentBefore(31), step: 'SEARCH' },
   { name: 'past its window, clock set back', history: sentBefore(45, 25), step: 'SEARCH' },
   { name: "server's time not known", history: sentBefore(1), isTimeKnown: false, step: 'SEARCH' },

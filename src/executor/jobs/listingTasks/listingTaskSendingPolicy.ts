@@ -64,11 +64,12 @@ export function decideStepBeforeCreationRequest({
 }): StepBeforeCreationRequest {
   checkRefusalWindow(confirmedRefusalWindowMilliseconds);
   if (listingInOutbox) return reportBeforeSending(listedReportOf(listingInOutbox));
+  const isPerhapsListedByOthers = tookOverAt !== null || mayBeListedSince !== null;
   switch (sendingHistory.kind) {
     case CreationRequestSendingHistoryKind.UNKNOWN_WHETHER_SENT:
       return reportBeforeSending({ kind: ListingTaskReportKind.UNCERTAIN });
     case CreationRequestSendingHistoryKind.NOT_SENT:
-      return tookOverAt || mayBeListedSince ? SEARCH : SEND;
+      return isPerhapsListedByOthers ? SEARCH : SEND;
     case CreationRequestSendingHistoryKind.SENT: {
       const { firstClaimedAt } = sendingHistory;
       const isRepetitionRefused =
@@ -77,7 +78,7 @@ export function decideStepBeforeCreationRequest({
         firstClaimedAt !== null &&
         serverNow !== null &&
         serverNow.getTime() - firstClaimedAt.getTime() <= confirmedRefusalWindowMilliseconds;
-      return isRepetitionRefused && !tookOverAt ? SEND : SEARCH;
+      return isRepetitionRefused && !isPerhapsListedByOthers ? SEND : SEARCH;
     }
   }
 }
