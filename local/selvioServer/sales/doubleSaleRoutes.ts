@@ -5,6 +5,7 @@ import { type Notification, notificationsOf } from '../notifications/notify.ts';
 import { type Route, route } from '../route.ts';
 import { notAccepted, refused } from '../routeAnswer.ts';
 import type { SellerState } from '../sellerState.ts';
+import { competingSalesOf, shortageOfTrade } from './competingSales.ts';
 import {
   cancelSale,
   registeredCancellationFields,
@@ -129,23 +130,6 @@ function doubleSaleNoticeOf(seller: SellerState, id: number): { readonly variati
     throw refused('NOT_DOUBLE_SALE_NOTICE', 'E-NOTICE-523');
   }
   return { variationId: notification.variationId };
-}
-
-/** Whoever has got the piece already, or has lost the claim to it, competes no more. */
-function competingSalesOf(seller: SellerState, variationId: number): readonly TradePlace[] {
-  const isCompeting = (place: TradePlace) =>
-    piecesOf(place.product, place.trade).some((one) => one.variationId === variationId) &&
-    (place.trade.cancellation
-      ? place.trade.cancellation.stockReturnState === 'PENDING'
-      : place.trade.tradeState === 'IN_PROGRESS' || shortageOfTrade(place, variationId) > 0);
-  return seller.products
-    .filter((product) => product.trades.some((trade) => isCompeting({ product, trade })))
-    .flatMap((product) => product.trades.map((trade) => ({ product, trade })))
-    .filter(isCompeting);
-}
-
-function shortageOfTrade({ trade }: TradePlace, variationId: number): number {
-  return trade.shortages.find((one) => one.variationId === variationId)?.quantity ?? 0;
 }
 
 function competingTradeStateOf({ trade }: TradePlace): z.infer<typeof competingTradeState> {

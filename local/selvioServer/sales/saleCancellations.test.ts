@@ -81,6 +81,22 @@ test('of two sales of one piece the seller cancels one, and no piece is sold or 
   });
 });
 
+test('who has taken a sold piece out of the stock by hand is asked about it once its buyer cancels', async () => {
+  putCoat(['RAKUMA']);
+  server.change((state) =>
+    Object.assign(sellerOf(state).products[0]?.variations[0] ?? {}, { stock: 0 }),
+  );
+  seeSold('RAKUMA');
+  endTrade((...told) => takeTradeState(...told, 'CANCELLED'));
+  const [notification] = (await requestsTo(server).get('api/notifications/?offset=0&limit=9')).body
+    .notifications;
+  expect(notification).toMatchObject({
+    notification_kind: 'SALE_CANCELLED',
+    is_informational: false,
+  });
+  expect(coat()).toMatchObject({ variations: [{ stock: 0 }], trades: [{ shortages: [] }] });
+});
+
 test('of two valid sales of one piece, one that was another product brings no piece back', async () => {
   putCoat(['RAKUMA', 'MERCARI']);
   seeSold('RAKUMA');

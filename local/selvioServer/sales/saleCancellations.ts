@@ -4,6 +4,7 @@ import { dropPurchaseGreeting } from '../messages/purchaseGreetingTasks.ts';
 import { notify } from '../notifications/notify.ts';
 import type { Product } from '../products/product.ts';
 import { newId } from '../sellerState.ts';
+import { competingSalesOf } from './competingSales.ts';
 import { piecesOf, putBack, shortageOf } from './soldPieces.ts';
 import type { SaleCancellation, Trade } from './trade.ts';
 import { findPageOfTrade, type TradePlace } from './tradeLookup.ts';
@@ -33,9 +34,16 @@ export function cancelSale(
     const lacked = trade.shortages.find((one) => one.variationId === variationId)?.quantity ?? 0;
     return { variationId, quantity: quantity - lacked };
   });
+  // Who takes a piece out of the stock when the marketplace tells of its sale leaves none to count.
+  const isTakenByHand = held.every(
+    ({ quantity, variationId }) =>
+      quantity === 0 &&
+      competingSalesOf(seller, variationId).every((one) => one.trade.saleId === trade.saleId),
+  );
   const isDoubleSale =
-    trade.shortages.length > 0 ||
-    held.some(({ variationId }) => shortageOf(seller, variationId) > 0);
+    !isTakenByHand &&
+    (trade.shortages.length > 0 ||
+      held.some(({ variationId }) => shortageOf(seller, variationId) > 0));
   trade.shortages = [];
   const returnedQuantity = isDoubleSale
     ? held.reduce((total, pieces) => total + putBack(seller, pieces), 0)

@@ -1,0 +1,20 @@
+import type { SellerState } from '../sellerState.ts';
+import { piecesOf } from './soldPieces.ts';
+import type { TradePlace } from './tradeLookup.ts';
+
+/** Whoever has got the piece already, or has lost the claim to it, competes no more. */
+export function competingSalesOf(seller: SellerState, variationId: number): readonly TradePlace[] {
+  const isCompeting = (place: TradePlace) =>
+    piecesOf(place.product, place.trade).some((one) => one.variationId === variationId) &&
+    (place.trade.cancellation
+      ? place.trade.cancellation.stockReturnState === 'PENDING'
+      : place.trade.tradeState === 'IN_PROGRESS' || shortageOfTrade(place, variationId) > 0);
+  return seller.products
+    .filter((product) => product.trades.some((trade) => isCompeting({ product, trade })))
+    .flatMap((product) => product.trades.map((trade) => ({ product, trade })))
+    .filter(isCompeting);
+}
+
+export function shortageOfTrade({ trade }: TradePlace, variationId: number): number {
+  return trade.shortages.find((one) => one.variationId === variationId)?.quantity ?? 0;
+}
