@@ -295,6 +295,28 @@ test('a buyer is greeted once, and not after the trade', async () => {
   expect(await told()).toEqual(['SALE_CANCELLED', 'SOLD', 'SOLD']);
 });
 
+test('who has bought while the PC was off for a week is left to the seller, and not greeted late', async () => {
+  server.change((state) => {
+    sellerSettingsOf(sellerOf(state)).purchaseGreeting = '2〜3日で発送します';
+    const [setting] = putProduct(state, { name: 'コート', listedOn: ['MERCARI'] }).listingSettings;
+    Object.assign(setting?.pages[0] ?? {}, { lastOnSaleAt: now.toISOString() });
+  });
+  const { get, post } = requestsTo(server);
+  const { platformAccountId } = itemOf('コート');
+  now = new Date('2026-04-08T00:00:00Z');
+  // Mercari's time: the buyer has just asked where the coat is.
+  sell('コート');
+  const claimed = await post('api/purchase-greeting-tasks/claim/', {
+    platform_account_id: platformAccountId,
+    ...device,
+  });
+  expect(claimed.body).toEqual({ claimed_purchase_greeting_task: null });
+  expect((await get('api/notifications/?offset=0&limit=9')).body.notifications).toMatchObject([
+    { notification_kind: 'SOLD' },
+    { notification_kind: 'PURCHASE_GREETING_NOT_SENT' },
+  ]);
+});
+
 test('of two buyers of one piece, only who is to get it is greeted', async () => {
   server.change((state) => {
     sellerSettingsOf(sellerOf(state)).purchaseGreeting = '明日発送します';

@@ -11,6 +11,8 @@ import { claimTask, endClaim } from '../taskClaim.ts';
 import {
   dueGreetingsOf,
   forgetPurchaseGreeting,
+  isTooLate,
+  type PurchaseGreetingTask,
   purchaseGreetingTasksOf,
 } from './purchaseGreetingTasks.ts';
 
@@ -35,11 +37,19 @@ export const purchaseGreetingTaskRoutes: readonly Route[] = [
           .nullable(),
       },
     },
-    ({ body, now, seller, state }) => {
+    ({ body, ...surroundings }) => {
+      const { now, seller, state } = surroundings;
       requireMainPc(seller, body.device_id);
-      const task = dueGreetingsOf(seller, now).find(
+      const due = dueGreetingsOf(seller, now).filter(
         (one) => one.platformAccountId === body.platform_account_id,
       );
+      for (const late of due.filter((one) => isTooLate(seller, one, now))) {
+        forgetPurchaseGreeting(seller, late.saleId);
+        tellOfUnsentGreeting(surroundings, late, [
+          '購入から日がたっているかもしれないため、送っていません。',
+        ]);
+      }
+      const task = due.find((one) => !isTooLate(seller, one, now));
       if (!task) return { claimed_purchase_greeting_task: null };
       const trade = findTrade(seller, task.saleId)?.trade;
       const page = trade?.listingPageId ? findPage(seller, trade.listingPageId)?.page : null;
@@ -70,20 +80,25 @@ export const purchaseGreetingTaskRoutes: readonly Route[] = [
       );
       if (!task) throw skipped();
       endClaim(task, body.claim_id);
-      const { platformAccountId, productId, saleId } = task;
-      forgetPurchaseGreeting(seller, saleId);
-      if (body.sending_outcome === 'NOT_SENT') {
-        notify(surroundings, {
-          kind: 'PURCHASE_GREETING_NOT_SENT',
-          title: '購入のあいさつを送信できませんでした',
-          bodyTexts: ['取引が続いているときは、フリマの取引の画面からお送りください。'],
-          platformCode: platformAccountOf(seller, platformAccountId).platformCode,
-          platformAccountId,
-          productId,
-          saleId,
-        });
-      }
+      forgetPurchaseGreeting(seller, task.saleId);
+      if (body.sending_outcome === 'NOT_SENT') tellOfUnsentGreeting(surroundings, task);
       return {};
     },
   ),
 ];
+
+function tellOfUnsentGreeting(
+  surroundings: Parameters<typeof notify>[0],
+  { platformAccountId, productId, saleId }: PurchaseGreetingTask,
+  reasons: readonly string[] = [],
+): void {
+  notify(surroundings, {
+    kind: 'PURCHASE_GREETING_NOT_SENT',
+    title: '購入のあいさつを送信できませんでした',
+    bodyTexts: [...reasons, '取引が続いているときは、フリマの取引の画面からお送りください。'],
+    platformCode: platformAccountOf(surroundings.seller, platformAccountId).platformCode,
+    platformAccountId,
+    productId,
+    saleId,
+  });
+}

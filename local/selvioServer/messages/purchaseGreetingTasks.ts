@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import type { PlatformCode } from '../listings/listing.ts';
-import type { findPage } from '../listings/listingLookup.ts';
+import { findPage } from '../listings/listingLookup.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { notificationsOf } from '../notifications/notify.ts';
 import { type Pieces, piecesOf, shortageOf } from '../sales/soldPieces.ts';
@@ -19,6 +19,8 @@ const purchaseGreetingTaskRecord = z.object({
   purchaseGreeting: z.string(),
   claim: taskClaimRecord.nullable().default(null),
 });
+
+export type PurchaseGreetingTask = z.infer<typeof purchaseGreetingTaskRecord>;
 
 /** Those not sent yet. */
 export const purchaseGreetingTasksOf = sellerPart(
@@ -62,6 +64,24 @@ export function dueGreetingsOf(seller: SellerState, now: Date) {
   function isThere({ variationId }: Pieces): boolean {
     return shortageOf(seller, variationId) === 0;
   }
+}
+
+/** Over a weekend, the PC may be off. */
+const MILLISECONDS_UNTIL_TOO_LATE = 3 * 24 * 60 * 60 * 1000;
+
+/** Who has waited for days, and perhaps complained, is not thanked and told to wait as if they had just bought. */
+export function isTooLate(
+  seller: SellerState,
+  { claim, saleId }: PurchaseGreetingTask,
+  now: Date,
+): boolean {
+  const trade = findTrade(seller, saleId)?.trade;
+  // One that was claimed may have been sent, and the PC looks for it.
+  if (!trade || claim) return false;
+  const page = trade.listingPageId === null ? null : findPage(seller, trade.listingPageId)?.page;
+  // Some marketplaces tell only when a trade last moved: when its buyer has complained, perhaps.
+  const perhapsSoldAt = [trade.soldAt, page?.lastOnSaleAt ?? trade.soldAt].sort()[0];
+  return now.getTime() - Date.parse(perhapsSoldAt ?? '') > MILLISECONDS_UNTIL_TOO_LATE;
 }
 
 /** Also for buyers who wait for theirs since before. One that was claimed may be on its way as it is. */
