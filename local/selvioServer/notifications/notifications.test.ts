@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addListingSetting } from '../listings/addListingSetting.ts';
 import { shownHashOf } from '../listings/listingAttentions.ts';
 import { startListing } from '../listings/startListing.ts';
+import type { Product } from '../products/product.ts';
 import { platformAccountsOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { sellerOf } from '../sellerState.ts';
@@ -71,6 +72,27 @@ test('a failure asks until it is tried again, and news go once they were read', 
   expect((await retry()).body).toEqual({ retried_count: 1 });
   expect((await retry()).body.refusal_reason).toBe('RETRY_TARGET_NOT_IN_FAILED_STATE');
   expect(await shown(unread)).toEqual([]);
+});
+
+test('a planned listing that lacks something at its time tells the seller until that is filled in', async () => {
+  const planned = (step: (product: Product) => void) =>
+    server.change((state) => step(sellerOf(state).products[0] as Product)); // put there first
+  server.change((state) => {
+    const surroundings = { now: new Date(Date.now() - 60_000), seller: sellerOf(state), state };
+    const product = putProduct(state, { name: 'コート' });
+    const setting = addListingSetting(surroundings, product, sellOn(state, 'RAKUMA'));
+    setting.listingFields = { ...USUAL_LISTING_FIELDS.RAKUMA };
+    startListing(surroundings, product, 'RAKUMA', new Date(Date.now() - 30_000).toISOString());
+  });
+  const told = async () =>
+    (await requestsTo(server).get('api/notifications/?offset=0&limit=9')).body.notifications;
+  expect(await told()).toEqual([]);
+  planned((product) => Object.assign(product, { condition: 'UNSET' }));
+  expect(await told()).toMatchObject([
+    { notification_kind: 'LISTING_FAILED', product: { product_name: 'コート' } },
+  ]);
+  planned((product) => Object.assign(product, { condition: 'NO_VISIBLE_DAMAGE' }));
+  expect(await told()).toEqual([]);
 });
 
 test('changes that a marketplace has refused for several products are tried again together', async () => {

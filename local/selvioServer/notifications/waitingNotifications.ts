@@ -13,6 +13,7 @@ import { findTradeOfCancellation } from '../sales/tradeLookup.ts';
 import { platformAccountsOf, settingsInUseOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
+import { heldPlansOf, isOfHeldPlan } from './heldPlans.ts';
 import { type Notification, newStandingNotification, notificationsOf } from './notify.ts';
 import { FAILING_WORK } from './retryableFailures.ts';
 
@@ -82,7 +83,9 @@ export function matterOf(notification: Notification): string | null {
     notification;
   if (kind === 'DOUBLE_SALE') return `${kind} ${variationId}`;
   if (kind === 'SALE_UNLINKED' || kind === 'SALE_UNCONFIRMED') return `SALE_INTAKE ${saleIntakeId}`;
-  if (kind === 'BUNDLE_COMPONENT_NOT_SELLABLE') return `${kind} ${productId}`;
+  if (kind === 'BUNDLE_COMPONENT_NOT_SELLABLE' || isOfHeldPlan(notification)) {
+    return `${kind} ${productId}`;
+  }
   if (kind === 'NOT_LOGGED_IN' || isOfAccountsFailures(notification)) {
     return `${kind} ${platformAccountId}`;
   }
@@ -104,7 +107,13 @@ function isWaiting(seller: SellerState, notification: Notification, now: Date): 
   }
   if (kind === 'NOT_LOGGED_IN') return isLoginAwaited(seller, notification);
   // These stand as long as they hold.
-  if (kind === 'BUNDLE_COMPONENT_NOT_SELLABLE' || isOfAccountsFailures(notification)) return true;
+  if (
+    kind === 'BUNDLE_COMPONENT_NOT_SELLABLE' ||
+    isOfAccountsFailures(notification) ||
+    isOfHeldPlan(notification)
+  ) {
+    return true;
+  }
   if (!answerSubject) return false;
   const { subjectId, subjectKind } = answerSubject;
   switch (subjectKind) {
@@ -182,7 +191,7 @@ function standingNotificationsOf(seller: SellerState, now: Date): readonly Notif
       platformAccountId: setting.platformAccountId,
     });
   });
-  return [...stopped, ...unsellable, ...accountsFailuresOf(seller)];
+  return [...stopped, ...unsellable, ...heldPlansOf(seller, now), ...accountsFailuresOf(seller)];
 }
 
 function isOfAccountsFailures({ kind, productId }: Notification): boolean {

@@ -1,0 +1,49 @@
+import type { ListingSetting } from '../listings/listing.ts';
+import { hasReason } from '../listings/listingTasks.ts';
+import { isNameAwaited, taskNeedsSettingReasonsOf } from '../listings/needsSettings.ts';
+import type { Product } from '../products/product.ts';
+import { settingsInUseOf } from '../seller/platformAccounts.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import type { SellerState } from '../sellerState.ts';
+import { type Notification, newStandingNotification } from './notify.ts';
+
+/** The seller has planned them, counts on them, and has changed the product since. One for each product. */
+export function heldPlansOf(seller: SellerState, now: Date): readonly Notification[] {
+  const settings = sellerSettingsOf(seller);
+  const heldTasksOf = (product: Product, setting: ListingSetting) =>
+    setting.tasks.filter(
+      (task) =>
+        task.isPlanned &&
+        task.state === 'WAITING' &&
+        new Date(task.scheduledAt) <= now &&
+        hasReason(product, setting, task) &&
+        (isNameAwaited(product, setting, task) ||
+          taskNeedsSettingReasonsOf(product, setting, task, settings).length > 0),
+    );
+  return seller.products.flatMap((product) => {
+    const held = settingsInUseOf(seller, product).flatMap((setting) =>
+      heldTasksOf(product, setting).map((task) => ({ setting, task })),
+    );
+    const [first] = held;
+    if (!first) return [];
+    const isOnOne = held.every(({ setting }) => setting === first.setting);
+    return newStandingNotification(first.task.listingTaskId, {
+      kind: 'LISTING_FAILED',
+      title: '予約した時刻に出品できませんでした',
+      bodyTexts: ['要設定の項目があります。設定すると出品します。'],
+      createdAt: first.task.scheduledAt,
+      productId: product.productId,
+      platformCode: isOnOne ? first.setting.platformCode : null,
+      platformAccountId: isOnOne ? first.setting.platformAccountId : null,
+    });
+  });
+}
+
+/** Any other failure of one product names its listing. */
+export function isOfHeldPlan({
+  answerSubject,
+  kind,
+  productId,
+}: Pick<Notification, 'answerSubject' | 'kind' | 'productId'>): boolean {
+  return kind === 'LISTING_FAILED' && productId !== null && answerSubject === null;
+}
