@@ -13,6 +13,7 @@ import { ScreenHeadingBand } from '#screens/kit/layouts/ScreenHeadingBand.tsx';
 import { ScrollingTabs } from '#screens/kit/layouts/ScrollingTabs.tsx';
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
 import {
   BULK_HISTORY_SCREEN_PATH_IN_FRAME,
   BULK_OPERATION_NUMBER_PATH_PARAMETER,
@@ -73,12 +74,13 @@ function BulkOperationDetail({
   const items = useBulkOperationItems(ports, bulkOperationId);
   const { itemCount, notice, operation, page, tab } = items;
   const resending = useFailedItemsResend(ports, bulkOperationId);
+  const declaredPlatforms = useScreenDeclaredPlatforms();
   return (
     <div className="mx-auto flex w-full max-w-[800px] grow flex-col">
       <section aria-label={BULK_HISTORY_SCREEN_TITLE} className="flex grow flex-col gap-4 p-4">
         {operation && (
           <Overview
-            overview={bulkOperationOverviewOf(operation, itemCount, tab)}
+            overview={bulkOperationOverviewOf(operation, itemCount, tab, declaredPlatforms)}
             selectedTab={tab}
             panelId={panelId}
             onTabSelect={items.chooseTab}
@@ -96,7 +98,7 @@ function BulkOperationDetail({
 }
 
 function Overview({
-  overview: { resultText, startedAtText, tabs, title },
+  overview: { priceOrderText, resultText, startedAtText, tabs, title },
   selectedTab,
   panelId,
   onTabSelect,
@@ -111,6 +113,7 @@ function Overview({
       <header className="flex flex-col gap-0.5">
         <h2 className="text-lg font-semibold tracking-tight">{title}</h2>
         <p className="text-xs text-ink-faint tabular-nums">{startedAtText}</p>
+        {priceOrderText && <p className="text-sm leading-6">{wholeCounts(priceOrderText)}</p>}
         {resultText && <p className="text-sm leading-6">{wholeCounts(resultText)}</p>}
       </header>
       {tabs.length > 0 && (
