@@ -1,5 +1,5 @@
 import axe from 'axe-core';
-import { expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { SampleArea } from './ScreenSamplePages.tsx';
@@ -7,6 +7,10 @@ import { readScreenSampleCatalog } from './screenSampleCatalog.ts';
 
 /** Tests the samples of one part of the screens. They take long, so each part has a test file. */
 export async function testSamples(isOfPart: (file: string) => boolean): Promise<void> {
+  // It would write out every element. The report below does it for those that have a fault.
+  axe.configure({ noHtml: true });
+  afterAll(() => axe.reset());
+
   // Another test tells of those that can't be read.
   const catalog = await readScreenSampleCatalog(() => {}, isOfPart);
   const scenes = catalog.flatMap(({ screenName, scenes }) =>
@@ -18,6 +22,9 @@ export async function testSamples(isOfPart: (file: string) => boolean): Promise<
       await page.viewport(width, 800);
       const drawAnew = draw(<SampleArea>{scene.renderScene()}</SampleArea>);
       const { violations } = await axe.run(document, {
+        elementRef: true,
+        selectors: false,
+        resultTypes: ['violations'],
         rules: {
           // A sample is a part of a page.
           region: { enabled: false },
@@ -28,7 +35,8 @@ export async function testSamples(isOfPart: (file: string) => boolean): Promise<
       });
       const faults = violations.flatMap(({ id, help, nodes }) =>
         nodes.map(
-          ({ html, failureSummary }) => `${width} px, ${id}: ${help}\n${html}\n${failureSummary}`,
+          ({ element, failureSummary }) =>
+            `${width} px, ${id}: ${help}\n${element?.outerHTML.slice(0, 300)}\n${failureSummary}`,
         ),
       );
       expect(faults).toEqual([]);
