@@ -10,17 +10,20 @@ import { MILLISECONDS_UNTIL_LISTS_HOLD } from './reconcileReads.ts';
 /** Null right after the first try, where nobody could list it by hand before. */
 export function mayBeListedSinceOf(
   absentSince: string,
-  lastOnSaleAt: string | null,
+  missedSince: string | null,
   now: Date,
 ): string | null {
   const passed = now.getTime() - Date.parse(absentSince);
-  return absentSince !== lastOnSaleAt && passed <= MILLISECONDS_UNTIL_LISTS_HOLD
+  return absentSince !== missedSince && passed <= MILLISECONDS_UNTIL_LISTS_HOLD
     ? null
     : absentSince;
 }
 
-/** Of the page before it. Null where the seller has no reason to list it by hand since. */
-export function lastOnSaleAtOf(
+/**
+ * Since the page before it was last on sale, or the listing was ordered. Null where the seller has no reason to list it
+ * by hand since: each search reads the marketplace's lists.
+ */
+export function missedSinceOf(
   seller: SellerState,
   setting: ListingSetting,
   task: ListingTask,
@@ -28,13 +31,11 @@ export function lastOnSaleAtOf(
 ): string | null {
   const page = pageBeforeOf(setting, task);
   const lastOnSaleAt = page?.lastOnSaleAt ?? page?.openedAt;
-  if (!page || !lastOnSaleAt) return null;
-  const isNextBySelvio = page.stopCause === 'RELIST' || task.origin === 'RELIST_AFTER_SALE';
-  const isPerhapsListed =
-    isLeftToSeller(seller, page) ||
-    // Nobody misses the listing before the PC was closed, and each search reads the marketplace's lists.
-    (isNextBySelvio && backSinceOf(seller, setting, now) > lastOnSaleAt);
-  return isPerhapsListed ? lastOnSaleAt : null;
+  if (page && lastOnSaleAt && isLeftToSeller(seller, page)) return lastOnSaleAt;
+  const isNextBySelvio = page?.stopCause === 'RELIST' || task.origin === 'RELIST_AFTER_SALE';
+  const awaitedSince = (isNextBySelvio && lastOnSaleAt) || task.scheduledAt;
+  // Nobody misses it before the PC was closed.
+  return backSinceOf(seller, setting, now) > awaitedSince ? awaitedSince : null;
 }
 
 /** It has come to nothing without Selvio. */

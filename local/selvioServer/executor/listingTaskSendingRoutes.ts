@@ -29,7 +29,7 @@ import { settled } from '../settled.ts';
 import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
 import { claimTask, endClaim } from '../taskClaim.ts';
 import { leaseExtensionRoute } from './leaseExtensionRoute.ts';
-import { earlierTitlesOf, lastOnSaleAtOf, mayBeListedSinceOf } from './listedByHand.ts';
+import { earlierTitlesOf, mayBeListedSinceOf, missedSinceOf } from './listedByHand.ts';
 import { requireMainPc } from './mainPc.ts';
 
 export const SECONDS_UNTIL_RETRY = 60;
@@ -101,9 +101,9 @@ export const listingTaskSendingRoutes: readonly Route[] = [
         .filter((id) => quantityOnPageOf(product, setting, id) > 0);
       const content = pageContentOf(product, setting, variationIds, settings);
       const shown = shownContentOf(product, setting, content);
-      const lastOnSaleAt = lastOnSaleAtOf(seller, setting, task, now);
-      task.absentSince ??= lastOnSaleAt ?? now.toISOString();
-      const may_be_listed_since = mayBeListedSinceOf(task.absentSince, lastOnSaleAt, now);
+      const missedSince = missedSinceOf(seller, setting, task, now);
+      task.absentSince ??= missedSince ?? now.toISOString();
+      const may_be_listed_since = mayBeListedSinceOf(task.absentSince, missedSince, now);
       const claimedBefore = isSilent(task) ? task.claimedContent : shown;
       const isPerhapsListed = isSilent(task) || may_be_listed_since !== null;
       task.claimedContent = isPerhapsListed ? leastKnownOf(claimedBefore, shown) : shown;

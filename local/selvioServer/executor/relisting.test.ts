@@ -607,6 +607,26 @@ test.each([{ isPcOff: true }, { isPcOff: false }])(
   },
 );
 
+test.each([
+  { isPcOff: true, minutesBetweenContacts: 20 },
+  { isPcOff: false, minutesBetweenContacts: 1 },
+])(
+  'what was ordered on a phone 20 minutes ago may have been listed by the seller while the PC was off: $isPcOff',
+  async ({ isPcOff, minutesBetweenContacts }) => {
+    const coatId = putCoat({});
+    server.change((state) => takeLogin(sellerOf(state), accountId('MERCARI') ?? 0, time));
+    startOn(coatId, 'MERCARI');
+    const orderedAt = time.toISOString();
+    for (let minutes = 0; minutes < 20; minutes += minutesBetweenContacts) {
+      pass(minutesBetweenContacts * 60_000);
+      await post('api/platform-operating-devices/register-contact/', PC);
+    }
+    expect(await claimListingTask()).toMatchObject({
+      may_be_listed_since: isPcOff ? orderedAt : null,
+    });
+  },
+);
+
 test('what is gone when Selvio comes to end it for a relisting may have been relisted by the seller', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI'] });
   await seeOpen(pagesOf(coatId)[0], 1000);
