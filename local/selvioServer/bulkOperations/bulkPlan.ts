@@ -42,6 +42,7 @@ export const itemsPlan = z.strictObject({
   products_waiting_in_other_bulk_operation: waitingProducts,
   left_out_listing_switches: z.array(excludedFromWithdrawal),
   applicable_item_count: z.int(),
+  repeated_item_count: z.int().optional(),
 });
 
 export type WorkedTarget = BulkTarget & { readonly result: WorkResult };
@@ -101,8 +102,10 @@ export function itemsPlanOf(
       }),
     };
   });
+  const repeated = worked.filter(({ result }) => 'isRepeated' in result && result.isRepeated);
   return {
     items,
+    ...(repeated.length > 0 && { repeated_item_count: repeated.length }),
     products_waiting_in_other_bulk_operation: waitingProductsOf(targets),
     left_out_listing_switches: worked.flatMap(({ result }) =>
       'leftOutSwitches' in result ? [...(result.leftOutSwitches ?? [])] : [],

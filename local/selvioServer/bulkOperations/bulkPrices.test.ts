@@ -170,6 +170,42 @@ test('what the seller adds to a price or a stock counts from the list that she h
   expect(await order(tenPercentOff, seenNow)).toEqual([null, null]);
 });
 
+test('the same percentage once more names the products that it has already reached', async () => {
+  const ids = [put({ name: 'Mug' }), put({ name: 'Plate' })];
+  server.change((state) => {
+    sellerOf(state).parts.mainPc = {
+      device: { deviceId: 'pc', deviceName: 'PC', lastContactedAt: time.toISOString() },
+    };
+  });
+  const adjustment = { kind: 'PERCENT', adjustment_value: '-10' };
+  const tenPercentOff = orderOf(
+    'SET_PRICE',
+    { base_price_change: { kind: 'ADJUST', amount: null, adjustment }, platform_price_changes: {} },
+    ids,
+  );
+  const start = { ...tenPercentOff, creating_request_id: 'first' };
+  const { bulk_operation_id } = (await post('api/bulk-operations/', start)).body;
+  const path = `api/bulk-operations/${bulk_operation_id}`;
+  const [item] = (await get(`${path}/pending-items/`)).body.pending_items;
+  const pricesOf = (base_price: number) => ({
+    base_price,
+    variation_prices: {},
+    platform_prices: {},
+  });
+  await post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {
+    device_id: 'pc',
+    price_change: { read_prices: pricesOf(1000), new_prices: pricesOf(900) },
+  });
+  await post(`${path}/abort/`);
+  const repeatedCount = async () =>
+    (await post('api/bulk-operations/preview/', tenPercentOff)).body.items_plan.repeated_item_count;
+  expect(await repeatedCount()).toBe(1);
+  later(1);
+  const typed = { base_price: 1000, is_code_clearing_confirmed: false };
+  await post(`api/products/${item.product_id}/edit-content/`, typed);
+  expect(await repeatedCount()).toBeUndefined();
+});
+
 test('the price that a buyer of a bundle was promised stays', async () => {
   const piece = put({ name: 'Mug' });
   const [{ variationId } = { variationId: 0 }] = productIn(piece).variations;

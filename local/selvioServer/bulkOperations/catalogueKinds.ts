@@ -17,6 +17,7 @@ import {
 import { canHavePrices } from './changeProductPrices.ts';
 import { settingOrReason } from './listingKinds.ts';
 import { pricesAfterBulkChange } from './pricesAfterBulkChange.ts';
+import { isPriceChangeRepeated } from './repeatedPriceChange.ts';
 
 const MAX_STOCK = 2_147_483_647;
 
@@ -83,7 +84,10 @@ export const CATALOGUE_KINDS = {
         const prices = listReadAt && pricesAfterBulkChange(seller, product, { parameters });
         return prices && !canHavePrices(product, prices, seller, now)
           ? declined('FINAL_PRICE_OUTSIDE_PLATFORM_RANGE')
-          : { kind: 'LEFT_TO_MAIN_PC' };
+          : {
+              kind: 'LEFT_TO_MAIN_PC',
+              isRepeated: isAddedToPrice && isPriceChangeRepeated(seller, product, parameters),
+            };
       };
     },
     'PRICE_CHANGE_PRODUCT_ABSENT',

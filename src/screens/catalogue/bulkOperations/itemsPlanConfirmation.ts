@@ -54,6 +54,8 @@ export const bulkItemsPlan = record({
   ),
   /** Listings that a withdrawal leaves out. */
   leftOutListingSwitches: listOf(withdrawalExcludedListingSwitch),
+  /** Products that the same change has already reached: it would come on top. */
+  repeatedItemCount: z.optional(z.int()),
 });
 
 export type BulkItemsPlan = RecordOf<typeof bulkItemsPlan>;

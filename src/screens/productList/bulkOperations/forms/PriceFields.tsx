@@ -1,3 +1,4 @@
+import type { BulkItemsPlan } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import { platformsInSellerOrder } from '#screens/catalogue/platforms/platformNames.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { SelectField } from '#screens/kit/fields/SelectField.tsx';
@@ -87,6 +88,20 @@ export function PriceFields(inputs: BulkFieldsInputs<PriceForm>) {
       {firstPricesText && <p className="text-xs text-ink-soft">{firstPricesText}</p>}
       {context.isPlatformPriceEnabled && <PlatformPriceFields {...inputs} />}
     </div>
+  );
+}
+
+/** After an order that was stopped too late, or that the seller takes for lost. */
+export function RepeatedPriceChange({
+  plan: { repeatedItemCount = 0 },
+}: {
+  readonly plan: BulkItemsPlan;
+}) {
+  return repeatedItemCount === 0 ? null : (
+    <p className="text-sm text-warning">
+      {repeatedItemCount}{' '}
+      件は、同じ変更で価格がもう変わっています。続けると、その価格からさらに変わります。
+    </p>
   );
 }
 

@@ -46,7 +46,7 @@ import {
   type RescheduleForm,
   WithdrawalFields,
 } from './PlatformChoosingFields.tsx';
-import { PriceFields } from './PriceFields.tsx';
+import { PriceFields, RepeatedPriceChange } from './PriceFields.tsx';
 import { ShippingFields } from './ShippingFields.tsx';
 import {
   AdoptFields,
@@ -125,6 +125,7 @@ export const FORM_KIND_BY_CHOICE: Readonly<
         ...change,
       })),
     Fields: PriceFields,
+    PlanDetails: RepeatedPriceChange,
   }),
 
   SET_STOCK: formKind<StockForm>({
