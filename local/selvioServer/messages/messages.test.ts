@@ -107,13 +107,16 @@ test('two products that a buyer wants together are sold as one, and each loses i
 
 test('a bundle is no longer accepted when one of its pieces was sold', async () => {
   const { answer, claim, get, post } = await acceptedBundleRequest();
+  server.change((state) =>
+    Object.assign(sellerOf(state).products[0]?.variations[0] ?? {}, { name: 'M' }),
+  );
   sell('コート');
   expect(await claim()).toBeNull();
   const { notifications } = (await get('api/notifications/?offset=0&limit=9')).body;
   expect(notifications[0]).toMatchObject({
     notification_kind: 'BUNDLE_REQUESTED',
     title: 'まとめ依頼を承諾できなくなりました',
-    body_texts: ['「コート」「マフラー」 希望価格 1,500 円'],
+    body_texts: ['「コート M」「マフラー」 希望価格 1,500 円'],
   });
   expect((await get(`${answer}/question/`)).body).toMatchObject({
     bundle_accept_task_state: null,

@@ -2,7 +2,12 @@ import { z } from 'zod';
 import { listingSnapshotsOf } from '../imports/listingSnapshots.ts';
 import { variationIdsOn } from '../listings/listing.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
-import { finalPriceOf, listingFieldsToSendOf, shippingToSendOf } from '../listings/pageContent.ts';
+import {
+  finalPriceOf,
+  listingFieldsToSendOf,
+  shippingToSendOf,
+  titleOfVariation,
+} from '../listings/pageContent.ts';
 import { SHIPPING_METHOD_FIELDS } from '../masters/shippingMethods.ts';
 import type { Variation } from '../products/product.ts';
 import { type Refusal, refused } from '../routeAnswer.ts';
@@ -86,12 +91,14 @@ export function refusalOfObstacle(obstacle: SaleObstacle): Refusal {
 /** Tells one request from another. */
 export function contentTextOf(seller: SellerState, request: BundleRequest): string {
   const { snapshots } = listingSnapshotsOf(seller);
-  const names = requestedListingsOf(seller, request).map(({ externalItemId, place }) => {
-    const snapshot = snapshots.find((one) => one.externalItemId === externalItemId);
-    return `「${place?.product.name ?? snapshot?.title ?? externalItemId}」`;
+  const names = requestedListingsOf(seller, request).map(({ externalItemId, place, variation }) => {
+    if (place) {
+      return variation ? titleOfVariation(place.product, variation) : place.product.name;
+    }
+    return snapshots.find((one) => one.externalItemId === externalItemId)?.title ?? externalItemId;
   });
   const price = request.suggestedPrice;
-  return `${names.join('')}${price === null ? '' : ` 希望価格 ${price.toLocaleString('ja-JP')} 円`}`;
+  return `${names.map((name) => `「${name}」`).join('')}${price === null ? '' : ` 希望価格 ${price.toLocaleString('ja-JP')} 円`}`;
 }
 
 /** How they are all sent, so that one parcel can be. Null where they differ, or where something is open. */
