@@ -143,6 +143,24 @@ test('messages that could not be read are read when the seller opens their line 
   expect(readTradeMessageThread).toHaveBeenCalledTimes(2);
 });
 
+test('a thread is called empty no more once the seller has written its first message', async () => {
+  await page.viewport(1280, 800);
+  const ports = sampleMessagesPorts([inboxWith(CAMERA)]);
+  const sample = await ports.messagesPort.readTradeMessageThread(1, CAMERA.threadTarget, '');
+  if (!sample.isRead) throw new Error('The sample thread can be read.');
+  const readTradeMessageThread = vi
+    .fn(ports.messagesPort.readTradeMessageThread)
+    .mockResolvedValueOnce({ ...sample, messages: [] })
+    .mockReturnValue(new Promise(() => {}));
+  const messagesPort = { ...ports.messagesPort, readTradeMessageThread };
+  draw(<Screen ports={{ ...ports, messagesPort }} />);
+  await line('カメラ').click();
+  await expect.element(page.getByText('まだメッセージはありません')).toBeVisible();
+  await reply().fill('明日です。');
+  await page.getByRole('button', { name: '送る' }).click();
+  await expect.element(page.getByText('まだメッセージはありません')).not.toBeInTheDocument();
+});
+
 test('a reply whose answer got lost has arrived once the thread shows it', async () => {
   await page.viewport(1280, 800);
   const ports = sampleMessagesPorts([inboxWith(CAMERA)]);

@@ -49,10 +49,11 @@ export function useThreadReading(
   });
   const [reading] = useState(
     () =>
-      new RecordReading<ReadThread>(async () => {
+      new RecordReading<ReadThread & { readonly endedSendingCount: number }>(async () => {
+        const endedSendingCount = endedCountOf(replySteps.readProgress(), thread.lineIdentity);
         const answer = await readLatest.current();
         return answer.isRead
-          ? { isRead: true, record: answer }
+          ? { isRead: true, record: { ...answer, endedSendingCount } }
           : { isRead: false, notice: answer.failureNotice };
       }),
   );
@@ -68,5 +69,10 @@ export function useThreadReading(
   useEffect(() => {
     if (isRead && reading.latest().notice) void reading.reread();
   }, [reading, isRead, opening]);
-  return useSyncExternalStore(reading.listenForChange, reading.latest);
+  const latest = useSyncExternalStore(reading.listenForChange, reading.latest);
+  const { record } = latest;
+  // The seller has just written the first message.
+  const isEmptyNoMore =
+    record?.messages.length === 0 && record.endedSendingCount !== endedSendingCount;
+  return isEmptyNoMore ? { ...latest, record: null } : latest;
 }
