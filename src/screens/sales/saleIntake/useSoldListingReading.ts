@@ -1,6 +1,8 @@
 import { useState } from 'react';
+import { AssemblyErrorNumber } from '#executor/requests/assemblyErrorNumber.ts';
 import type { SaleIntakeAwaitingAnswer } from '#screens/catalogue/sales/saleRecords.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import {
   BUNDLE_LISTING_READING_ABSENT,
@@ -23,11 +25,18 @@ export function useSoldListingReading(
           : BUNDLE_LISTING_READING_ABSENT;
         return answer.isRead
           ? { isRead: true, record: answer.bundleListing }
-          : { isRead: false, notice: answer.failureNotice };
+          : { isRead: false, notice: noticeOfUnreadSale(answer.failureNotice) };
       }),
   );
   const latest = useRecordReading(reading);
   return port ? { ...latest, reread: reading.reread } : null;
+}
+
+/** Elsewhere the seller chooses among listings, and is told to take another one. This one has sold. */
+function noticeOfUnreadSale(notice: CustomerNotice): CustomerNotice {
+  return notice.errorNumber === AssemblyErrorNumber.BUNDLE_LISTING_DETAILS_NOT_IN_LOOKUP.number
+    ? { ...notice, text: '売れた出品の内容は、フリマの画面でご確認ください。' }
+    : notice;
 }
 
 /** What was sold changes no more: the marketplace is asked once, for the list and for the window. */
