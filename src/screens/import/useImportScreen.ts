@@ -176,6 +176,10 @@ function useSetupWithDeclaredPlatforms(setup: ImportScreenSetup): ImportScreenSe
     () => ({
       ...setup,
       platforms: namedPlatformsWithDeclaredOf(setup.platforms, declaredPlatforms),
+      platformsWithoutAccount: setup.platforms.filter(
+        ({ platformCode }) =>
+          !setup.platformAccounts.some((account) => account.platformCode === platformCode),
+      ),
     }),
     [setup, declaredPlatforms],
   );

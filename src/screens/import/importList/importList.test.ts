@@ -100,6 +100,12 @@ test('each account tells how far its list has been read', () => {
     'どのフリマも読めていません',
     'どのフリマも読めていません',
   ]);
+  const read = factsOf([], [READ, READ, READ]);
+  const [, shops] = SAMPLE_PLATFORMS;
+  const setup = { ...read.setup, platformsWithoutAccount: [shops] };
+  expect(describeImportReadingMarks({ ...read, setup }).summaryText).toBe(
+    '3 つ読みました。メルカリShopsのアカウントを追加してください',
+  );
 });
 
 test('an empty list says why it is empty', () => {

@@ -25,7 +25,7 @@ export type ImportReadingMarks = {
 };
 
 export function describeImportReadingMarks(facts: ImportScreenFacts): ImportReadingMarks {
-  const { platformAccounts, platforms } = facts.setup;
+  const { platformAccounts, platforms, platformsWithoutAccount = [] } = facts.setup;
   const readings = describePlatformReadings(facts);
   const marks = readings.map((reading): ImportReadingMark => {
     const { label, platformAccountId } = reading;
@@ -41,7 +41,10 @@ export function describeImportReadingMarks(facts: ImportScreenFacts): ImportRead
   });
   return {
     marks,
-    summaryText: summaryTextOf(marks.map(({ state }) => state)),
+    summaryText: summaryTextOf(
+      marks.map(({ state }) => state),
+      platformsWithoutAccount.map(({ platformName }) => platformName),
+    ),
     warnings: readings.filter(({ warning }) => warning),
   };
 }
@@ -51,13 +54,19 @@ function stateOf({ isReading, warning }: PlatformReading): ImportReadingMarkStat
   return isReading ? ImportReadingMarkState.READING : ImportReadingMarkState.READ;
 }
 
-function summaryTextOf(states: readonly ImportReadingMarkState[]): string | null {
+function summaryTextOf(
+  states: readonly ImportReadingMarkState[],
+  namesWithoutAccount: readonly string[],
+): string | null {
   const total = states.length;
   const countOf = (state: ImportReadingMarkState) => states.filter((one) => one === state).length;
   const readingCount = countOf(ImportReadingMarkState.READING);
   const readCount = countOf(ImportReadingMarkState.READ);
   if (total === 0) return null;
   if (readingCount > 0) return `読み込み中…（${total - readingCount} / ${total}）`;
+  if (readCount === total && namesWithoutAccount.length > 0) {
+    return `${readCount} つ読みました。${namesWithoutAccount.join('・')}のアカウントを追加してください`;
+  }
   if (readCount === total) return 'すべて読みました';
   return readCount === 0 ? 'どのフリマも読めていません' : `${readCount} つ読みました`;
 }

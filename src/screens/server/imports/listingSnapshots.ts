@@ -20,6 +20,8 @@ export type ImportScreenSetup = {
     readonly platformCode: string;
     readonly displayName: string | null;
   }[];
+  /** The seller has chosen them, and nobody reads them before their account is added. */
+  readonly platformsWithoutAccount?: readonly PlatformName[];
 };
 
 export enum SnapshotListingState {
