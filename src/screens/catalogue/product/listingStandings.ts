@@ -9,7 +9,7 @@ export type ListingStandingBadge = {
   readonly tone: 'neutral' | 'success' | 'warning' | 'danger' | 'info';
   /** For where there is no room for the label. */
   readonly shortLabel?: string;
-  /** The same, beside a clock. */
+  /** The same, beside a clock: the time of a listing that comes today, or else its day. */
   readonly timeText?: string;
 };
 
@@ -36,6 +36,7 @@ export const OUT_OF_STOCK_BADGE: ListingStandingBadge = { label: '在庫なし',
 /** For what is still on sale until the main PC has ended it. */
 export const AWAITING_WITHDRAWAL_BADGE: ListingStandingBadge = {
   label: '取り下げ待ち',
+  shortLabel: '取下待ち',
   tone: 'warning',
 };
 
@@ -56,9 +57,14 @@ export function listingTaskBadgeOf(
     ? {
         ...badge,
         label: plannedListingTextOf(scheduledAt, now),
-        timeText: shortJapanTimeTextOf(scheduledAt, now),
+        timeText: todaysTimeOrDayOf(scheduledAt, now),
       }
     : badge;
+}
+
+function todaysTimeOrDayOf(moment: Date, now: Date): string {
+  const [day = '', time = ''] = shortJapanTimeTextOf(moment, now).split(' ');
+  return shortJapanTimeTextOf(now, now).startsWith(`${day} `) ? time : day;
 }
 
 export function listingStateBadgeOf(

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { AttentionKind } from '#screens/catalogue/attentions/attentionKinds.ts';
+import { listingTaskBadgeOf } from '#screens/catalogue/product/listingStandings.ts';
 import {
   CrossListingDisplayState,
   ListingState,
@@ -173,6 +174,16 @@ test.each<[string, ListingState | null, readonly Partial<ListingTask>[], string 
   ); // nor here
   const product = { ...productOf([settingOf({ listingSwitches })]), listingState };
   expect(productStandingBadgeOf(product, NOW)?.label).toBe(label);
+});
+
+test('with little room, a plan tells its time today, and else its day', () => {
+  const now = new Date('2026-03-05T01:00:00Z');
+  const timeTexts = ['2026-03-05T12:00:00Z', '2026-03-05T15:00:00Z'].map(
+    (time) =>
+      listingTaskBadgeOf({ state: ListingTaskState.WAITING, scheduledAt: new Date(time) }, now)
+        .timeText,
+  );
+  expect(timeTexts).toEqual(['21:00', '3/6']);
 });
 
 test.each<[ListingState, string]>([
