@@ -3,7 +3,7 @@ import { isStopped, mainPcOf } from '../executor/mainPc.ts';
 import { importRequestsOf } from '../imports/importRequests.ts';
 import type { ListingPage } from '../listings/listing.ts';
 import { isHeldByMismatch } from '../listings/mismatches.ts';
-import { isNameAwaited, needsSettingsOf } from '../listings/needsSettings.ts';
+import { needsSettingsOf } from '../listings/needsSettings.ts';
 import { isKeptForOrders, type PageSync, pageSyncsOf } from '../listings/pageSync.ts';
 import { commentTasksOf } from '../messages/commentTasks.ts';
 import { isReleased } from '../seller/platformAccounts.ts';
@@ -141,12 +141,9 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
   for (const product of seller.products) {
     const incompleteIds = needsSettingsOf(product, settings).map(({ subjectId }) => subjectId);
     for (const setting of product.listingSettings) {
-      for (const task of setting.tasks) {
-        const { failure, listingTaskId, scheduledAt, state } = task;
+      for (const { failure, listingTaskId, scheduledAt, state } of setting.tasks) {
         if (state === 'WAITING' && now && new Date(scheduledAt) > now) continue;
-        const isHeld =
-          state === 'WAITING' &&
-          (incompleteIds.includes(listingTaskId) || isNameAwaited(product, setting, task));
+        const isHeld = state === 'WAITING' && incompleteIds.includes(listingTaskId);
         const errorNumber = failure?.errorNumber ?? UNKNOWN_PLATFORM_ANSWER;
         put(listingTaskId, isHeld ? 'WARNING_HELD' : state, errorNumber);
       }

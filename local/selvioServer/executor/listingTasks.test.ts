@@ -109,9 +109,13 @@ test('a listing planned for a product that has got more sizes since waits until 
     platform_prices: [],
   });
   expect(added.httpStatus).toBe(200);
+  const needs = async () =>
+    (await get(`api/products/${coatId}/`)).body.product_view.needs_settings as object[];
+  expect(await needs()).toMatchObject([{ kind: 'LISTING_TASK_MISSING_REQUIRED_FIELDS' }]);
   pass(60_000);
   expect(await claimableCounts()).toEqual({ 'LISTING_TASK MERCARI': 1 });
   change(coatId, ({ variations: [first] }) => Object.assign(first ?? {}, { name: 'S' }));
+  expect(await needs()).toEqual([]);
   expect(await claimableCounts()).toEqual({ 'LISTING_TASK MERCARI': 2 });
 });
 

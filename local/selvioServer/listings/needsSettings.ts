@@ -215,7 +215,8 @@ function needsSettingsOnPlatform(
   setting: ListingSetting,
   settings: SellerSettings,
 ): readonly NeedsSetting[] {
-  if (needsSettingReasonsOf(product, setting, settings).length === 0) return [];
+  const isComplete = needsSettingReasonsOf(product, setting, settings).length === 0;
+  if (isComplete && !isVariationNameMissing(product)) return [];
   const pages = setting.pages.filter(({ state }) => state !== 'ENDED');
   const isOnPage = (variationId: number) =>
     pages.some((page: ListingPage) => variationIdsOn(page).includes(variationId));
@@ -223,15 +224,19 @@ function needsSettingsOnPlatform(
   const isSoldOut = (variationId: number) =>
     hasBeenListed &&
     product.variations.some((one) => one.variationId === variationId && one.stock === 0);
-  return [
-    ...setting.tasks.map(
-      (task): NeedsSetting => ({
-        kind: 'LISTING_TASK_MISSING_REQUIRED_FIELDS',
-        reasons: taskNeedsSettingReasonsOf(product, setting, task, settings),
-        subjectKind: 'LISTING_TASK',
-        subjectId: task.listingTaskId,
-      }),
-    ),
+  const ofTasks = setting.tasks.flatMap((task): NeedsSetting | [] => {
+    const reasons = taskNeedsSettingReasonsOf(product, setting, task, settings);
+    // No reason stands for a name: each Selvio says then that something is missing.
+    return reasons.length > 0 || isNameAwaited(product, setting, task)
+      ? {
+          kind: 'LISTING_TASK_MISSING_REQUIRED_FIELDS',
+          reasons,
+          subjectKind: 'LISTING_TASK',
+          subjectId: task.listingTaskId,
+        }
+      : [];
+  });
+  const ofOthers = [
     ...pages
       .filter(({ isForBidsAlone }) => !isForBidsAlone)
       .map(
@@ -265,4 +270,5 @@ function needsSettingsOnPlatform(
         }),
       ),
   ].filter(({ reasons }) => reasons.length > 0);
+  return [...ofTasks, ...ofOthers];
 }

@@ -43,6 +43,20 @@ test('what several listings need is one line, counted', () => {
   ]);
 });
 
+test('a listing for which nothing else is missing waits for the name of a variation', () => {
+  const [setting] = SETTINGS;
+  const complete = setting && {
+    ...setting,
+    listingFields: { ...setting.listingFields, size: 'M' },
+  };
+  const textWith = (names: readonly (string | null)[]) => {
+    const variations = names.map((name) => ({ name }));
+    return needsSettingLinesOf([TASK], complete ? [complete] : [], PLATFORMS, variations)[0]?.text;
+  };
+  expect(textWith([null, 'M'])).toBe('種類名が入っていません。種類名を入れると出品できます。');
+  expect(textWith([null])).toBe('出品に必須の項目が入っていません。');
+});
+
 test('an unknown reason keeps its number, and one without a listing leads nowhere', () => {
   const payerReason = NeedsSettingReason.SHIPPING_METHOD_NOT_USABLE_WITH_PAYER;
   const reasons = [null, payerReason];

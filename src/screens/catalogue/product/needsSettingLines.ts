@@ -18,6 +18,7 @@ import {
   NeedsSettingSubjectKind,
   UNKNOWN_NEEDS_SETTING_GUIDE,
   unknownWordsOf,
+  VARIATION_NAME_MISSING_GUIDE,
 } from './needsSettingReasons.ts';
 import type { ListingSetting, ProductDetail } from './productDetail.ts';
 
@@ -45,16 +46,21 @@ export function needsSettingLinesOf(
   needsSettings: readonly NeedsSetting[] | undefined,
   listingSettings: readonly SettingWithSubjects[],
   declaredPlatforms: readonly Pick<NamedPlatform, 'platformCode' | 'platformName'>[],
+  variations: readonly Pick<ProductDetail['variations'][number], 'name'>[] = [],
 ): readonly NeedsSettingLine[] {
+  const isNameMissing = variations.length > 1 && variations.some(({ name }) => !name?.trim());
   const lines = new Map<string, NeedsSettingLine>();
   for (const needsSetting of needsSettings ?? []) {
     const listingSetting = listingSettingOf(needsSetting, listingSettings);
     const platformCode = listingSetting?.platformCode ?? null;
-    for (const guide of guidesOf(needsSetting)) {
+    for (const known of guidesOf(needsSetting)) {
       const missingFields =
-        listingSetting && GUIDES_OF_MISSING_FIELDS.includes(guide)
+        listingSetting && GUIDES_OF_MISSING_FIELDS.includes(known)
           ? missingFieldsOf(listingSetting)
           : [];
+      const isForName =
+        known === LISTING_TASK_FIELDS_MISSING_GUIDE && missingFields.length === 0 && isNameMissing;
+      const guide = isForName ? VARIATION_NAME_MISSING_GUIDE : known;
       const text = missingFields.length > 0 ? missingFieldsTextOf(missingFields) : guide.text;
       const lineIdentity = `${platformCode ?? ''}:${guide.destinationKind}:${text}`;
       const earlierLine = lines.get(lineIdentity);

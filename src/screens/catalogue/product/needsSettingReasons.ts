@@ -162,6 +162,13 @@ export const LISTING_TASK_FIELDS_MISSING_GUIDE: NeedsSettingGuide = {
   destinationKind: NeedsSettingDestinationKind.PLATFORM_LISTING_FIELDS,
 };
 
+/** Nor has one of these a reason. */
+export const VARIATION_NAME_MISSING_GUIDE: NeedsSettingGuide = {
+  text: '種類名が入っていません。種類名を入れると出品できます。',
+  itemName: '種類名',
+  destinationKind: NeedsSettingDestinationKind.VARIATION_PRICES,
+};
+
 export const UNKNOWN_NEEDS_SETTING_GUIDE: NeedsSettingGuide = {
   text: 'このフリマで設定が要る項目があります。',
   itemName: 'フリマの設定',

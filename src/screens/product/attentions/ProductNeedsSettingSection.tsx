@@ -23,11 +23,15 @@ export function ProductNeedsSettingSection({
   product,
   onScrollToFocus,
 }: {
-  readonly product: Pick<ProductDetail, 'needsSettings' | 'listingSettings' | 'state'>;
+  readonly product: Pick<
+    ProductDetail,
+    'needsSettings' | 'listingSettings' | 'state' | 'variations'
+  >;
   readonly onScrollToFocus: ScrollToFocus;
 }) {
-  const { needsSettings, listingSettings } = product;
-  const lines = needsSettingLinesOf(needsSettings, listingSettings, useScreenDeclaredPlatforms());
+  const { listingSettings, needsSettings, variations } = product;
+  const platforms = useScreenDeclaredPlatforms();
+  const lines = needsSettingLinesOf(needsSettings, listingSettings, platforms, variations);
   const [firstLine] = lines;
   if (!firstLine || isDraftProduct(product)) return null;
   return (

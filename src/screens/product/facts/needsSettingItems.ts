@@ -75,8 +75,9 @@ function distinctItemsOf(
   platformCodes: readonly string[],
   checkedPlatformCodes: readonly string[],
 ): readonly NeedsSettingItem[] {
-  const { basePrice, needsSettings, listingSettings } = product;
-  const serverItems = needsSettingLinesOf(needsSettings, listingSettings, []).flatMap((line) =>
+  const { basePrice, listingSettings, needsSettings, variations } = product;
+  const serverLines = needsSettingLinesOf(needsSettings, listingSettings, [], variations);
+  const serverItems = serverLines.flatMap((line) =>
     line.destinations.some((one) => platformCodes.includes(one.platformCode))
       ? itemsOfLine(line, basePrice)
       : [],
