@@ -8,6 +8,7 @@ import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { sellerOf } from '../sellerState.ts';
 import { sellOn, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
 import { changeStock } from '../stock/changeStock.ts';
+import { relinkPage } from '../testing/relinkPage.ts';
 import { pageIdsBehindOf } from './bulkKind.ts';
 import { bulkOperationsOf } from './startBulkOperation.ts';
 import {
@@ -429,6 +430,23 @@ test('a size that is back for one marketplace only stays away from the other unt
   await post(`api/listing-switches/${idsOf25[1]}/turn-on/`);
   setStock(1);
   expect(await listAll()).toEqual([2, 2]);
+});
+
+test('a size whose listing turned out to be another thing isn’t listed with the others in bulk', async () => {
+  const variations = [{ name: 'S' }, { name: 'M' }];
+  const id = put({ name: 'Shirt', listedOn: ['MERCARI'], variations });
+  const otherId = put({ name: 'Cap' });
+  const [page] = productIn(id).listingSettings[0]?.pages ?? [];
+  await relinkPage(server, page, otherId);
+  const schedule = { products_per_scheduled_time: null, scheduling_interval_minutes: null };
+  const parameters = { platform_codes: ['MERCARI'], ...schedule, first_scheduled_at: null };
+  await post('api/bulk-operations/', {
+    ...orderOf('START_LISTING', parameters, [id]),
+    creating_request_id: randomUUID(),
+  });
+  expect(productIn(id).listingSettings).toMatchObject([
+    { switches: [{ isOn: false }, { isOn: true }], tasks: [] },
+  ]);
 });
 
 test('failed listings are sent again once, and a price change that a marketplace refuses is not', async () => {

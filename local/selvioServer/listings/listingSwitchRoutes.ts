@@ -16,7 +16,7 @@ import { taskOfSwitch } from './listingTasks.ts';
 import { listSwitches, unmetConditionsOf } from './listSwitches.ts';
 import { pagesToRelistOf, relist, relistRefusalOf } from './relist.ts';
 import { platformOutcomeFields, startListing } from './startListing.ts';
-import { turnOn, withdraw } from './withdraw.ts';
+import { leaveOut, turnOn, withdraw } from './withdraw.ts';
 import {
   excludedFromWithdrawal,
   isBeingListed,
@@ -73,8 +73,7 @@ export const listingSwitchRoutes: readonly Route[] = [
       }
       const ids = [ownSwitch.listingSwitchId];
       requireConfirmedDeletion(product, ids, body.confirmed_product_deleting_page_count);
-      withdraw(product, ids);
-      ownSwitch.isLeftOut = true;
+      leaveOut(product, ids);
       return {};
     },
   ),

@@ -33,7 +33,7 @@ import {
   listingSettingUsagesOf,
   removeListingSetting,
 } from './removeListingSetting.ts';
-import { turnOn, withdraw } from './withdraw.ts';
+import { leaveOut, turnOn } from './withdraw.ts';
 
 /** Which product a page belongs to. */
 export const pageLinkRoutes: readonly Route[] = [
@@ -246,7 +246,7 @@ export const pageLinkRoutes: readonly Route[] = [
         ? source.listingSettings.flatMap(({ switches }) => switches)
         : switchesWithoutPage(setting, soldVariationIds);
       const leftSwitchIds = leftSwitches.map(({ listingSwitchId }) => listingSwitchId);
-      if (body.should_turn_off_source_listing_switches) withdraw(source, leftSwitchIds);
+      if (body.should_turn_off_source_listing_switches) leaveOut(source, leftSwitchIds);
       listSwitches(surroundings, source, setting, leftSwitchIds);
       if (!body.is_duplicate_product_merge) leaveMarketplace(source, setting);
       // A product that has its pieces back is there to be sold.
@@ -347,7 +347,7 @@ export const pageLinkRoutes: readonly Route[] = [
         askAboutPrice(seller, newPlace, movePage(seller, found, newPlace, newIdOf), now);
 
         // The listing is another product's now, and nobody has asked for a second one.
-        withdraw(
+        leaveOut(
           source,
           switchesWithoutPage(setting, onPage).map(({ listingSwitchId }) => listingSwitchId),
         );

@@ -12,6 +12,14 @@ export function withdraw(product: Product, listingSwitchIds: readonly number[]):
   dropTasksWithoutReason(product);
 }
 
+/** They stay away also when the seller lists the others there. */
+export function leaveOut(product: Product, listingSwitchIds: readonly number[]): void {
+  withdraw(product, listingSwitchIds);
+  for (const one of product.listingSettings.flatMap(({ switches }) => switches)) {
+    if (listingSwitchIds.includes(one.listingSwitchId)) one.isLeftOut = true;
+  }
+}
+
 /** The seller wants it there, also where it was left out before. */
 export function turnOn(ownSwitch: ListingSwitch): void {
   ownSwitch.isOn = true;
