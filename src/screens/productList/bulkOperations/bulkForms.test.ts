@@ -18,6 +18,7 @@ import {
   type PriceForm,
   priceExampleTextOf,
   readPriceForm,
+  undoneSaleTextOf,
 } from './bulkPriceFormPolicy.ts';
 import {
   bulkShippingSettingFieldOf,
@@ -213,6 +214,16 @@ test.each([
     expect(priceExampleTextOf({ kind, valueText }, settings)).toBe(text);
   },
 );
+
+test.each([
+  [PERCENT, '20', '20% 下げた価格を元に戻すときは、25 と入力してください。'],
+  [PERCENT, '３０％', '30% 下げた価格を元に戻すときは、42.86 と入力してください。'],
+  [PERCENT, '-20', null],
+  [PERCENT, '100', null],
+  [YEN, '20', null],
+] as const)('a raise by %s %s tells what undoes a sale of as much', (kind, valueText, text) => {
+  expect(undoneSaleTextOf({ kind, valueText })).toBe(text);
+});
 
 test('going back to a default names it, as far as it is known', () => {
   const labelWith = (defaults: Parameters<typeof bulkShippingSettingFieldOf>[2]) =>

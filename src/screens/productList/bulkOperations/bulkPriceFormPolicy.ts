@@ -125,6 +125,15 @@ export function priceExampleTextOf(
   return `${direction}（例 ${formatYen(price)} → ${formatYen(priceAfter(price))}）`;
 }
 
+/** After a sale, the percentage that took prices down doesn't take them back up: 20% off is undone by 25% more. */
+export function undoneSaleTextOf(form: PriceAdjustmentForm): string | null {
+  const reading = readAdjustment(form);
+  const percent = reading.isReadable ? Number(reading.value.adjustmentValue) : 0;
+  if (form.kind !== PriceAdjustmentKind.PERCENT || percent <= 0 || percent >= 100) return null;
+  const undoingPercent = Number(((percent / (100 - percent)) * 100).toFixed(2));
+  return `${percent}% 下げた価格を元に戻すときは、${undoingPercent} と入力してください。`;
+}
+
 export function isAdjustingPlatformPrice(
   kind: PlatformPriceChangeKind,
 ): kind is PlatformPriceChangeKind.ADJUST_FROM_BASE | PlatformPriceChangeKind.ADJUST_FROM_CURRENT {

@@ -15,6 +15,7 @@ import {
   type PriceForm,
   priceExampleTextOf,
   UNTOUCHED_PLATFORM_PRICE_FORM,
+  undoneSaleTextOf,
 } from '../bulkPriceFormPolicy.ts';
 import { type BulkFieldsInputs, choiceOf, fieldRowClass, optionsOfTexts } from './bulkFields.tsx';
 
@@ -49,6 +50,8 @@ export function PriceFields(inputs: BulkFieldsInputs<PriceForm>) {
     context.isPlatformPriceEnabled && context.sellerSettings
       ? firstPricesTextOf(form, context.sellerSettings)
       : null;
+  const undoneSaleText =
+    form.baseKind === BasePriceChangeKind.ADJUST && undoneSaleTextOf(form.baseAdjustment);
   return (
     <div className="flex flex-col gap-4">
       <div className={fieldRowClass}>
@@ -85,6 +88,7 @@ export function PriceFields(inputs: BulkFieldsInputs<PriceForm>) {
       {form.baseKind === BasePriceChangeKind.SET_TO && (
         <p className="text-xs text-ink-soft">種類ごとの価格も、すべてこの金額になります。</p>
       )}
+      {undoneSaleText && <p className="text-xs text-warning">{undoneSaleText}</p>}
       {firstPricesText && <p className="text-xs text-ink-soft">{firstPricesText}</p>}
       {context.isPlatformPriceEnabled && <PlatformPriceFields {...inputs} />}
     </div>
