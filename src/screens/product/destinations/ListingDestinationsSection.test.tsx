@@ -392,6 +392,28 @@ test('a marketplace that the seller did not use yet is added first', async () =>
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
+test('a marketplace pressed while another is being saved waits for it, and counts once', async () => {
+  const firstSaving = Promise.withResolvers<void>();
+  const chosen: string[] = [];
+  const createListingSetting = vi.fn(async (_productId: number, platformCode: string) => {
+    await firstSaving.promise;
+    chosen.push(platformCode);
+    opened.store(
+      samplePlatformProductOf(Object.fromEntries(chosen.map((code) => [code, COMPLETE]))),
+    );
+    return DONE;
+  });
+  const opened = openSection(samplePlatformProductOf({}), {
+    server: { addSelectedPlatforms: async () => DONE, createListingSetting },
+  });
+  await page.getByText('ほかのフリマ（5）').click();
+  for (const name of ['ラクマ', 'メルカリ', 'ラクマ', 'メルカリ']) await destination(name).click();
+  firstSaving.resolve();
+  await expect.element(destination('メルカリ')).toBeChecked();
+  await expect.element(destination('ラクマ')).toBeChecked();
+  expect(chosen).toEqual(['RAKUMA', 'MERCARI']);
+});
+
 test('unchecking a marketplace withdraws the product there, after every question', async () => {
   const product = {
     ...samplePlatformProductOf({ MERCARI: { ...COMPLETE, listingPages: [samplePageOf()] } }),

@@ -50,6 +50,7 @@ import { ListingDestinationLine } from './ListingDestinationLine.tsx';
 import { listingDecidingBandOf } from './listingDecidingBand.ts';
 import { nextCreatedProductIdOf, productIdAfterListingStartOf } from './listingStartOutcome.ts';
 import { PlannedListingActions } from './PlannedListingActions.tsx';
+import { useDestinationToggling } from './useDestinationToggling.ts';
 import {
   DestinationSendingKind,
   type ListingStartTargetsOf,
@@ -79,6 +80,7 @@ export function ListingDestinationsSection(
   const { sendingKind, sectionNotice } = actions;
   const destinationsOf = useDestinations(inputs, actions.platformCodesChosenOnScreen);
   const destinations = destinationsOf(product);
+  const toggle = useDestinationToggling(destinations, actions);
   const nextProduct = useNextCreatedProduct(inputs);
   const hasTextAwaitingButton = useSyncExternalStore(
     account.listenForChange,
@@ -113,7 +115,7 @@ export function ListingDestinationsSection(
           destination={destination}
           detailOpeningWay={detailOpeningWay}
           notice={actions.destinationNoticeOf(destination.platformCode)}
-          onToggle={() => void actions.toggleDestination(destination)}
+          onToggle={() => toggle(destination)}
         />
       ))}
     </PlatformChoiceLineList>

@@ -280,6 +280,7 @@ export function useListingDestinationActions({
     platformCodesChosenOnScreen,
     /** Null when nothing runs. It runs until the screen shows what came of it. */
     sendingKind: isBusy ? (operation?.kind ?? null) : null,
+    sendingPlatformCode: isBusy ? (operation?.platformCode ?? null) : null,
     hasStartedListing,
     /** About the start as a whole. */
     sectionNotice: operation?.platformCode === null ? notice : null,
