@@ -264,3 +264,19 @@ test('one reading of the own listings serves all searches of a minute that find 
   await search(other);
   expect(listReadingCount()).toBe(4);
 });
+
+test('a long list is not read anew for each thing that the seller may have listed by hand', async () => {
+  // Longer than a claim lasts.
+  const { letPass, listReadingCount, search } = openSearches({ sleepMinutes: 3 });
+  const anHourAgo = new Date(sentAt.getTime() - 60 * 60_000);
+  const times = { firstSentAt: anHourAgo, lastSentAt: anHourAgo, firstClaimedAt: anHourAgo };
+  expect(await search({ ...BY_SELLER, ...times })).toBe('OUT_OF_REACH');
+  letPass(2 * 60_000);
+  expect(await search({ ...BY_SELLER, ...times })).toBe('ABSENT');
+  expect(listReadingCount()).toBe(1);
+  // What ended a moment before the reading may have been listed anew since.
+  expect(await search(BY_SELLER)).toBe('OUT_OF_REACH');
+  letPass(10 * 60_000);
+  await search({ ...BY_SELLER, ...times });
+  expect(listReadingCount()).toBe(3);
+});

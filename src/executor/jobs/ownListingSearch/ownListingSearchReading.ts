@@ -30,7 +30,10 @@ import { isPassingFailure } from '../shared/passingFailures.ts';
 import type { JobClock } from '../shared/pcClock.ts';
 import { ReconcileListKind, ReconcileServerAnswerKind } from '../shared/reconcileRecords.ts';
 import { isTitleSentForOtherTask, type SentTitles } from '../shared/uncertainListingSearch.ts';
-import { OWN_LISTINGS_SERVE_MILLISECONDS } from './delayedListingSearchPolicy.ts';
+import {
+  LIST_LAG_MILLISECONDS,
+  OWN_LISTINGS_SERVE_MILLISECONDS,
+} from './delayedListingSearchPolicy.ts';
 import {
   decideSalesSearchStep,
   externalItemIdsReportedForOtherListingTasks,
@@ -116,6 +119,8 @@ type OwnListings = {
   /** What is known was read from then on, and the marketplace after it. */
   readonly readFrom: Date;
   readonly readUntil: Date;
+  /** Otherwise the claim was over by then: another PC may have listed other products of this title since. */
+  readonly isReadInTime: boolean;
   /** Older listings were perhaps not read. */
   readonly boundary: Date;
   /** Of this PC's own tasks. */
@@ -179,6 +184,7 @@ export class OwnListingSearches {
     if (!reading.isRead) return { kind: reading.kind };
     const { ownListings } = reading;
     this.#latestByAccountId.set(task.claimed.claimedTask.platformAccountId, ownListings);
+    if (!ownListings.isReadInTime) return { kind: OwnListingSearchReadingKind.OUT_OF_REACH };
     return this.#readRest(task, openSending, ownListings, earlierDetails);
   }
 
@@ -217,16 +223,14 @@ export class OwnListingSearches {
       this.#reportEvidence(target, own.triage);
       return { isRead: false, kind: kindOfFailedReading(own.triage) };
     }
-    // The PC has slept meanwhile: another one may have listed other products of this title since.
     const readUntil = clock.now();
-    if (!isWithin(claimedTask.leaseDurationSeconds * 1000, readFrom, readUntil)) {
-      return OUT_OF_REACH;
-    }
     return {
       isRead: true,
       ownListings: {
         readFrom,
         readUntil,
+        // The PC may have slept meanwhile, and a large shop's list takes minutes.
+        isReadInTime: isWithin(claimedTask.leaseDurationSeconds * 1000, readFrom, readUntil),
         boundary,
         sentTitles,
         hasTakenOver,
@@ -304,14 +308,20 @@ export class OwnListingSearches {
 
 const OUT_OF_REACH = { isRead: false, kind: OwnListingSearchReadingKind.OUT_OF_REACH } as const;
 
-/** It began after the request, and reaches back as far as its search has to. */
+/**
+ * It began after the request, and reaches back as far as its search has to. What only the seller may have listed is
+ * looked for in it as long as a list may lag: a moment later it could be listed anyway.
+ */
 function isServing(
-  { boundary, readFrom, readUntil }: OwnListings,
+  { boundary, isReadInTime, readFrom, readUntil }: OwnListings,
   openSending: OpenSending,
   now: Date,
 ): boolean {
+  const isSettled = !isWithin(LIST_LAG_MILLISECONDS, openSending.lastSentAt, readFrom);
   return (
-    isWithin(OWN_LISTINGS_SERVE_MILLISECONDS, readUntil, now) &&
+    (openSending.isBySeller && isSettled
+      ? isWithin(LIST_LAG_MILLISECONDS, readFrom, now)
+      : isReadInTime && isWithin(OWN_LISTINGS_SERVE_MILLISECONDS, readUntil, now)) &&
     readFrom > openSending.lastSentAt &&
     boundary <= ownListingReadBoundaryOf(openSending)
   );
