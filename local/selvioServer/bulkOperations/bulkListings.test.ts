@@ -107,7 +107,7 @@ test('a bulk listing chooses no marketplace for which the product lacks somethin
   expect(productIn(id).listingSettings).toMatchObject([{ platformCode: 'MERCARI', tasks: [{}] }]);
 });
 
-test('what sells elsewhere gets its first settings on a marketplace in bulk, and is listed there then', async () => {
+test('products get their first settings on a marketplace in bulk, and are listed there then', async () => {
   const id = put({ name: 'Mug', listedOn: ['MERCARI'] });
   const draftId = put({ name: 'Cup' });
   server.change((state) => sellOn(state, 'YAHOO_AUCTION'));
@@ -133,16 +133,18 @@ test('what sells elsewhere gets its first settings on a marketplace in bulk, and
   // Sellers change it for all their products at once.
   expect(await start('SET_SHIPPING_METHOD', { platform_code, ...shipping })).toMatchObject([
     { declined_reason: 'NO_LISTING_SETTING_ON_PLATFORM' },
-    {},
+    { declined_reason: 'NO_LISTING_SETTING_ON_PLATFORM' },
   ]);
   expect(await start('SET_CATEGORY', { platform_code, category_id })).toMatchObject([
     { declined_reason: null },
-    // The seller has chosen where a draft is to go.
-    { declined_reason: 'NO_LISTING_SETTING_ON_PLATFORM' },
+    { declined_reason: null },
   ]);
   await start('SET_SHIPPING_METHOD', { platform_code, ...shipping });
   expect(productIn(id).listingSettings[1]?.switches).toMatchObject([{ isOn: false }]);
-  expect(await start('START_LISTING', listing)).toMatchObject([{ declined_reason: null }, {}]);
+  expect(await start('START_LISTING', listing)).toMatchObject([
+    { declined_reason: null },
+    { declined_reason: null },
+  ]);
 });
 
 test('of what is sold out, no setting is missing', async () => {

@@ -7,7 +7,6 @@ import { retryPageSyncsOf } from '../listings/retries.ts';
 import { shippingDuration, shippingOriginPrefecture, shippingPayer } from '../listings/shipping.ts';
 import { CATEGORIES } from '../masters/categories.ts';
 import { isShippingMethodUsable, SHIPPING_METHOD_FIELDS } from '../masters/shippingMethods.ts';
-import { isDraft } from '../products/product.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import {
   type BulkKind,
@@ -113,15 +112,14 @@ type PlaceToChange = {
 type SettingChange = (place: PlaceToChange) => WorkResult | undefined;
 
 /**
- * Who gives a category to what sells elsewhere wants to list it here next, and a bulk listing takes it nowhere
- * without one. A shipping method is no such sign: sellers change that for all their products at once. Where a
- * draft is to go, the seller has chosen already.
+ * Who gives products a category where they have never been wants to list them there next, and a bulk listing takes
+ * them nowhere without one. A shipping method is no such sign: sellers change that for all their products at once.
  */
 function fillInSetting(code: PlatformCode, change: SettingChange): BulkWork {
   const changeExisting = changeSetting(code, change);
   return (surroundings, product, doneCount) => {
     const setting = settingOrReason(surroundings.seller, product, code);
-    if (setting === 'NO_LISTING_SETTING_ON_PLATFORM' && !isDraft(product)) {
+    if (setting === 'NO_LISTING_SETTING_ON_PLATFORM' && !product.isTrashed) {
       chooseDestination(surroundings, product, code);
     }
     return changeExisting(surroundings, product, doneCount);
