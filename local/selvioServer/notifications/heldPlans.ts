@@ -1,8 +1,8 @@
-import type { ListingSetting } from '../listings/listing.ts';
+import type { ListingSetting, ListingTask } from '../listings/listing.ts';
 import { hasReason } from '../listings/listingTasks.ts';
 import { isNameAwaited, taskNeedsSettingReasonsOf } from '../listings/needsSettings.ts';
 import type { Product } from '../products/product.ts';
-import { settingsInUseOf } from '../seller/platformAccounts.ts';
+import { isReleased } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { type Notification, newStandingNotification } from './notify.ts';
@@ -10,19 +10,19 @@ import { type Notification, newStandingNotification } from './notify.ts';
 /** The seller has planned them, counts on them, and has changed the product since. One for each product. */
 export function heldPlansOf(seller: SellerState, now: Date): readonly Notification[] {
   const settings = sellerSettingsOf(seller);
-  const heldTasksOf = (product: Product, setting: ListingSetting) =>
-    setting.tasks.filter(
-      (task) =>
-        task.isPlanned &&
-        task.state === 'WAITING' &&
-        new Date(task.scheduledAt) <= now &&
-        hasReason(product, setting, task) &&
-        (isNameAwaited(product, setting, task) ||
-          taskNeedsSettingReasonsOf(product, setting, task, settings).length > 0),
-    );
+  const isHeld = (product: Product, setting: ListingSetting, task: ListingTask) =>
+    task.isPlanned &&
+    task.state === 'WAITING' &&
+    new Date(task.scheduledAt) <= now &&
+    !isReleased(seller, setting) &&
+    hasReason(product, setting, task) &&
+    (isNameAwaited(product, setting, task) ||
+      taskNeedsSettingReasonsOf(product, setting, task, settings).length > 0);
   return seller.products.flatMap((product) => {
-    const held = settingsInUseOf(seller, product).flatMap((setting) =>
-      heldTasksOf(product, setting).map((task) => ({ setting, task })),
+    const held = product.listingSettings.flatMap((setting) =>
+      setting.tasks
+        .filter((task) => isHeld(product, setting, task))
+        .map((task) => ({ setting, task })),
     );
     const [first] = held;
     if (!first) return [];
