@@ -48,10 +48,8 @@ export function FrameWorkLine(inputs: FrameWorkLineInputs) {
     isBelowScreen && isQuestionOnScreen ? bands.filter((band) => !isAsking(band)) : bands,
     finished,
   );
-  // The list that the line opens has them, too. Below the screen they would lie on its main button, and the
-  // history offers the same ones.
-  const hasOperations =
-    !isBelowScreen && pathname !== historyPath && !(isQuestionOnScreen && view && isAsking(view));
+  // The list that the line opens has them, too. Below the screen they would lie on its main button.
+  const hasOperations = !isBelowScreen && !(isQuestionOnScreen && view && isAsking(view));
   useDismissalAfterInteraction(
     view?.isDismissedAfterInteraction ? view.shownBulkOperationId : null,
     dismissFinished,

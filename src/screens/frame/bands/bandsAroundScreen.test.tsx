@@ -38,6 +38,9 @@ test('a bulk operation is aborted from its line, and its end leads to the result
   const { port, state } = serverWith([SAMPLE_RELISTING]);
   drawBands(port);
   await expect.element(workLine).toMatchTextContent(/^再出品しています 4 \/ 10/);
+  // Whoever looks for it in the history, which only answers what has stopped, finds it there, too.
+  await workLine.getByRole('button', { name: /詳しく/ }).click();
+  await page.getByRole('link', { name: '一括の履歴を見る' }).click();
   await workLine.getByRole('button', { name: '中止' }).click();
   await page.getByRole('dialog').getByRole('button', { name: '残りを中止する' }).click();
   await expect.element(workLine).toMatchTextContent(/中止しました/);
