@@ -161,7 +161,10 @@ export const pageSyncRoutes: readonly Route[] = [
   ),
 ];
 
-/** What has sold already may be bought once more at any moment. Endings come next, before changes. */
+/**
+ * What has sold already may be bought once more at any moment. Endings come next, before changes. Among these
+ * goes first what the seller has changed last: a price that she corrects doesn't wait for a change to all products.
+ */
 function duePageSyncsOfAccount(
   seller: SellerState,
   platformAccountId: number,
@@ -169,6 +172,7 @@ function duePageSyncsOfAccount(
 ): readonly PageSync[] {
   const settings = sellerSettingsOf(seller);
   return seller.products
+    .toSorted((one, other) => Date.parse(other.updatedAt) - Date.parse(one.updatedAt))
     .flatMap((product) => duePageSyncsOf(seller, product, settings, now))
     .filter((sync) => sync.platformAccountId === platformAccountId)
     .sort((one, other) => urgencyOf(other) - urgencyOf(one));

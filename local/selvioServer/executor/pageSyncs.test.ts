@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { changeProductPrices } from '../bulkOperations/changeProductPrices.ts';
 import { addListingSwitch } from '../listings/addListingSetting.ts';
 import { productRecord } from '../products/product.ts';
 import { productOf } from '../products/productLookup.ts';
@@ -150,6 +151,18 @@ test('what has sold out leaves a marketplace before what the seller only withdra
   const syncs = await claimPageSyncs('PROTECT', 'RAKUMA');
   const ids = syncs.map((sync: ClaimedSync) => sync.listing_page.product_id);
   expect(ids).toEqual([soldId, withdrawnId]);
+});
+
+test('a price that the seller corrects goes before what has waited for longer', async () => {
+  const coatIds = [1, 2, 3].map(() => putCoat({ listedOn: ['MERCARI'] }));
+  const prices = { base_price: 1200, variation_prices: {}, platform_prices: {} };
+  for (const id of coatIds) {
+    pass(1000);
+    change(id, (coat, state) => changeProductPrices(sellerOf(state), coat, prices, time));
+  }
+  const syncs = await claimPageSyncs('SELL');
+  const ids = syncs.map((sync: ClaimedSync) => sync.listing_page.product_id);
+  expect(ids).toEqual(coatIds.toReversed());
 });
 
 test('a failed change of a page does not hold back its withdrawal', async () => {
