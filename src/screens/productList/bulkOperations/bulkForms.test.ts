@@ -218,12 +218,17 @@ test.each([
 test.each([
   [PERCENT, '20', '20% 下げた価格を元に戻すときは、25 と入力してください。'],
   [PERCENT, '３０％', '30% 下げた価格を元に戻すときは、42.86 と入力してください。'],
+  [PERCENT, '42.86', '30% 下げた価格が元に戻ります。'],
+  [PERCENT, '5.26', '5% 下げた価格が元に戻ります。'],
   [PERCENT, '-20', null],
-  [PERCENT, '100', null],
+  [PERCENT, '120', null],
   [YEN, '20', null],
-] as const)('a raise by %s %s tells what undoes a sale of as much', (kind, valueText, text) => {
-  expect(undoneSaleTextOf({ kind, valueText })).toBe(text);
-});
+] as const)(
+  'a raise by %s %s tells which sale it undoes, or what undoes one of as much',
+  (kind, valueText, text) => {
+    expect(undoneSaleTextOf({ kind, valueText })).toBe(text);
+  },
+);
 
 test('going back to a default names it, as far as it is known', () => {
   const labelWith = (defaults: Parameters<typeof bulkShippingSettingFieldOf>[2]) =>

@@ -129,7 +129,13 @@ export function priceExampleTextOf(
 export function undoneSaleTextOf(form: PriceAdjustmentForm): string | null {
   const reading = readAdjustment(form);
   const percent = reading.isReadable ? Number(reading.value.adjustmentValue) : 0;
-  if (form.kind !== PriceAdjustmentKind.PERCENT || percent <= 0 || percent >= 100) return null;
+  if (form.kind !== PriceAdjustmentKind.PERCENT || percent <= 0) return null;
+  const undonePercent = (percent / (100 + percent)) * 100;
+  // Sales go by whole percentages, so this raise was worked out from one.
+  if (Math.abs(undonePercent - Math.round(undonePercent)) < 0.01) {
+    return `${Math.round(undonePercent)}% 下げた価格が元に戻ります。`;
+  }
+  if (percent >= 100) return null;
   const undoingPercent = Number(((percent / (100 - percent)) * 100).toFixed(2));
   return `${percent}% 下げた価格を元に戻すときは、${undoingPercent} と入力してください。`;
 }

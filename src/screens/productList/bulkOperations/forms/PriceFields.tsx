@@ -88,7 +88,7 @@ export function PriceFields(inputs: BulkFieldsInputs<PriceForm>) {
       {form.baseKind === BasePriceChangeKind.SET_TO && (
         <p className="text-xs text-ink-soft">種類ごとの価格も、すべてこの金額になります。</p>
       )}
-      {undoneSaleText && <p className="text-xs text-warning">{undoneSaleText}</p>}
+      {undoneSaleText && <p className="text-xs">{undoneSaleText}</p>}
       {firstPricesText && <p className="text-xs text-ink-soft">{firstPricesText}</p>}
       {context.isPlatformPriceEnabled && <PlatformPriceFields {...inputs} />}
     </div>
