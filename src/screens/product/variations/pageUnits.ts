@@ -116,7 +116,10 @@ export function pageCountNoteOf(
 ): string | null {
   if (pageUnit === null || !hasSeveralVariations(product)) return null;
   const variationsToList = variationsToListOf(product, platformCode);
-  if (variationsToList.length === 0) return '在庫がありません';
+  // What is in stock may be off there.
+  if (variationsToList.length === 0) {
+    return product.variations.some(({ stock }) => stock >= 1) ? null : '在庫がありません';
+  }
   const onSaleIds = variationIdsOnSaleOf(product, platformCode);
   const variationsOnSale = variationsToList.filter((one) => onSaleIds.has(one.variationId));
   const count = variationsOnSale.length || variationsToList.length;

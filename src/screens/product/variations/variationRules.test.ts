@@ -92,6 +92,8 @@ test('a destination tells how many pages or variations it gets', () => {
   expect(destinationStatusTextOf({ ...status, isChecked: false })).toBe('未出品');
   const soldOut = sampleVariedProductOf([{ stock: 0 }, { stock: 0 }]);
   expect(pageCountNoteOf(PageUnit.VARIATION, soldOut, 'MERCARI')).toBe('在庫がありません');
+  const oneLeftButOff = withSwitch(sampleVariedProductOf([{}, { stock: 0 }]), { isOn: false });
+  expect(pageCountNoteOf(PageUnit.VARIATION, oneLeftButOff, 'MERCARI')).toBeNull();
   expect(pageCountNoteOf(PageUnit.VARIATION, sampleVariedProductOf([{}]), 'MERCARI')).toBeNull();
 });
 
