@@ -160,7 +160,7 @@ test('a saved price tells what it took away, a refused one where it does not fit
     excessYen: 0,
   });
   const refused = priceSavingAnswerOf(
-    { end: SaveEnd.REFUSED, notice: null },
+    { end: SaveEnd.REFUSED, notice: { text: '再度お試しください。', errorNumber: 'E-OTHER-001' } },
     {
       kind: ServerAnswerKind.REFUSED,
       refusalReason: 'OUTSIDE_RANGE',
@@ -173,6 +173,10 @@ test('a saved price tells what it took away, a refused one where it does not fit
     'ラクマ',
     'メルカリ',
   ]);
+  // To try the same price again later would not help.
+  expect(refused.notice?.text).toBe(
+    'ラクマ: ¥200 は最低価格に ¥100 足りません、メルカリ: ¥200 は最低価格に ¥100 足りません',
+  );
 });
 
 test('a price that the seller gives up at its question is not listed with the old one unasked', async () => {

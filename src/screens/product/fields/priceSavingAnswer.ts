@@ -11,11 +11,13 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { priceRangeProblemText } from '#screens/kit/fields/priceRangeProblemText.ts';
 import type { ConfirmedSendingOutcome } from '#screens/server/product/requestedConfirmationSending.ts';
 
 /** What became of changed prices. Also fits as what a field's `save` answers. */
 export type PriceSavingAnswer = {
   readonly end: SaveEnd;
+  /** Says the same as the range problems, for where these aren't shown. */
   readonly notice: CustomerNotice | null;
   /** Marketplace prices that the change took away. */
   readonly removedNotices: readonly string[];
@@ -50,20 +52,24 @@ export function priceSavingAnswerOf(
   lastAnswer: ServerAnswer | null,
   platformsForNaming: readonly NamedPlatform[],
 ): PriceSavingAnswer {
+  const rangeProblems =
+    lastAnswer?.kind === ServerAnswerKind.REFUSED
+      ? priceRangeProblemsInSellerOrder(
+          lastAnswer.finalPricesOutsideRange ?? [],
+          platformsForNaming,
+        )
+      : [];
   return {
     end: outcome.end,
-    notice: outcome.notice,
+    notice:
+      outcome.notice && rangeProblems.length > 0
+        ? { ...outcome.notice, text: rangeProblems.map(priceRangeProblemText).join('、') }
+        : outcome.notice,
     removedNotices:
       outcome.end === SaveEnd.SAVED
         ? removedPlatformPriceNoticesOf(outcome.doneBody.removedPlatformPrices, platformsForNaming)
         : [],
-    rangeProblems:
-      lastAnswer?.kind === ServerAnswerKind.REFUSED
-        ? priceRangeProblemsInSellerOrder(
-            lastAnswer.finalPricesOutsideRange ?? [],
-            platformsForNaming,
-          )
-        : [],
+    rangeProblems,
   };
 }
 

@@ -104,10 +104,7 @@ export function PriceSection({
   );
 }
 
-/**
- * What became of the last saving. The marketplaces' limits stand at their fields, and are the whole reason:
- * the notice would have the seller try the same price again later.
- */
+/** What became of the last saving. The marketplaces' limits stand at their fields. */
 export function PriceSectionNotices({
   answer,
 }: {

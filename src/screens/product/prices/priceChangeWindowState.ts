@@ -108,7 +108,7 @@ export function windowStateAfterSavingAnswer(
       rangeProblems.filter(hasLine).map((problem) => [problem.listingSwitchId, problem]),
     ),
     rangeProblemsOffLines: rangeProblems.filter((problem) => !hasLine(problem)),
-    failureNotice: notice,
+    failureNotice: rangeProblems.length > 0 ? null : notice,
   };
 }
 

@@ -50,7 +50,7 @@ export function VariationPriceField({
       const kind = CommittedPriceKind.VARIATION_PRICE;
       const answer = await sendPrice({ kind, variationId, price });
       answerHolder.showFieldSentAnswers(identity, {
-        notices: answer.notice ? [answer.notice] : [],
+        notices: answer.notice && answer.rangeProblems.length === 0 ? [answer.notice] : [],
         problemLines: answer.rangeProblems.map(priceRangeProblemText),
         doneLines: answer.removedNotices,
       });
