@@ -25,7 +25,6 @@ vi.mock('../hostLog.ts');
 let server: Server;
 let mercariWeb: string;
 let otherSite: string;
-let httpStatus: number;
 let events: MercariChromeEvent['type'][];
 let owner: MercariChromeOwner;
 /** What can't be ended for good holds the profile: it stays, or it comes back. */
@@ -38,21 +37,16 @@ beforeEach(async () => {
   vi.stubEnv('CHROME_EXECUTABLE', chromiumProgramPath());
   server = createServer((request, response) => {
     if (request.url === '/login') response.setHeader('set-cookie', 'session=1');
-    const isIcon = request.url === '/favicon.ico';
     if (request.url === '/loading') {
       process.kill(launchedChromeId(), signalWhileLoading);
       return;
     }
-    response
-      .setHeader('content-type', 'text/html')
-      .writeHead(isIcon ? 200 : httpStatus)
-      .end('<p>ok</p>');
+    response.setHeader('content-type', 'text/html').end('<p>ok</p>');
   });
   await new Promise<void>((resolve) => server.listen(0, resolve));
   const { port } = server.address() as AddressInfo; // it listens on a port
   mercariWeb = `http://127.0.0.1:${port}`;
   otherSite = `http://localhost:${port}`;
-  httpStatus = 200;
   events = [];
   holder = 'none';
   owner = newOwner();
@@ -242,37 +236,6 @@ describe('on a Chromium without windows,', () => {
       ok: true,
       wasForceClosed: true,
     });
-  });
-
-  test('a hidden page that asks something goes on by itself', async () => {
-    await owner.preparePage();
-    expect(await owner.evaluate('alert("?"), confirm("?")')).toBe(false);
-    await owner.evaluate('onbeforeunload = (event) => event.preventDefault(); null');
-    expect(await owner.goTo(otherSite)).toEqual({ ok: true });
-  });
-
-  test('a page that hangs costs the one script that meets it', async () => {
-    await owner.preparePage();
-    await owner.evaluate('setTimeout(() => { for (;;); }), 0');
-    await expect(owner.evaluate('1', 300)).rejects.toThrow('timed out');
-    expect(await owner.preparePage()).toEqual({ isUsable: true });
-    expect(await owner.evaluate('1')).toBe(1);
-  });
-
-  test('a page that Mercari answers with "too many requests" is told and not used', async () => {
-    httpStatus = 429;
-    expect(await owner.preparePage()).toMatchObject({ isUsable: false });
-    expect(events).toEqual(['rate-limited']);
-    httpStatus = 200;
-    await owner.goTo(mercariWeb);
-    events = [];
-    httpStatus = 429;
-    await owner.evaluate(`fetch('${otherSite}', { mode: 'no-cors' }).then(() => null)`);
-    expect(events).toEqual([]);
-    await owner.evaluate(`fetch('/').then(() => null)`);
-    // The page may hear of the answer before Selvio does.
-    await expect.poll(() => events).toEqual(['rate-limited']);
-    expect(await owner.preparePage({ shouldRenewLogin: true })).toMatchObject({ isUsable: false });
   });
 
   test('on a Mac the login that an earlier version has stored goes on under the new key', async () => {

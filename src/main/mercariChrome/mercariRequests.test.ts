@@ -4,7 +4,7 @@ import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { MercariDpopSigning } from '#executor/platformSessions/mercariPage/mercariDpopSigning.ts';
 import { sendMercariPageRequest } from '#executor/platformSessions/mercariPage/mercariPageRequestSending.ts';
 import {
@@ -14,6 +14,7 @@ import {
 } from '#executor/platformSessions/requests/platformRequest.ts';
 import { DEMO_ACCOUNT } from '#local/marketplaces/demoAccount.ts';
 import { type Marketplaces, startMarketplaces } from '#local/marketplaces/marketplaces.ts';
+import type { MercariChromeEvent } from '#shared/windowBridge/bridgeRecords.ts';
 import { windowlessChromiumProgramPath } from '../../../scripts/chromiumProgram.ts';
 import { MercariChromeOwner } from './mercariChromeOwner.ts';
 import { MercariProfiles } from './mercariProfiles.ts';
@@ -24,6 +25,7 @@ vi.mock('electron', () => ({ app: { getPath: () => userData.folder } }));
 vi.mock('../hostLog.ts');
 let marketplaces: Marketplaces;
 let owner: MercariChromeOwner;
+let events: MercariChromeEvent['type'][] = [];
 
 beforeAll(async () => {
   userData.folder = mkdtempSync(join(tmpdir(), 'selvio-mercari-requests-'));
@@ -36,7 +38,7 @@ beforeAll(async () => {
     profiles: new MercariProfiles(),
     endProfileProcesses,
     isProfileFreeSoon,
-    reportEvent: () => {},
+    reportEvent: ({ type }) => events.push(type),
     closingLimitMilliseconds: 60_000,
     idleMilliseconds: 60_000,
   });
@@ -79,6 +81,53 @@ async function readProfile() {
     },
   );
 }
+
+/** The seller may have used the Chrome before. */
+async function prepareHiddenPage(): Promise<void> {
+  await owner.ensureHeadless(null);
+  expect(await owner.preparePage()).toEqual({ isUsable: true });
+  events = [];
+}
+
+test('a hidden page that asks something goes on by itself', async () => {
+  await prepareHiddenPage();
+  expect(await owner.evaluate('alert("?"), confirm("?")')).toBe(false);
+  await owner.evaluate('onbeforeunload = (event) => event.preventDefault(); null');
+  expect(await owner.goTo(marketplaces.origins.rakumaWeb)).toEqual({ ok: true });
+});
+
+test('a page that hangs costs the one script that meets it', async () => {
+  await prepareHiddenPage();
+  await owner.evaluate('setTimeout(() => { for (;;); }), 0');
+  await expect(owner.evaluate('1', 300)).rejects.toThrow('timed out');
+  expect(await owner.preparePage()).toEqual({ isUsable: true });
+  expect(await owner.evaluate('1')).toBe(1);
+});
+
+test('a page that Mercari answers with "too many requests" is told and not used', async () => {
+  const { state, origins } = marketplaces;
+  const { mercariWeb, rakumaWeb } = origins;
+  onTestFinished(() => {
+    state.setTrouble('mercariWeb', null);
+    state.setTrouble('rakumaWeb', null);
+  });
+  await prepareHiddenPage();
+  await owner.goTo(rakumaWeb);
+  state.setTrouble('mercariWeb', { kind: 'RATE_LIMITED' });
+  expect(await owner.preparePage()).toMatchObject({ isUsable: false });
+  expect(events).toEqual(['rate-limited']);
+  state.setTrouble('mercariWeb', null);
+  await owner.goTo(mercariWeb);
+  events = [];
+  state.setTrouble('mercariWeb', { kind: 'RATE_LIMITED' });
+  state.setTrouble('rakumaWeb', { kind: 'RATE_LIMITED' });
+  await owner.evaluate(`fetch('${rakumaWeb}', { mode: 'no-cors' }).then(() => null)`);
+  expect(events).toEqual([]);
+  await owner.evaluate(`fetch('/').then(() => null)`);
+  // The page may hear of the answer before Selvio does.
+  await expect.poll(() => events).toEqual(['rate-limited']);
+  expect(await owner.preparePage({ shouldRenewLogin: true })).toMatchObject({ isUsable: false });
+});
 
 test('a login in the visible Chrome lets the hidden one call Mercari, also with a new token', async () => {
   expect(await readProfile()).toEqual({
