@@ -14,3 +14,12 @@ export function windowlessChromiumProgramPath(): string {
 /** Chromium won't start its own protection for the system's administrator, as whom CI runs. */
 export const CHROMIUM_SWITCHES_OF_USER: readonly string[] =
   process.getuid?.() === 0 ? ['--no-sandbox'] : [];
+
+/** Each process more costs up to a second. A page that crashes or hangs takes the others with it. */
+export const FEW_PROCESSES: readonly string[] = [
+  '--disable-site-isolation-trials',
+  '--renderer-process-limit=1',
+  // For drawing.
+  '--in-process-gpu',
+  '--disable-software-rasterizer',
+];

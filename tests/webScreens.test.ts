@@ -14,9 +14,9 @@ import type { SelvioCredentials } from '#shared/windowBridge/bridgeRecords.ts';
 import packageSettings from '../package.json' with { type: 'json' };
 import {
   CHROMIUM_SWITCHES_OF_USER,
+  FEW_PROCESSES,
   windowlessChromiumProgramPath,
 } from '../scripts/chromiumProgram.ts';
-import { DRAWING_IN_BROWSER_PROCESS } from './support/runningSelvio.ts';
 
 const PHOTO_PATH = join(import.meta.dirname, '../local/selvioServer/startContent/photos/mug.jpg');
 
@@ -31,7 +31,7 @@ beforeAll(async () => {
       ...chromiumSwitchesOfThisMachine(),
       ...CHROMIUM_SWITCHES_OF_USER,
       certificateSwitch(),
-      ...DRAWING_IN_BROWSER_PROCESS,
+      ...FEW_PROCESSES,
     ],
     defaultViewport: { width: 1280, height: 800 },
   });

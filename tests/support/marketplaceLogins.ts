@@ -6,7 +6,7 @@ import { chromiumSwitchesOfThisMachine } from '#local/onlyThisMachine.ts';
 import { SUBMIT_LOGIN, submitLoginOf } from '#local/sellerLogins.ts';
 import { inMainWindow, PAGE_TIME_LIMIT_MILLISECONDS } from '#local/selvioWindows.ts';
 import type { MarketplaceOrigins } from '#shared/marketplaceOrigins.ts';
-import { chromiumProgramPath } from '../../scripts/chromiumProgram.ts';
+import { chromiumProgramPath, FEW_PROCESSES } from '../../scripts/chromiumProgram.ts';
 import type { RunningSelvio } from './runningSelvio.ts';
 
 /** For Selvio's start, so that the Chrome for Mercari stays on this machine. */
@@ -16,6 +16,7 @@ export function mercariChromeEnvironment(): Readonly<Record<string, string>> {
     SELVIO_CHROME_SWITCHES: JSON.stringify([
       ...chromiumSwitchesOfThisMachine(),
       certificateSwitch(),
+      ...FEW_PROCESSES,
     ]),
   };
 }

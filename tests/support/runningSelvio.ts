@@ -13,18 +13,9 @@ import type {
   LocalDesktopState,
 } from '#local/electron/localDesktop.ts';
 import { SelvioWindows } from '#local/selvioWindows.ts';
+import { FEW_PROCESSES } from '../../scripts/chromiumProgram.ts';
 
 const PROGRAM = resolve(import.meta.dirname, '../../dist/local/main.js');
-
-/** Without a process of its own for drawing, which takes half a second of each start. */
-export const DRAWING_IN_BROWSER_PROCESS = ['--in-process-gpu', '--disable-software-rasterizer'];
-
-/** Each more costs nearly a second. */
-const FEW_PROCESSES = [
-  '--disable-site-isolation-trials',
-  '--renderer-process-limit=1',
-  ...DRAWING_IN_BROWSER_PROCESS,
-];
 
 type SelvioStart = {
   /** Kept afterwards. Without one Selvio gets a new folder, which goes when it is stopped. */

@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type * as Electron from 'electron';
 import { build } from 'vite';
+import { FEW_PROCESSES } from '../../../scripts/chromiumProgram.ts';
 import type { DesktopCommandMessage, LocalDesktopCommand } from '../localDesktop.ts';
 import type { Ran, Run } from './hostProgram.ts';
 
@@ -29,7 +30,7 @@ export async function buildTestPreload(folder: string): Promise<string> {
 }
 
 export async function startHost(userDataFolder: string): Promise<TestHost> {
-  const program = fork(join(import.meta.dirname, 'hostProgram.ts'), [], {
+  const program = fork(join(import.meta.dirname, 'hostProgram.ts'), FEW_PROCESSES, {
     execArgv: [],
     env: {
       ...process.env,

@@ -6,10 +6,12 @@ import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { isRunning } from '#local/isRunning.ts';
+import { chromiumSwitchesOfThisMachine } from '#local/onlyThisMachine.ts';
 import { MARKETPLACE_ORIGINS } from '#shared/marketplaceOrigins.ts';
 import type { MercariChromeEvent } from '#shared/windowBridge/bridgeRecords.ts';
 import {
   chromiumProgramPath,
+  FEW_PROCESSES,
   windowlessChromiumProgramPath,
 } from '../../../scripts/chromiumProgram.ts';
 import { findChromeProgram } from './chromeProgram.ts';
@@ -35,6 +37,8 @@ let signalWhileLoading: 'SIGKILL' | 'SIGTERM';
 beforeEach(async () => {
   userData.folder = mkdtempSync(join(tmpdir(), 'selvio-chrome-'));
   vi.stubEnv('CHROME_EXECUTABLE', chromiumProgramPath());
+  const switches = [...chromiumSwitchesOfThisMachine(), ...FEW_PROCESSES];
+  vi.stubEnv('SELVIO_CHROME_SWITCHES', JSON.stringify(switches));
   server = createServer((request, response) => {
     if (request.url === '/login') response.setHeader('set-cookie', 'session=1');
     if (request.url === '/loading') {
