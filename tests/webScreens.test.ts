@@ -65,6 +65,11 @@ test('a browser has the screens at their paths, without what needs the PC', asyn
 
 test('markup of strangers runs no script, and no other site shows the screens', async () => {
   const page = await openPage();
+  // The document alone says what it takes.
+  await page.setRequestInterception(true);
+  page.on('request', (request) =>
+    request.resourceType() === 'document' ? request.continue() : request.abort(),
+  );
   const response = await page.goto(`${server.address}/web/`);
   expect(response?.headers()['content-security-policy']).toBe("frame-ancestors 'none'");
   const refusedPart = await page.evaluate(async () => {
