@@ -4,7 +4,7 @@ import { defineConfig, type Plugin } from 'vitest/config';
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 import { chromiumSwitchesOfThisMachine } from './local/onlyThisMachine.ts';
 import { bundledTests } from './scripts/bundledTests.ts';
-import { windowlessChromiumProgramPath } from './scripts/chromiumProgram.ts';
+import { NO_OPTIMISED_CODE, windowlessChromiumProgramPath } from './scripts/chromiumProgram.ts';
 
 // They end what hangs and measure nothing: browsers take their time on a busy machine.
 const timeLimits = {
@@ -110,11 +110,7 @@ export default defineConfig({
             provider: playwright({
               launchOptions: {
                 executablePath: windowlessChromiumProgramPath(),
-                args: [
-                  ...chromiumSwitchesOfThisMachine(),
-                  // Tests end before optimised code has paid for its compilation.
-                  '--js-flags=--no-maglev --no-turbofan',
-                ],
+                args: [...chromiumSwitchesOfThisMachine(), NO_OPTIMISED_CODE],
               },
               // Nothing moves in a test, so nothing has to be waited for.
               contextOptions: { reducedMotion: 'reduce' },

@@ -15,6 +15,9 @@ export function windowlessChromiumProgramPath(): string {
 export const CHROMIUM_SWITCHES_OF_USER: readonly string[] =
   process.getuid?.() === 0 ? ['--no-sandbox'] : [];
 
+/** Tests end before optimised code has paid for its compilation. */
+export const NO_OPTIMISED_CODE = '--js-flags=--no-maglev --no-turbofan';
+
 /** Each process more costs up to a second. A page that crashes or hangs takes the others with it. */
 export const FEW_PROCESSES: readonly string[] = [
   '--disable-site-isolation-trials',

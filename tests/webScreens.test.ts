@@ -15,6 +15,7 @@ import packageSettings from '../package.json' with { type: 'json' };
 import {
   CHROMIUM_SWITCHES_OF_USER,
   FEW_PROCESSES,
+  NO_OPTIMISED_CODE,
   windowlessChromiumProgramPath,
 } from '../scripts/chromiumProgram.ts';
 
@@ -32,6 +33,7 @@ beforeAll(async () => {
       ...CHROMIUM_SWITCHES_OF_USER,
       certificateSwitch(),
       ...FEW_PROCESSES,
+      NO_OPTIMISED_CODE,
     ],
     defaultViewport: { width: 1280, height: 800 },
   });

@@ -13,7 +13,7 @@ import type {
   LocalDesktopState,
 } from '#local/electron/localDesktop.ts';
 import { SelvioWindows } from '#local/selvioWindows.ts';
-import { FEW_PROCESSES } from '../../scripts/chromiumProgram.ts';
+import { FEW_PROCESSES, NO_OPTIMISED_CODE } from '../../scripts/chromiumProgram.ts';
 
 const PROGRAM = resolve(import.meta.dirname, '../../dist/local/main.js');
 
@@ -52,8 +52,8 @@ export async function startSelvio(start: SelvioStart = {}): Promise<RunningSelvi
   if (!existsSync(PROGRAM)) throw new Error('Selvio is not built. Run "npm run build" first.');
   const ownFolder = start.userDataFolder ? null : await newUserDataFolder();
   const debuggingPort = await freePort();
-  const processSwitches = start.hasProcessForEachPage ? [] : FEW_PROCESSES;
-  const program = fork(PROGRAM, [...processSwitches, ...(start.switches ?? [])], {
+  const savingSwitches = start.hasProcessForEachPage ? [] : [...FEW_PROCESSES, NO_OPTIMISED_CODE];
+  const program = fork(PROGRAM, [...savingSwitches, ...(start.switches ?? [])], {
     silent: true,
     execArgv: ['--enable-source-maps'],
     env: {
