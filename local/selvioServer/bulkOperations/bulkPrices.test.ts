@@ -22,11 +22,7 @@ openServerForEachTest();
 
 test('a price change that stops halfway asks the seller, and leaves its products out elsewhere', async () => {
   for (const name of ['Mug', 'Plate']) put({ name });
-  server.change((state) => {
-    sellerOf(state).parts.mainPc = {
-      device: { deviceId: 'pc', deviceName: 'PC', lastContactedAt: time.toISOString() },
-    };
-  });
+  letMainPcWork();
   const prices = {
     base_price_change: { kind: 'SET_TO', amount: 900, adjustment: null },
     platform_price_changes: {},
@@ -39,11 +35,6 @@ test('a price change that stops halfway asks the seller, and leaves its products
   const path = `api/bulk-operations/${started.bulk_operation_id}`;
   const { pending_items, operation_parameters } = (await get(`${path}/pending-items/`)).body;
   expect(operation_parameters).toEqual({ ...prices, price_rounding_unit_yen: 1 });
-  const pricesOf = (base_price: number) => ({
-    base_price,
-    variation_prices: {},
-    platform_prices: {},
-  });
   const send = (item: { bulk_operation_item_id: number }) =>
     post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {
       device_id: 'pc',
@@ -110,11 +101,7 @@ test('a price that the seller types while a bulk price change runs is left as ty
 
 test('what the seller adds to a price or a stock counts from the list that she has seen', async () => {
   const ids = [put({ name: 'Mug' }), put({ name: 'Plate' })];
-  server.change((state) => {
-    sellerOf(state).parts.mainPc = {
-      device: { deviceId: 'pc', deviceName: 'PC', lastContactedAt: time.toISOString() },
-    };
-  });
+  letMainPcWork();
   const readList = async (): Promise<string> =>
     (
       await get(
@@ -148,11 +135,6 @@ test('what the seller adds to a price or a stock counts from the list that she h
   const { bulk_operations } = (await get('api/bulk-operations/running/')).body;
   const path = `api/bulk-operations/${bulk_operations[0].bulk_operation_id}`;
   const [item] = (await get(`${path}/pending-items/`)).body.pending_items;
-  const pricesOf = (base_price: number) => ({
-    base_price,
-    variation_prices: {},
-    platform_prices: {},
-  });
   await post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {
     device_id: 'pc',
     price_change: { read_prices: pricesOf(1000), new_prices: pricesOf(900) },
@@ -172,26 +154,12 @@ test('what the seller adds to a price or a stock counts from the list that she h
 
 test('the same percentage once more names the products that it has already reached', async () => {
   const ids = [put({ name: 'Mug' }), put({ name: 'Plate' })];
-  server.change((state) => {
-    sellerOf(state).parts.mainPc = {
-      device: { deviceId: 'pc', deviceName: 'PC', lastContactedAt: time.toISOString() },
-    };
-  });
-  const adjustment = { kind: 'PERCENT', adjustment_value: '-10' };
-  const tenPercentOff = orderOf(
-    'SET_PRICE',
-    { base_price_change: { kind: 'ADJUST', amount: null, adjustment }, platform_price_changes: {} },
-    ids,
-  );
+  letMainPcWork();
+  const tenPercentOff = adjustmentOf(ids, { kind: 'PERCENT', adjustment_value: '-10' });
   const start = { ...tenPercentOff, creating_request_id: 'first' };
   const { bulk_operation_id } = (await post('api/bulk-operations/', start)).body;
   const path = `api/bulk-operations/${bulk_operation_id}`;
   const [item] = (await get(`${path}/pending-items/`)).body.pending_items;
-  const pricesOf = (base_price: number) => ({
-    base_price,
-    variation_prices: {},
-    platform_prices: {},
-  });
   await post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {
     device_id: 'pc',
     price_change: { read_prices: pricesOf(1000), new_prices: pricesOf(900) },
@@ -293,17 +261,8 @@ test.each([
 test('a price that nobody can ask leaves its product as it is, and the other products go on', async () => {
   const names = ['Dear', 'Cheap', 'Listed', 'Sold and deleted'] as const;
   const ids = names.map((name) => put({ name, listedOn: name === 'Listed' ? ['MERCARI'] : [] }));
-  server.change((state) => {
-    sellerOf(state).parts.mainPc = {
-      device: { deviceId: 'pc', deviceName: 'PC', lastContactedAt: time.toISOString() },
-    };
-  });
-  const adjustment = { kind: 'YEN', adjustment_value: '-900' };
-  const order = orderOf(
-    'SET_PRICE',
-    { base_price_change: { kind: 'ADJUST', amount: null, adjustment }, platform_price_changes: {} },
-    ids,
-  );
+  letMainPcWork();
+  const order = adjustmentOf(ids, { kind: 'YEN', adjustment_value: '-900' });
   const { body: started } = await post('api/bulk-operations/', {
     ...order,
     creating_request_id: 'prices',
@@ -315,11 +274,6 @@ test('a price that nobody can ask leaves its product as it is, and the other pro
   const { pending_items } = (await get(`${path}/pending-items/`)).body;
   const newPrices = [100, -400, 100, null];
   for (const [place, { bulk_operation_item_id }] of pending_items.entries()) {
-    const pricesOf = (base_price: number) => ({
-      base_price,
-      variation_prices: {},
-      platform_prices: {},
-    });
     const newPrice = newPrices[place] ?? null;
     const answer = await post(`api/bulk-operations/items/${bulk_operation_item_id}/send/`, {
       device_id: 'pc',
@@ -426,11 +380,6 @@ test('where the seller does not sell now, a price of its own goes along with a b
   });
   const path = `api/bulk-operations/${started.bulk_operation_id}/pending-items/`;
   const [item] = (await get(path)).body.pending_items;
-  const pricesOf = (base_price: number) => ({
-    base_price,
-    variation_prices: {},
-    platform_prices: {},
-  });
   await post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {
     device_id: 'pc',
     price_change: { read_prices: pricesOf(1000), new_prices: pricesOf(3000) },
@@ -497,4 +446,26 @@ test('a price change is held where the page shows a price that somebody else has
   expect((await get(`${path}/items/?offset=0&limit=9&only_failed=false`)).body).toMatchObject({
     bulk_operation_items: [{ state: 'WARNING_HELD' }, { state: 'SUCCEEDED' }],
   });
+});
+
+function letMainPcWork(): void {
+  server.change((state) => {
+    sellerOf(state).parts.mainPc = {
+      device: { deviceId: 'pc', deviceName: 'PC', lastContactedAt: time.toISOString() },
+    };
+  });
+}
+
+function adjustmentOf(
+  productIds: readonly number[],
+  adjustment: { readonly kind: string; readonly adjustment_value: string },
+) {
+  const base_price_change = { kind: 'ADJUST', amount: null, adjustment };
+  return orderOf('SET_PRICE', { base_price_change, platform_price_changes: {} }, productIds);
+}
+
+const pricesOf = (base_price: number) => ({
+  base_price,
+  variation_prices: {},
+  platform_prices: {},
 });
