@@ -10,6 +10,7 @@ import { newId, sellerOf } from '../sellerState.ts';
 import { sellOn } from '../startContent/putProduct.ts';
 import {
   accountId,
+  addVariation,
   assignedReads,
   change,
   claimableCounts,
@@ -95,20 +96,7 @@ test('a listing that is sold before its report arrives leaves the other marketpl
 test('a listing planned for a product that has got more sizes since waits until the first one has a name', async () => {
   const coatId = putCoat({});
   startOn(coatId, 'MERCARI', new Date(time.getTime() + 60_000).toISOString());
-  const { listingSettings } = productOf(sellerOf(server.state), coatId);
-  const added = await post(`api/products/${coatId}/variations/`, {
-    name: 'M',
-    stock: 1,
-    sku_code: null,
-    jan_code: null,
-    chosen_listing_switches: listingSettings.map(({ listingSettingId }) => ({
-      listing_setting_id: listingSettingId,
-      is_on: true,
-    })),
-    variation_price: null,
-    platform_prices: [],
-  });
-  expect(added.httpStatus).toBe(200);
+  await addVariation(coatId);
   const needs = async () =>
     (await get(`api/products/${coatId}/`)).body.product_view.needs_settings as object[];
   expect(await needs()).toMatchObject([{ kind: 'LISTING_TASK_MISSING_REQUIRED_FIELDS' }]);

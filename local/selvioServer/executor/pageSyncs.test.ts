@@ -2,13 +2,13 @@ import { expect, test } from 'vitest';
 import { changeProductPrices } from '../bulkOperations/changeProductPrices.ts';
 import { addListingSwitch } from '../listings/addListingSetting.ts';
 import { productRecord } from '../products/product.ts';
-import { productOf } from '../products/productLookup.ts';
 import { recordSale } from '../sales/recordSale.ts';
 import { detectSale } from '../sales/saleIntakes.ts';
 import { newId, sellerOf } from '../sellerState.ts';
 import { changeStock } from '../stock/changeStock.ts';
 import { relinkPage } from '../testing/relinkPage.ts';
 import {
+  addVariation,
   type ClaimedSync,
   change,
   claimableCounts,
@@ -341,21 +341,3 @@ test('pieces that were offered without a report are taken back when they are gon
     { page_sync_to_send: stopped },
   ]);
 });
-
-/** On all marketplaces of the product. */
-async function addVariation(productId: number): Promise<number> {
-  const { listingSettings } = productOf(sellerOf(server.state), productId);
-  const { body } = await post(`api/products/${productId}/variations/`, {
-    name: 'M',
-    stock: 1,
-    sku_code: null,
-    jan_code: null,
-    chosen_listing_switches: listingSettings.map(({ listingSettingId }) => ({
-      listing_setting_id: listingSettingId,
-      is_on: true,
-    })),
-    variation_price: null,
-    platform_prices: [],
-  });
-  return body.variation_id;
-}

@@ -580,10 +580,7 @@ test.each([
     const [ending] = await claimPageSyncs('PROTECT');
     await reportSync(ending, { sent_page_operation: 'END' });
     const endedAt = time.toISOString();
-    for (let minutes = 0; minutes < 20; minutes += minutesBetweenContacts) {
-      pass(minutesBetweenContacts * 60_000);
-      await post('api/platform-operating-devices/register-contact/', PC);
-    }
+    await passTwentyMinutes(minutesBetweenContacts);
     expect(await claimListingTask()).toMatchObject({
       may_be_listed_since: isPcOff ? endedAt : null,
     });
@@ -617,10 +614,7 @@ test.each([
     server.change((state) => takeLogin(sellerOf(state), accountId('MERCARI') ?? 0, time));
     startOn(coatId, 'MERCARI');
     const orderedAt = time.toISOString();
-    for (let minutes = 0; minutes < 20; minutes += minutesBetweenContacts) {
-      pass(minutesBetweenContacts * 60_000);
-      await post('api/platform-operating-devices/register-contact/', PC);
-    }
+    await passTwentyMinutes(minutesBetweenContacts);
     expect(await claimListingTask()).toMatchObject({
       may_be_listed_since: isPcOff ? orderedAt : null,
     });
@@ -765,3 +759,10 @@ test.each([
     expect(setting.listing_pages).toMatchObject([{ items_not_reflected_on_open_page: items }]);
   },
 );
+
+async function passTwentyMinutes(minutesBetweenContacts: number): Promise<void> {
+  for (let minutes = 0; minutes < 20; minutes += minutesBetweenContacts) {
+    pass(minutesBetweenContacts * 60_000);
+    await post('api/platform-operating-devices/register-contact/', PC);
+  }
+}

@@ -269,3 +269,21 @@ export function listingOf(
     cross_listing_check: 'UNKNOWN',
   };
 }
+
+/** On all marketplaces of the product. */
+export async function addVariation(productId: number): Promise<number> {
+  const { listingSettings } = productOf(sellerOf(server.state), productId);
+  const { body } = await post(`api/products/${productId}/variations/`, {
+    name: 'M',
+    stock: 1,
+    sku_code: null,
+    jan_code: null,
+    chosen_listing_switches: listingSettings.map(({ listingSettingId }) => ({
+      listing_setting_id: listingSettingId,
+      is_on: true,
+    })),
+    variation_price: null,
+    platform_prices: [],
+  });
+  return body.variation_id;
+}
