@@ -318,6 +318,11 @@ test.each<[string, readonly Partial<RunningBulkOperation>[], object]>([
     },
   ],
   [
+    'one asks and the main PC has stopped',
+    [{ isAwaitingResumeAnswer: true }, { isAwaitingOperatingDevice: true }],
+    { title: '再出品が止まっています', supplement: '4 / 10 件・ほか 1 件' },
+  ],
+  [
     'three run',
     [{}, { operationKind: BulkOperationKind.TRASH }, { decidedItemCount: 9 }],
     {

@@ -77,13 +77,16 @@ export function frameWorkLineViewOf(
 ): FrameWorkLineView | null {
   const askingBand = bands.find((band) => band.resume.kind !== ResumeQuestionViewKind.NONE);
   const unsettled = finished.filter(needsSeller);
-  if (askingBand) return askingViewOf(askingBand, bands.length - 1, unsettled);
+  if (askingBand) {
+    const otherBands = bands.filter((band) => band !== askingBand);
+    return askingViewOf(askingBand, otherBands, unsettled);
+  }
   const latestUnsettled = unsettled.find((end) =>
     [...bands, ...finished.slice(0, finished.indexOf(end))].every(({ bulkOperationId }) =>
       end.idsKnownAtEnd.has(bulkOperationId),
     ),
   );
-  if (latestUnsettled) return finishedViewOf(latestUnsettled, bands.length);
+  if (latestUnsettled) return finishedViewOf(latestUnsettled, bands);
   const [firstBand, ...otherBands] = bands;
   if (firstBand) {
     const view =
@@ -92,7 +95,7 @@ export function frameWorkLineViewOf(
     return { ...view, supplement: supplements.length > 0 ? supplements.join('・') : null };
   }
   const ended = finished.find(({ isListingJustStarted }) => !isListingJustStarted);
-  return ended ? finishedViewOf(ended, 0) : null;
+  return ended ? finishedViewOf(ended, []) : null;
 }
 
 /** How a band ends: what became of its abort, and what was left out from the start. */
@@ -138,7 +141,7 @@ function runningViewOf(band: BulkOperationBand) {
 /** It may stand there for hours, and must not keep back what else asks for the seller. */
 function askingViewOf(
   band: BulkOperationBand,
-  otherCount: number,
+  otherBands: readonly BulkOperationBand[],
   unsettled: readonly FinishedBulkOperation[],
 ): FrameWorkLineView {
   return {
@@ -147,7 +150,7 @@ function askingViewOf(
     tone: WorkLineTone.ATTENTION,
     title: `${band.wording.sentenceLabel}が止まっています`,
     supplement: [
-      withOthersRunning(`${band.band.countText} 件`, otherCount),
+      withOtherBands(`${band.band.countText} 件`, otherBands),
       ...unsettled.map(unsettledTextOf),
     ].join('・'),
     progressPercent: null,
@@ -208,7 +211,7 @@ function severalViewOf(
     abort: NO_ABORT,
     resume: NO_RESUME_QUESTION,
   };
-  if (bands.every(({ band }) => band.waitingText !== null)) {
+  if (!bands.some(isRunning)) {
     return {
       ...view,
       state: FrameWorkLineState.AWAITING_OPERATING_DEVICE,
@@ -236,7 +239,10 @@ function summedPercentOf(bands: readonly BulkOperationBand[]): number {
   return totalCount === 0 ? 0 : Math.min(Math.floor((decidedCount * 100) / totalCount), 100);
 }
 
-function finishedViewOf(operation: FinishedBulkOperation, runningCount: number): FrameWorkLineView {
+function finishedViewOf(
+  operation: FinishedBulkOperation,
+  otherBands: readonly BulkOperationBand[],
+): FrameWorkLineView {
   const { bulkOperationId, operationKind, wasAborted } = operation;
   const { sentenceLabel } = bulkOperationWordingOf(operationKind);
   const { supplement, ...outcome } = outcomeViewOf(operation);
@@ -249,7 +255,7 @@ function finishedViewOf(operation: FinishedBulkOperation, runningCount: number):
     supplement:
       supplement === null
         ? null
-        : `${withOthersRunning(supplement, runningCount)}${leftOutTextOf(operation)}`,
+        : `${withOtherBands(supplement, otherBands)}${leftOutTextOf(operation)}`,
     progressPercent: null,
     progressLabel: sentenceLabel,
     shownBulkOperationId: bulkOperationId,
@@ -321,6 +327,13 @@ function leftOutTextOf(operation: FinishedBulkOperation): string {
     .join('');
 }
 
-function withOthersRunning(text: string, otherCount: number): string {
-  return otherCount > 0 ? `${text}・ほか ${otherCount} 件が進んでいます` : text;
+function withOtherBands(text: string, otherBands: readonly BulkOperationBand[]): string {
+  if (otherBands.length === 0) return text;
+  const othersText = `${text}・ほか ${otherBands.length} 件`;
+  return otherBands.some(isRunning) ? `${othersText}が進んでいます` : othersText;
+}
+
+/** Neither the main PC nor the seller keeps it waiting. */
+function isRunning({ band, resume }: BulkOperationBand): boolean {
+  return band.waitingText === null && resume.kind === ResumeQuestionViewKind.NONE;
 }
