@@ -118,8 +118,7 @@ export function outcomeOf({ outcomeReading }: FinishedBulkOperation): BulkOperat
 
 /** The seller counts on what was declined, too: its preview had promised it. */
 export function undoneItemCountOf({ failedItemCount, itemCounts }: BulkOperationOutcome): number {
-  const declinedCounts = itemCounts?.declinedReasonCounts ?? [];
-  return declinedCounts.reduce((sum, { itemCount }) => sum + itemCount, failedItemCount);
+  return failedItemCount + (itemCounts?.itemCountByState.DECLINED ?? 0);
 }
 
 function awaitingAnswerCountOf({ itemCounts }: BulkOperationOutcome): number {

@@ -257,6 +257,10 @@ test('what was not done, or waits for the seller, comes before what runs', () =>
     supplement: expect.stringMatching(/・2 件は見送りました・.*\u3000出品の処理中です/),
     opening: { wideLabel: 'できなかった 2 件を見る' },
   });
+  expect(lineAfterEndOf(IMPORT, countsOf({ DECLINED: 1 }))).toMatchObject({
+    tone: 'danger',
+    supplement: '商品 0 件できました・1 件は見送りました・ほか 1 件が進んでいます',
+  });
   expect(lineAfterEndOf(IMPORT, countsOf({ SUCCEEDED: 4, WARNING_HELD: 1 }))).toMatchObject({
     tone: 'attention',
     supplement: '商品 4 件できました・1 件は確認を待っています・ほか 1 件が進んでいます',
