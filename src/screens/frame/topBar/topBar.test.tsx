@@ -1,6 +1,7 @@
 import { ImagePlusIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
+import { toast } from 'sonner';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
@@ -10,6 +11,7 @@ import { FRAMED_SCREENS } from '#screens/frame/framedScreens/framedScreens.tsx';
 import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { StatusBadge, StatusBadgeIcon } from '#screens/kit/conditions/StatusBadge.tsx';
+import { ToastHost } from '#screens/kit/notices/ToastHost.tsx';
 import {
   useFrameCountsSharing,
   useScreenTopBarSlot,
@@ -41,6 +43,20 @@ test('a narrow frame has the heading of its screen in the bar', async () => {
     .toHaveAttribute('aria-current', 'page');
   // The unread notifications are counted on the tabs below.
   await expect.element(titles.getByRole('link', { name: '通知', exact: true })).toBeVisible();
+  await expect.element(back).not.toBeInTheDocument();
+});
+
+test('a notice leaves the way back free on a phone', async () => {
+  drawFrame(
+    <>
+      <Screen />
+      <ToastHost />
+    </>,
+  );
+  await open('bulk-history');
+  toast.success('保存しました', { duration: Number.POSITIVE_INFINITY });
+  await expect.element(page.getByText('保存しました')).toBeVisible();
+  await back.click();
   await expect.element(back).not.toBeInTheDocument();
 });
 

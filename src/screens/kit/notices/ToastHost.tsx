@@ -2,12 +2,21 @@ import type { CSSProperties } from 'react';
 import { Toaster } from 'sonner';
 
 /**
- * Where short notices appear, with the colours and the close mark's place of all others. They lie in
- * the middle of the top bar, where nothing is pressed: the step to the next product, say, often
- * follows the press that a notice answers.
+ * Where short notices appear, with the colours and the close mark's place of all others. They lie where
+ * nothing is pressed: the step back or to the next product, say, often follows the press that a notice
+ * answers. That is the middle of the top bar, and below it where they take the whole width of a phone.
  */
 export function ToastHost() {
-  return <Toaster position="top-center" offset={{ top: 8 }} richColors closeButton style={LOOK} />;
+  return (
+    <Toaster
+      position="top-center"
+      offset={{ top: 8 }}
+      mobileOffset={{ top: 56 }}
+      richColors
+      closeButton
+      style={LOOK}
+    />
+  );
 }
 
 const LOOK = {
