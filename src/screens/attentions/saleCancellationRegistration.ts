@@ -6,7 +6,6 @@ import {
   QuestionAfterCancellation,
   type SaleCancellationRegistered,
 } from '#screens/catalogue/sales/saleRecords.ts';
-import { failureNoticeOf } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
@@ -49,9 +48,7 @@ export function outcomeOfSaleCancellationRegistration(
     const text = `${recordedHeadOf(kind)}${outcomeTailOf(answer.doneBody)}`;
     return { isDone: true, text, shouldReread: true };
   }
-  return answer.kind === ServerAnswerKind.REFUSED
-    ? { isDone: false, notice: failureNoticeOf(answer), shouldReread: true }
-    : outcomeOfFailedAnswer(answer);
+  return outcomeOfFailedAnswer(answer);
 }
 
 /** Null when the seller is asked nothing more here. */

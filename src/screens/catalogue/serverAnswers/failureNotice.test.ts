@@ -19,6 +19,12 @@ describe('a failed answer of each kind becomes its notice', () => {
       errorNumber,
       '出品の処理中です。終わるまでお待ちください。',
     ],
+    // Another window was first: nothing failed, and nothing is to be tried again.
+    [
+      { kind: ServerAnswerKind.REFUSED, refusalReason: 'LAST_VARIATION', ...named },
+      '',
+      '残りの種類がこれだけのため、削除できません。',
+    ],
     // A name that every object inherits is no reason that the screens know.
     [
       { kind: ServerAnswerKind.REFUSED, refusalReason: 'constructor', ...named },

@@ -20,7 +20,7 @@ export function noticeOfFailedAnswer(
   if (answer.kind === ServerAnswerKind.REFUSED) {
     const text = refusalTextOfReason(answer.refusalReason);
     if (text !== null) {
-      const isFault = !REASONS_WITHOUT_FAULT.has(answer.refusalReason);
+      const isFault = !TEXT_BY_REASON_WITHOUT_FAULT.has(answer.refusalReason);
       return { text, errorNumber: isFault ? answer.errorNumber : '' };
     }
   }
@@ -69,13 +69,23 @@ function noticeOf(entry: {
   return { text: entry.customerGuide, errorNumber: entry.number };
 }
 
+const MOVED_BEFORE = 'この出品は、ほかの画面で先に紐付け直されています。';
+
 /** Nothing has gone wrong: a number would look like it. */
-const REASONS_WITHOUT_FAULT: ReadonlySet<string> = new Set([
-  'LINK_TARGET_CHANGED_SINCE_SEEN',
-  'OTHER_DEVICE_OPERATING',
+const TEXT_BY_REASON_WITHOUT_FAULT: ReadonlyMap<string, string> = new Map([
+  ['OTHER_DEVICE_OPERATING', 'メイン PC は別の PC です。'],
+  // Another window was first. To try again is of no use, or would do the same thing twice.
+  ['LINK_TARGET_CHANGED_SINCE_SEEN', MOVED_BEFORE],
+  ['LISTING_PAGE_MOVED', MOVED_BEFORE],
+  ['LISTING_LINKED_ALREADY', 'この出品は、もう商品に紐付いています。'],
+  ['STOCK_RAISED_MEANWHILE', '在庫はほかの画面で先に増えています。今の数をご確認ください。'],
+  ['LAST_VARIATION', '残りの種類がこれだけのため、削除できません。'],
+  ['SALE_ALREADY_CANCELLED', 'この取引は、もうキャンセルとして記録されています。'],
+  ['SALE_NOT_RETURNABLE', 'この売却は、もう返品かキャンセルとして記録されています。'],
 ]);
 
 const TEXT_BY_REFUSAL_REASON: ReadonlyMap<string, string> = new Map([
+  ...TEXT_BY_REASON_WITHOUT_FAULT,
   ['PRODUCT_ABSENT', '商品が見つかりません。'],
   ['PRODUCT_NOT_ACTIVE', 'ゴミ箱にある商品は操作できません。'],
   ['PRODUCT_TRASHED', 'ゴミ箱にある商品は出品できません。'],
@@ -116,10 +126,8 @@ const TEXT_BY_REFUSAL_REASON: ReadonlyMap<string, string> = new Map([
     'このフリマは見かけの在庫の詳細設定に入っているため、出品先から外せません。詳細設定でこのフリマを外してから、再度チェックを外してください。',
   ],
   ['ACCOUNT_RELEASED', 'このフリマのアカウントは解除されています。'],
-  ['OTHER_DEVICE_OPERATING', 'メイン PC は別の PC です。'],
   ['PAGE_NOT_ENDED', 'フリマの出品の取り下げが終わってから削除してください。'],
   ['TASK_REMAINING', 'フリマの出品の取り下げが終わってから削除してください。'],
-  ['LINK_TARGET_CHANGED_SINCE_SEEN', 'この出品は、ほかの画面で先に紐付け直されています。'],
   ['LINK_TARGET_PRODUCT_ABSENT', '紐付け先の商品が見つかりません。'],
   [
     'LINK_TARGET_PRODUCT_TRASHED',
