@@ -246,6 +246,19 @@ test('who raises a stock learns that sold pieces on the shelf don’t count', as
   await expect.element(page.getByRole('dialog').getByText(COUNTED_STOCK_NOTE)).toBeVisible();
 });
 
+test('who lowers a stock that has fallen meanwhile learns what is left', async () => {
+  const opened = openedPage([{ name: '赤', stock: 3 }, { name: '青' }], {
+    // The sister has counted away the same missing piece.
+    changeStock: async (variationId) => {
+      opened.change(variationId, { stock: 1 });
+      return DONE;
+    },
+  });
+  draw(<Page opened={opened} />);
+  await button('在庫を 1 減らす').first().click();
+  await expect.element(page.getByText(/在庫は 1 になりました/)).toBeVisible();
+});
+
 test('a refused stock goes back, and the line opens to say why', async () => {
   const answer =
     Promise.withResolvers<Awaited<ReturnType<ProductDetailServerPort['changeStock']>>>();

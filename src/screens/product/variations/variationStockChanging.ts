@@ -61,24 +61,32 @@ export function variationStockChangingOf(
   const { variationId, listingSwitches } = variation;
   const { selectedPlatforms, platformNames, serverPort, deviceId, account } = section;
 
-  const isStockAt =
-    (stockAfter: number) =>
-    ({ variations }: ProductDetail) =>
-      variations.some((one) => one.variationId === variationId && one.stock === stockAfter);
+  const stockIn = ({ variations }: ProductDetail) =>
+    variations.find((one) => one.variationId === variationId)?.stock;
+  const isStockAt = (stockAfter: number) => (product: ProductDetail) =>
+    stockIn(product) === stockAfter;
+  const readNow = () => readProductNow(section.productReadingPort, section.product.productId);
   /**
    * The server adds the difference, and the seller has named a total: what another window has added since
    * would count twice.
    */
   const refusalOfRaise = ({ stockBefore }: { readonly stockBefore: number }) =>
-    newServerReading(() =>
-      readProductNow(section.productReadingPort, section.product.productId),
-    ).noticeBeforeSending(({ variations }) => {
-      const { stock: stockNow = 0 } =
-        variations.find((one) => one.variationId === variationId) ?? {};
+    newServerReading(readNow).noticeBeforeSending((product) => {
+      const stockNow = stockIn(product) ?? 0;
       return stockNow > stockBefore
         ? { text: `在庫はほかの画面で ${stockNow} に増えています。`, errorNumber: '' }
         : null;
     });
+  /** What was sold or taken off since the seller looked is gone, too, and may have been the same piece. */
+  const linesOfLowerStock = async (stockAfter: number) => {
+    const answer = await readNow();
+    const stockNow = answer.kind === ServerAnswerKind.DONE ? stockIn(answer.doneBody) : undefined;
+    return stockNow !== undefined && stockNow < stockAfter
+      ? [
+          `先に売れたか、ほかの画面で減っていたため、在庫は ${stockNow} になりました。実際の数をご確認ください。`,
+        ]
+      : [];
+  };
 
   const listWith = async (send: () => Promise<StockSaveOutcome>) => {
     const end = await account.listing(
@@ -116,7 +124,9 @@ export function variationStockChangingOf(
       // to try again: it would count twice.
       onNotices(REDUCTION_UNCERTAIN);
     } else {
-      const infoLines = isRaise && end === SaveEnd.SAVED ? [COUNTED_STOCK_NOTE] : [];
+      const linesWhenSaved = () =>
+        isRaise ? [COUNTED_STOCK_NOTE] : linesOfLowerStock(change.stockAfter);
+      const infoLines = end === SaveEnd.SAVED ? await linesWhenSaved() : [];
       onNotices(notice, infoLines, isLost ? isStockAt(change.stockAfter) : undefined);
     }
     if (isLost) return StockSaveOutcome.NOT_REACHED;
