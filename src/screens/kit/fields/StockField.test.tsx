@@ -118,6 +118,13 @@ test('leaving for another application decides nothing, the pause goes on', async
   expect(field.changes()).toEqual([changeOf(5, 12)]);
 });
 
+test('Enter ends the typing, so that a phone puts its keyboard away', async () => {
+  drawStockField(5);
+  await number.fill('6');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(number).not.toHaveFocus();
+});
+
 test('a refused stock keeps its text and its notice until it can be read', async () => {
   const field = drawStockField(5);
   await number.fill('5個');

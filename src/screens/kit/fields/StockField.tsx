@@ -9,7 +9,7 @@ import {
 import { cn } from '#screens/kit/basics/cn.ts';
 import { focusRingInsideClass } from '#screens/kit/basics/controlClasses.ts';
 import { FigureInput } from '#screens/kit/basics/FigureInput.tsx';
-import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
+import { leaveFieldByEnter } from '#screens/kit/basics/pressRules.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { ActionButton } from '#screens/kit/operations/ActionButton.tsx';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
@@ -35,7 +35,7 @@ export function StockField({
   savingPlace,
 }: StockFieldInputs) {
   const { inputNotice, setRefusal } = useInputNotice();
-  const { field, editField, leaveField, commitField, followComposition } = useStockSaving({
+  const { field, editField, leaveField, followComposition } = useStockSaving({
     readStock,
     readRevision,
     onStockChange,
@@ -84,7 +84,7 @@ export function StockField({
             }
             onCompositionStart={() => followComposition(true)}
             onCompositionEnd={() => followComposition(false)}
-            onKeyDown={(event) => keepEnterInsideField(event, commitField)}
+            onKeyDown={leaveFieldByEnter}
             className="min-w-0 flex-1 bg-transparent text-center text-sm font-semibold tabular-nums outline-none pointer-coarse:text-base"
           />
           {stepButtonOf(StockStep.INCREASE)}

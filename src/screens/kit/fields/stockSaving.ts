@@ -238,7 +238,6 @@ export function stockSavingOf(initialField: NumberField) {
       goOnTyping();
       if (stockSaveTimingOf(state.field, editKind) === StockSaveTiming.NOW) decide();
     },
-    commitField: () => decide(),
     leaveField: decide,
     followComposition: (isNowComposing: boolean) => {
       isComposing = isNowComposing;

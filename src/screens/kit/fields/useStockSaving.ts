@@ -67,7 +67,6 @@ export function useStockSaving({
   return {
     field,
     editField: saving.editField,
-    commitField: saving.commitField,
     followComposition: saving.followComposition,
     leaveField: (event: FocusEvent) => {
       const isInsideField = event.currentTarget.contains(event.relatedTarget);
