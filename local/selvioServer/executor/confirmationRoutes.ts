@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { importRequestsOf } from '../imports/importRequests.ts';
 import { dueListingTasksOf } from '../listings/dueListingTasks.ts';
-import { duePageSyncsOf } from '../listings/duePageSyncs.ts';
+import { duePageSyncsOfSeller } from '../listings/duePageSyncs.ts';
 import { platformCode } from '../listings/listing.ts';
 import { nextWithdrawalTryOf } from '../listings/pageSync.ts';
 import { bundleRequestsOf } from '../messages/bundleRequests.ts';
@@ -25,6 +25,8 @@ import { assignRead, isReadingDue, reconcileListKind } from './reconcileReads.ts
 const SECONDS_BETWEEN_CONFIRMATIONS = 60;
 /** What the seller presses on another device brings no confirmation forward: the main PC hears it only so. */
 const SECONDS_WHILE_OTHER_DEVICE_IN_USE = 10;
+/** A listing that has been made anew makes room for the next one, and nothing else tells of that. */
+const SECONDS_BETWEEN_RELISTINGS = 5;
 
 const taskKind = z.enum([
   'PAGE_SYNC_TASK',
@@ -44,10 +46,7 @@ type DueTask = { readonly platformAccountId: number };
 const DUE_TASKS: Readonly<
   Record<TaskKind, (seller: SellerState, now: Date) => readonly DueTask[]>
 > = {
-  PAGE_SYNC_TASK: (seller, now) => {
-    const settings = sellerSettingsOf(seller);
-    return seller.products.flatMap((product) => duePageSyncsOf(seller, product, settings, now));
-  },
+  PAGE_SYNC_TASK: (seller, now) => duePageSyncsOfSeller(seller, now).due,
   LISTING_TASK: dueListingTasksOf,
   SALE_INTAKE: (seller, now) => saleIntakesOf(seller).intakes.filter((one) => isDue(one, now)),
   IMPORT_REQUEST: (seller, now) =>
@@ -111,7 +110,11 @@ export const confirmationRoutes: readonly Route[] = [
       const notifications = sortedNotificationsOf(seller, now);
       const pauseSeconds =
         switches.secondsBetweenConfirmations ??
-        (isOtherDeviceInUse ? SECONDS_WHILE_OTHER_DEVICE_IN_USE : SECONDS_BETWEEN_CONFIRMATIONS);
+        (duePageSyncsOfSeller(settledSeller, now).awaitingTurn.length > 0
+          ? SECONDS_BETWEEN_RELISTINGS
+          : isOtherDeviceInUse
+            ? SECONDS_WHILE_OTHER_DEVICE_IN_USE
+            : SECONDS_BETWEEN_CONFIRMATIONS);
       const nextConfirmationTime = Math.min(
         now.getTime() + pauseSeconds * 1000,
         nextWithdrawalTryOf(settledSeller.products, sellerSettingsOf(settledSeller), now),

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { contentItem, itemsSentTo } from '../listings/contentItem.ts';
-import { duePageSyncsOf } from '../listings/duePageSyncs.ts';
+import { duePageSyncsOfSeller } from '../listings/duePageSyncs.ts';
 import {
   listingFieldValues,
   type PageSyncSide,
@@ -107,8 +107,9 @@ export const pageSyncRoutes: readonly Route[] = [
     ({ body, now, seller, state }) => {
       requireMainPc(seller, body.device_id);
       const settings = settled(sellerSettingsOf(seller));
-      const due = duePageSyncsOfAccount(settled(seller), body.platform_account_id, now).filter(
-        ({ side }) => side === SIDES[body.job_kind],
+      const due = duePageSyncsOfSeller(settled(seller), now).due.filter(
+        ({ platformAccountId, side }) =>
+          platformAccountId === body.platform_account_id && side === SIDES[body.job_kind],
       );
       return {
         claimed_page_sync_tasks: due.slice(0, MAX_CLAIMED).flatMap((sync) => {
@@ -160,28 +161,6 @@ export const pageSyncRoutes: readonly Route[] = [
     },
   ),
 ];
-
-/**
- * What has sold already may be bought once more at any moment. Endings come next, before changes. Among these
- * goes first what the seller has changed last: a price that she corrects doesn't wait for a change to all products.
- */
-function duePageSyncsOfAccount(
-  seller: SellerState,
-  platformAccountId: number,
-  now: Date,
-): readonly PageSync[] {
-  const settings = sellerSettingsOf(seller);
-  return seller.products
-    .toSorted((one, other) => Date.parse(other.updatedAt) - Date.parse(one.updatedAt))
-    .flatMap((product) => duePageSyncsOf(seller, product, settings, now))
-    .filter((sync) => sync.platformAccountId === platformAccountId)
-    .sort((one, other) => urgencyOf(other) - urgencyOf(one));
-}
-
-function urgencyOf({ action, variations }: PageSync): number {
-  if (variations.some(({ isSellingWithoutStock }) => isSellingWithoutStock)) return 2;
-  return Number(action === 'END');
-}
 
 function pageSyncToSendOf(seller: SellerState, sync: PageSync, settings: SellerSettings) {
   const { content, page, shown } = sync;

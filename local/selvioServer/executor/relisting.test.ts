@@ -133,6 +133,25 @@ test('what is off sale until it is listed anew goes first, and what was ordered 
   ).toEqual([singly, anew]);
 });
 
+test('a relisting of many products takes no more than a few off sale at a time', async () => {
+  const coatIds = Array.from({ length: 7 }, () => putCoat({ listedOn: ['MERCARI'] }));
+  coatIds.forEach(relistOn);
+  const endings = await claimPageSyncs('PROTECT');
+  expect(endings).toHaveLength(5);
+  expect(await claimPageSyncs('PROTECT')).toEqual([]);
+  for (const ending of endings) await reportSync(ending, { sent_page_operation: 'END' });
+  expect(await claimableCounts()).toEqual({ 'LISTING_TASK MERCARI': 5 });
+
+  // What is sold elsewhere waits for no turn.
+  const waitingId = coatIds.find((id) => pagesOf(id)[0]?.state === 'OPEN') ?? 0;
+  setStock(waitingId, 0);
+  expect(await claimPageSyncs('PROTECT')).toMatchObject([
+    { listing_page: { product_id: waitingId } },
+  ]);
+  await post('api/listing-pages/', listingOf(await claimListingTask(), 'm-1'));
+  expect(await claimPageSyncs('PROTECT')).toHaveLength(1);
+});
+
 test('what may have been listed anew is looked for, though the page before it turns out to be sold', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI'] });
   relistOn(coatId);

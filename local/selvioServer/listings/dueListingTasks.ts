@@ -51,7 +51,7 @@ function isPerhapsBeingRelisted({ pageBefore, task }: WaitingListingTask, now: D
 const orderTimeOf = (task: ListingTask): string | null =>
   isUnattended(task) ? null : task.scheduledAt;
 
-const waitingListingTasksOf: (
+export const waitingListingTasksOf: (
   product: Product,
   settings: SellerSettings,
 ) => readonly WaitingListingTask[] = derivedOnce((product: Product, settings: SellerSettings) =>

@@ -1,12 +1,74 @@
 import type { Product } from '../products/product.ts';
 import { areSalesAwaited } from '../sales/unseenSales.ts';
-import type { SellerSettings } from '../seller/sellerSettings.ts';
+import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { isLeased } from '../taskClaim.ts';
-import type { ListingSetting, ListingTask } from './listing.ts';
+import { waitingListingTasksOf } from './dueListingTasks.ts';
+import type { ListingPage, ListingSetting, ListingTask } from './listing.ts';
 import { type PageSync, pageSyncsOf } from './pageSync.ts';
 
-/** Those that the executor may have. */
+/** On one account at a time. Should the PC be turned off now, these would be on sale nowhere until it is back. */
+const MAX_OFF_SALE_FOR_RELISTING = 5;
+
+/**
+ * Those that the executor may have, the most urgent first, and what sells on until others have been listed anew.
+ * What has sold already may be bought once more at any moment. Endings come next, before changes. Among these
+ * goes first what the seller has changed last: a price that she corrects doesn't wait for a change to all products.
+ */
+export function duePageSyncsOfSeller(
+  seller: SellerState,
+  now: Date,
+): { readonly due: readonly PageSync[]; readonly awaitingTurn: readonly PageSync[] } {
+  const settings = sellerSettingsOf(seller);
+  const syncs = seller.products
+    .toSorted((one, other) => Date.parse(other.updatedAt) - Date.parse(one.updatedAt))
+    .flatMap((product) => duePageSyncsOf(seller, product, settings, now))
+    .sort((one, other) => urgencyOf(other) - urgencyOf(one));
+  const offSaleCounts = offSaleCountsOf(seller, settings, now);
+  const { due = [], awaitingTurn = [] } = Object.groupBy(syncs, (sync) => {
+    if (!isOnlyListedAnew(sync)) return 'due';
+    const offSaleCount = (offSaleCounts.get(sync.platformAccountId) ?? 0) + 1;
+    offSaleCounts.set(sync.platformAccountId, offSaleCount);
+    return offSaleCount > MAX_OFF_SALE_FOR_RELISTING ? 'awaitingTurn' : 'due';
+  });
+  return { due, awaitingTurn };
+}
+
+/** By account: what has ended, or is just being ended, only to be listed anew. */
+function offSaleCountsOf(
+  seller: SellerState,
+  settings: SellerSettings,
+  now: Date,
+): Map<number, number> {
+  const counts = new Map<number, number>();
+  const add = (accountId: number, count: number) =>
+    counts.set(accountId, (counts.get(accountId) ?? 0) + count);
+  for (const product of seller.products) {
+    for (const { pageBefore, platformAccountId } of waitingListingTasksOf(product, settings)) {
+      add(platformAccountId, Number(pageBefore?.stopCause === 'RELIST'));
+    }
+    for (const { pages, platformAccountId } of product.listingSettings) {
+      const isBeingEnded = (page: ListingPage) =>
+        page.state !== 'ENDED' && page.claimedEnding?.cause === 'RELIST' && isLeased(page, now);
+      add(platformAccountId, pages.filter(isBeingEnded).length);
+    }
+  }
+  return counts;
+}
+
+function urgencyOf({ action, variations }: PageSync): number {
+  if (variations.some(({ isSellingWithoutStock }) => isSellingWithoutStock)) return 2;
+  return Number(action === 'END');
+}
+
+/** Nothing else speaks against the page: it still has something to sell. */
+function isOnlyListedAnew({ ending, variations }: PageSync): boolean {
+  return (
+    ending?.cause === 'RELIST' &&
+    variations.some(({ isKept, quantity }) => isKept && quantity !== 0)
+  );
+}
+
 export function duePageSyncsOf(
   seller: SellerState,
   product: Product,
