@@ -56,7 +56,7 @@ export const UNKNOWN_DECLINED_REASON_TEXT = 'この操作の対象外です。';
 const TEXT_BY_PREVIEW_REASON: Readonly<Record<BulkTargetDeclineReason, string>> = {
   NOTHING_TO_WITHDRAW: '取り下げる出品がありません。',
   NO_PLATFORM_TO_SELL:
-    '選んだフリマのどれにも出品できません。足りない設定などの理由は、商品の画面のフリマの欄で確かめてください。',
+    '選んだフリマのどれにも出品できません。在庫がない、設定が足りないなどの理由は、商品の画面で確かめてください。',
   NO_LISTING_SETTING_ON_PLATFORM: 'このフリマの出品の設定がない商品です。',
   AUTO_RELIST_NOT_ALLOWED_ON_PLATFORM: 'このフリマには自動再出品がありません。',
   SELLING_NOT_ALLOWED_ON_PLATFORM: 'このフリマでは出品できません。',
