@@ -38,11 +38,17 @@ export function missedSinceOf(
   return backSinceOf(seller, setting, now) > awaitedSince ? awaitedSince : null;
 }
 
-/** It has come to nothing without Selvio. */
+const CAUSES_LEFT_TO_SELLER: readonly ListingPage['stopCause'][] = [
+  'EXPIRED',
+  'EXTERNAL',
+  'WITHDRAWN',
+];
+
+/** It is still there to be sold, and only the seller knows when that goes on. */
 function isLeftToSeller(seller: SellerState, page: ListingPage): boolean {
   return page.stopCause === 'SOLD'
     ? !!tradesOfPage(seller, page).at(-1)?.trade.cancellation
-    : page.stopCause === 'EXPIRED' || page.stopCause === 'EXTERNAL';
+    : CAUSES_LEFT_TO_SELLER.includes(page.stopCause);
 }
 
 /** The marketplace copies what the old page said, however the seller has changed the product since. */

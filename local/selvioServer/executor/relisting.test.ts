@@ -537,6 +537,20 @@ test.each([
   },
 );
 
+test('what the seller has withdrawn may be on sale again by hand before Selvio is to list it', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI'] });
+  await startInBulk(coatId, 'WITHDRAW', { platform_codes: ['MERCARI'], listing_switch_ids: [] });
+  const [ending] = await claimPageSyncs('PROTECT');
+  await reportSync(ending, { sent_page_operation: 'END' });
+  const may_be_listed_since = time.toISOString();
+  pass(7 * 24 * 60 * 60_000);
+  startOn(coatId, 'MERCARI');
+  expect(await claimListingTask()).toMatchObject({
+    may_be_listed_since,
+    earlier_titles: ['コート'],
+  });
+});
+
 test('whatever the product is called by now, the marketplace lists an auction anew under its old title', async () => {
   const coatId = putCoat({ listedOn: ['YAHOO_AUCTION'] });
   const runOut = () =>
