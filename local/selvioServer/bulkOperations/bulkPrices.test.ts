@@ -417,6 +417,20 @@ test('a bulk price change clears a price of a marketplace’s own that comes to 
   expect(productIn(id).listingSettings[0]?.switches[0]?.platformPrice).toBeNull();
 });
 
+test('one price for all sizes stays that of each, also where one of them costs the same', async () => {
+  const id = put({ variations: [{ name: 'S' }, { name: 'M' }], listedOn: ['MERCARI_SHOPS'] });
+  const platform_prices = server.change((state) => {
+    const { listingSettings, variations } = productOf(sellerOf(state), id);
+    Object.assign(variations[1] ?? {}, { price: 1200 });
+    const switches = listingSettings.flatMap((setting) => setting.switches);
+    return switches.map((one) => ({ listing_switch_id: one.listingSwitchId, price: 1200 }));
+  });
+  const typed = { platform_prices, is_code_clearing_confirmed: false };
+  await post(`api/products/${id}/edit-content/`, typed);
+  const [setting] = productIn(id).listingSettings;
+  expect(setting?.switches.map(({ platformPrice }) => platformPrice)).toEqual([1200, 1200]);
+});
+
 test('a price change is held where the page shows a price that somebody else has set, also if the new one was sent before', async () => {
   const ids = [put({ name: 'Hat' }), put({ name: 'Shoes', listedOn: ['RAKUMA'] })] as const;
   server.change((state) => {

@@ -1,8 +1,10 @@
+import { priceForAllOf } from '#shared/priceChange/priceChangeDecisions.ts';
 import type { PlatformCode } from '../listings/listing.ts';
+import { PLATFORMS } from '../masters/platforms.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
-import type { Product } from './product.ts';
+import { type Product, variationsInUse } from './product.ts';
 
 export type RemovedPlatformPrice = {
   readonly listing_switch_id: number;
@@ -18,8 +20,15 @@ export function originPricesOf({ basePrice, variations }: Product): ReadonlyMap<
 /** A marketplace's price that equals the one it comes from is none of its own: it follows that one. */
 export function dropPricesThatFollow(product: Product): void {
   const originPrices = originPricesOf(product);
-  for (const one of product.listingSettings.flatMap(({ switches }) => switches)) {
-    if (one.platformPrice === originPrices.get(one.variationId)) one.platformPrice = null;
+  const prices = new Map(variationsInUse(product).map((one) => [one.variationId, one.price]));
+  const priceForAll = priceForAllOf(prices, product.basePrice);
+  for (const { platformCode, switches } of product.listingSettings) {
+    for (const one of switches) {
+      const originPrice = originPrices.get(one.variationId);
+      // One price for all variations must not part from the others' with that of a single one.
+      const canFollow = !PLATFORMS[platformCode].hasVariants || originPrice === priceForAll;
+      if (canFollow && one.platformPrice === originPrice) one.platformPrice = null;
+    }
   }
 }
 

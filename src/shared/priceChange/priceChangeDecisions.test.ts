@@ -117,6 +117,10 @@ test('where all variations have one price, they keep one', () => {
   expect(platformPricesAfter({ kind: 'SET_TO', amount: 1800 })).toEqual([null, null]);
   const fromBase = { kind: 'ADJUST_FROM_BASE', adjustment: UP_10_PERCENT };
   expect(platformPricesAfter(UNCHANGED, fromBase)).toEqual([2200, 2200]);
+  const toPriceOfOne = { kind: 'PERCENT', adjustment_value: '-25' };
+  expect(
+    platformPricesAfter(UNCHANGED, { kind: 'ADJUST_FROM_BASE', adjustment: toPriceOfOne }),
+  ).toEqual([1500, 1500]);
   const clearing = { kind: 'CLEAR', adjustment: null };
   expect(platformPricesAfter(UNCHANGED, clearing)).toEqual([2000, null]);
 

@@ -114,7 +114,10 @@ export function decideNewPricesOfBulkPriceChange(
       { platformPrice, originPrice, newOriginPrice },
       unit,
     );
-    return nullIfSame(newPrice, priceOfVariation(newPrices, newBasePrice, variationId));
+    // One price for all variations must not part from the others' with that of a single one.
+    return priceOfVariation(newPrices, newBasePrice, variationId) === newOriginPrice
+      ? nullIfSame(newPrice, newOriginPrice)
+      : newPrice;
   };
   return {
     basePrice: isBaseChanged ? newBasePrice : null,
