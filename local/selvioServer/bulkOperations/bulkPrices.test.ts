@@ -153,7 +153,7 @@ test('what the seller adds to a price or a stock counts from the list that she h
 });
 
 test('the same percentage once more names the products that it has already reached', async () => {
-  const ids = [put({ name: 'Mug' }), put({ name: 'Plate' })];
+  const ids = ['Mug', 'Plate'].map((name) => put({ name, listedOn: ['MERCARI'] }));
   letMainPcWork();
   const tenPercentOff = adjustmentOf(ids, { kind: 'PERCENT', adjustment_value: '-10' });
   const start = { ...tenPercentOff, creating_request_id: 'first' };
@@ -165,6 +165,9 @@ test('the same percentage once more names the products that it has already reach
     price_change: { read_prices: pricesOf(1000), new_prices: pricesOf(900) },
   });
   await post(`${path}/abort/`);
+  expect((await get('api/bulk-operations/running/')).body.bulk_operations).toMatchObject([
+    { decided_item_count: 0, awaiting_result_item_count: 1, was_aborted: true },
+  ]);
   const repeatedCount = async () =>
     (await post('api/bulk-operations/preview/', tenPercentOff)).body.items_plan.repeated_item_count;
   expect(await repeatedCount()).toBe(1);

@@ -46,6 +46,7 @@ type TaskStanding = BulkItemStanding & {
 export type TaskStandings = ReadonlyMap<number, readonly TaskStanding[]>;
 
 export type BulkProgress = {
+  /** Without what was aborted: it tells how far the operation has come. */
   readonly decidedCount: number;
   readonly pendingCount: number;
   /** What a marketplace still has to do. */
@@ -65,7 +66,7 @@ export function bulkProgressOf(operation: BulkOperation, tasks: TaskStandings): 
   return {
     pendingCount,
     awaitingResultCount,
-    decidedCount: states.length - pendingCount - awaitingResultCount,
+    decidedCount: states.length - pendingCount - awaitingResultCount - countOf('ABORTED'),
   };
 }
 
