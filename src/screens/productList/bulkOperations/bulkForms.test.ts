@@ -216,17 +216,23 @@ test.each([
 );
 
 test.each([
-  [PERCENT, '20', '20% 下げた価格を元に戻すときは、25 と入力してください。'],
-  [PERCENT, '３０％', '30% 下げた価格を元に戻すときは、42.86 と入力してください。'],
-  [PERCENT, '42.86', '30% 下げた価格が元に戻ります。'],
-  [PERCENT, '5.26', '5% 下げた価格が元に戻ります。'],
-  [PERCENT, '-20', null],
-  [PERCENT, '120', null],
-  [YEN, '20', null],
+  [PERCENT, '20', 1, '20% 下げた価格を元に戻すときは、25 と入力してください。'],
+  [PERCENT, '３０％', 1, '30% 下げた価格を元に戻すときは、42.86 と入力してください。'],
+  [PERCENT, '42.86', 1, '30% 下げた価格が元に戻ります。'],
+  [
+    PERCENT,
+    '5.26',
+    100,
+    '5% 下げた価格が元に戻ります。100 円単位に丸めるため、少し違うことがあります。',
+  ],
+  [PERCENT, '-20', 1, null],
+  [PERCENT, '120', 1, null],
+  [YEN, '20', 1, null],
 ] as const)(
-  'a raise by %s %s tells which sale it undoes, or what undoes one of as much',
-  (kind, valueText, text) => {
-    expect(undoneSaleTextOf({ kind, valueText })).toBe(text);
+  'a raise by %s %s, in steps of %i, tells which sale it undoes, or what undoes one of as much',
+  (kind, valueText, priceRoundingUnitYen, text) => {
+    const settings = { ...SAMPLE_SETTINGS.sellerCommonSettings, priceRoundingUnitYen };
+    expect(undoneSaleTextOf({ kind, valueText }, settings)).toBe(text);
   },
 );
 

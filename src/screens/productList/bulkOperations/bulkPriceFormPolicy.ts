@@ -126,18 +126,23 @@ export function priceExampleTextOf(
 }
 
 /** After a sale, the percentage that took prices down doesn't take them back up: 20% off is undone by 25% more. */
-export function undoneSaleTextOf(form: PriceAdjustmentForm): string | null {
+export function undoneSaleTextOf(
+  form: PriceAdjustmentForm,
+  { priceRoundingUnitYen: unit }: SellerSettings['sellerCommonSettings'],
+): string | null {
   const reading = readAdjustment(form);
   const percent = reading.isReadable ? Number(reading.value.adjustmentValue) : 0;
   if (form.kind !== PriceAdjustmentKind.PERCENT || percent <= 0) return null;
+  // Both ways were rounded then.
+  const roundingText = unit > 1 ? `${unit} 円単位に丸めるため、少し違うことがあります。` : '';
   const undonePercent = (percent / (100 + percent)) * 100;
   // Sales go by whole percentages, so this raise was worked out from one.
   if (Math.abs(undonePercent - Math.round(undonePercent)) < 0.01) {
-    return `${Math.round(undonePercent)}% 下げた価格が元に戻ります。`;
+    return `${Math.round(undonePercent)}% 下げた価格が元に戻ります。${roundingText}`;
   }
   if (percent >= 100) return null;
   const undoingPercent = Number(((percent / (100 - percent)) * 100).toFixed(2));
-  return `${percent}% 下げた価格を元に戻すときは、${undoingPercent} と入力してください。`;
+  return `${percent}% 下げた価格を元に戻すときは、${undoingPercent} と入力してください。${roundingText}`;
 }
 
 export function isAdjustingPlatformPrice(

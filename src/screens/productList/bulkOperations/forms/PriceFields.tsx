@@ -51,7 +51,9 @@ export function PriceFields(inputs: BulkFieldsInputs<PriceForm>) {
       ? firstPricesTextOf(form, context.sellerSettings)
       : null;
   const undoneSaleText =
-    form.baseKind === BasePriceChangeKind.ADJUST && undoneSaleTextOf(form.baseAdjustment);
+    form.baseKind === BasePriceChangeKind.ADJUST &&
+    context.sellerSettings &&
+    undoneSaleTextOf(form.baseAdjustment, context.sellerSettings.sellerCommonSettings);
   return (
     <div className="flex flex-col gap-4">
       <div className={fieldRowClass}>
