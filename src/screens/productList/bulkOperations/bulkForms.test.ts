@@ -69,6 +69,11 @@ const setTo = (amountText: string): PriceForm => ({
   baseKind: BasePriceChangeKind.SET_TO,
   amountText,
 });
+const loweredByAFifth: PriceForm = {
+  ...INITIAL_PRICE_FORM,
+  baseKind: BasePriceChangeKind.ADJUST,
+  baseAdjustment: { kind: PERCENT, valueText: '-20' },
+};
 const onMercari = (kind: PlatformPriceChangeKind): PriceForm => ({
   ...INITIAL_PRICE_FORM,
   platformChanges: { MERCARI: { kind, adjustment: { kind: PERCENT, valueText: '' } } },
@@ -214,6 +219,14 @@ test.each([
     expect(priceExampleTextOf({ kind, valueText }, settings)).toBe(text);
   },
 );
+
+test.each([
+  [loweredByAFifth, '値下げ（例 ¥1,584 → ¥1,267）'],
+  [setTo('4,000'), '値下げ（例 ¥4,000 → ¥3,200）'],
+])('a change from the base price tells what it makes of the new one (%#)', (form, text) => {
+  const settings = { ...SAMPLE_SETTINGS.sellerCommonSettings, priceRoundingUnitYen: 1 };
+  expect(priceExampleTextOf(loweredByAFifth.baseAdjustment, settings, form)).toBe(text);
+});
 
 test.each([
   [PERCENT, '20', 1, '20% 下げた価格を元に戻すときは、25 と入力してください。'],

@@ -16,7 +16,11 @@ import {
   PlatformPriceChangeKind,
 } from '#shared/priceChange/bulkPriceChangeParameters.ts';
 import { parseExactDecimal } from '#shared/priceChange/exactDecimal.ts';
-import { adjustPrice, PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
+import {
+  adjustPrice,
+  type PriceAdjustment,
+  PriceAdjustmentKind,
+} from '#shared/priceChange/priceAdjustment.ts';
 import { type FormReading, readForm, refusedForm } from './bulkOperationOrder.ts';
 
 export type PriceAdjustmentForm = {
@@ -109,20 +113,38 @@ export function firstPricesTextOf(
 /** Dearer ones are for what takes more than the first one costs. */
 const EXAMPLE_PRICES = [1980, 19_800, 198_000, 1_980_000] as const;
 
-/** Whoever forgets the minus sees that prices go up. Null while there is nothing to work out. */
+/**
+ * Whoever forgets the minus sees that prices go up. What is adjusted from the base price starts from the new one,
+ * which `form` then gives. Null while there is nothing to work out.
+ */
 export function priceExampleTextOf(
-  form: PriceAdjustmentForm,
+  adjustmentForm: PriceAdjustmentForm,
   { priceRoundingUnitYen }: SellerSettings['sellerCommonSettings'],
+  form: PriceForm = INITIAL_PRICE_FORM,
 ): string | null {
+  const adjustment = exactAdjustmentOf(adjustmentForm);
+  if (!adjustment || adjustment.adjustmentValue.coefficient === 0n) return null;
+  const priceAfter = (price: number) => adjustPrice(price, adjustment, priceRoundingUnitYen);
+  const price = EXAMPLE_PRICES.map((one) => newBasePriceOf(form, one, priceRoundingUnitYen)).find(
+    (one) => priceAfter(one) > 0,
+  );
+  if (price === undefined) return null;
+  const direction = adjustment.adjustmentValue.coefficient < 0n ? '値下げ' : '値上げ';
+  return `${direction}（例 ${formatYen(price)} → ${formatYen(priceAfter(price))}）`;
+}
+
+function newBasePriceOf(form: PriceForm, basePrice: number, roundingUnitYen: number): number {
+  const adjustment =
+    form.baseKind === BasePriceChangeKind.ADJUST && exactAdjustmentOf(form.baseAdjustment);
+  if (adjustment) return adjustPrice(basePrice, adjustment, roundingUnitYen);
+  const change = readBasePriceChange(form);
+  return (change.isReadable && change.value.amount) || basePrice;
+}
+
+function exactAdjustmentOf(form: PriceAdjustmentForm): PriceAdjustment | null {
   const reading = readAdjustment(form);
   const adjustmentValue = reading.isReadable && parseExactDecimal(reading.value.adjustmentValue);
-  if (!adjustmentValue || adjustmentValue.coefficient === 0n) return null;
-  const priceAfter = (price: number) =>
-    adjustPrice(price, { kind: form.kind, adjustmentValue }, priceRoundingUnitYen);
-  const price = EXAMPLE_PRICES.find((one) => priceAfter(one) > 0);
-  if (price === undefined) return null;
-  const direction = adjustmentValue.coefficient < 0n ? '値下げ' : '値上げ';
-  return `${direction}（例 ${formatYen(price)} → ${formatYen(priceAfter(price))}）`;
+  return adjustmentValue ? { kind: form.kind, adjustmentValue } : null;
 }
 
 /** After a sale, the percentage that took prices down doesn't take them back up: 20% off is undone by 25% more. */

@@ -150,6 +150,11 @@ function PlatformPriceFields({ context, form, isDisabled, onChange }: BulkFields
                 <AdjustmentFields
                   label={`${platformName}の${ADJUSTMENT_LABEL}`}
                   adjustment={platformForm.adjustment}
+                  baseForm={
+                    platformForm.kind === PlatformPriceChangeKind.ADJUST_FROM_BASE
+                      ? form
+                      : undefined
+                  }
                   settings={context.sellerSettings}
                   isDisabled={isDisabled}
                   onChange={(adjustment) => change({ adjustment })}
@@ -166,17 +171,21 @@ function PlatformPriceFields({ context, form, isDisabled, onChange }: BulkFields
 function AdjustmentFields({
   label,
   adjustment,
+  baseForm,
   settings,
   isDisabled,
   onChange,
 }: {
   readonly label: string;
   readonly adjustment: PriceAdjustmentForm;
+  /** Where the adjustment starts from the base price that this form gives. */
+  readonly baseForm?: PriceForm | undefined;
   readonly settings: BulkFieldsInputs<PriceForm>['context']['sellerSettings'];
   readonly isDisabled: boolean;
   readonly onChange: (adjustment: PriceAdjustmentForm) => void;
 }) {
-  const exampleText = settings && priceExampleTextOf(adjustment, settings.sellerCommonSettings);
+  const exampleText =
+    settings && priceExampleTextOf(adjustment, settings.sellerCommonSettings, baseForm);
   return (
     <div className="grid grid-cols-[minmax(0,1fr)_5rem] items-end gap-2">
       <TextField
