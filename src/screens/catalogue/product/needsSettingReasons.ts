@@ -108,7 +108,7 @@ export const NEEDS_SETTING_REASON_GUIDES: Readonly<Record<NeedsSettingReason, Ne
     },
     SHIPPING_METHOD_REQUIRED_FIELD_MISSING: {
       text: '選んだ配送方法に要る項目（配送方法の名前・送料など）が入っていません。このフリマの出品項目で入れるか、別の配送方法を選ぶと出品できます。',
-      itemName: '配送方法',
+      itemName: '配送方法に要る項目',
       destinationKind: NeedsSettingDestinationKind.PLATFORM_LISTING_FIELDS,
     },
     LISTING_FIELD_VALUE_NOT_CHOOSABLE: {

@@ -88,7 +88,11 @@ test('names what a product lacks on each marketplace, and leads there', () => {
     },
     {
       platformCode: 'a',
-      needsSettingReasons: [NeedsSettingReason.DESCRIPTION_EMPTY],
+      needsSettingReasons: [
+        NeedsSettingReason.DESCRIPTION_EMPTY,
+        // The method itself is chosen.
+        NeedsSettingReason.SHIPPING_METHOD_REQUIRED_FIELD_MISSING,
+      ],
       missingListingFields: [],
     },
   ];
@@ -110,7 +114,7 @@ test('names what a product lacks on each marketplace, and leads there', () => {
     { notice: { text: '設定が要ります: ラクマは「サイズ」「配送方法」' }, count: 1, names: ['箸'] },
   ]);
   expect(resultSummary.exclusionReasonGroups[0]?.notice.text).toMatch(
-    /ラクマは「サイズ」「配送方法」、エーは「説明」$/,
+    /ラクマは「サイズ」「配送方法」、エーは「説明」「配送方法に要る項目」$/,
   );
   expect(resultSummary.exclusionReasonGroups[1]?.notice.text).toBe(
     '出品中の商品です。ほかのフリマに出品するには設定が要ります: ラクマは「サイズ」「配送方法」',
