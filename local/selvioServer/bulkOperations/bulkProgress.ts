@@ -3,7 +3,7 @@ import { isStopped, mainPcOf } from '../executor/mainPc.ts';
 import { importRequestsOf } from '../imports/importRequests.ts';
 import type { ListingPage } from '../listings/listing.ts';
 import { isHeldByMismatch } from '../listings/mismatches.ts';
-import { needsSettingsOf } from '../listings/needsSettings.ts';
+import { isPriceTakenDespite, needsSettingsOf } from '../listings/needsSettings.ts';
 import { isKeptForOrders, type PageSync, pageSyncsOf } from '../listings/pageSync.ts';
 import { commentTasksOf } from '../messages/commentTasks.ts';
 import { isReleased } from '../seller/platformAccounts.ts';
@@ -38,8 +38,11 @@ export type BulkItemStanding = {
 type TaskStanding = BulkItemStanding & {
   /** Of a page, which can be changed again: until when the marketplace has taken the changes. */
   readonly page: Pick<ListingPage, 'contentTakenAt' | 'toldAt'> | null;
-  /** A page may refuse what it is to say, and still follow in how much it sells. Null where it is about both. */
-  readonly part: 'CONTENT' | 'STOCK' | null;
+  /**
+   * A page may refuse what it is to say, and still follow in how much it sells. Where something is missing, it gets
+   * the price, and the texts wait. Null where it is about all.
+   */
+  readonly part: 'CONTENT' | 'TEXTS' | 'PRICE' | 'STOCK' | null;
 };
 
 /** By the task's id. A page has one for each part. */
@@ -89,14 +92,16 @@ export function standingOf(
   const state = outcome === 'DONE' ? 'SUCCEEDED' : outcome;
   const ownStanding: BulkItemStanding = { state, reason, errorNumber };
   if (outcome === 'SUPERSEDED') return ownStanding;
-  const changedPart = WITHOUT_CONTENT.includes(kind) ? 'STOCK' : 'CONTENT';
+  const parts = partsChangedBy(kind);
   const left = taskIds
     .flatMap((taskId) => tasks.get(taskId) ?? [])
     .filter(({ page, part }) => {
-      const takenAt = changedPart === 'CONTENT' ? page?.contentTakenAt : page?.toldAt;
+      // A price that went alone leaves content behind that the page has yet to take.
+      const isWithContent = parts.includes('CONTENT') && part !== 'PRICE';
+      const takenAt = isWithContent ? page?.contentTakenAt : page?.toldAt;
       // What a page has not taken by now comes from a later change.
       const isOfLaterChange = (takenAt ?? '') > (sentAt ?? createdAt);
-      return (part === null || part === changedPart) && !isOfLaterChange;
+      return (part === null || parts.includes(part)) && !isOfLaterChange;
     });
   const isNothingDone = outcome === 'DONE' && left.length === taskIds.length;
   const worst =
@@ -140,7 +145,8 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
     } else put(page.listingPageId, state, page.contentIssue?.errorNumber ?? null, { page, part });
   };
   for (const product of seller.products) {
-    const incompleteIds = needsSettingsOf(product, settings).map(({ subjectId }) => subjectId);
+    const needsSettings = needsSettingsOf(product, settings);
+    const incompleteIds = needsSettings.map(({ subjectId }) => subjectId);
     for (const setting of product.listingSettings) {
       for (const { failure, listingTaskId, scheduledAt, state } of setting.tasks) {
         if (state === 'WAITING' && now && new Date(scheduledAt) > now) continue;
@@ -151,19 +157,26 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
       for (const id of setting.givenUpTaskIds) put(id, 'GIVEN_UP', null);
       for (const page of setting.pages) {
         const { contentIssue } = page;
+        const isMismatching = isHeldByMismatch(product, setting, page, settings);
         const isHeld =
-          page.state !== 'ENDED' &&
-          (incompleteIds.includes(page.listingPageId) ||
-            isHeldByMismatch(product, setting, page, settings));
+          page.state !== 'ENDED' && (incompleteIds.includes(page.listingPageId) || isMismatching);
+        const isPriceTaken =
+          !contentIssue &&
+          !isMismatching &&
+          needsSettings.some(
+            ({ reasons, subjectId }) =>
+              subjectId === page.listingPageId && isPriceTakenDespite(reasons),
+          );
         const state =
           (contentIssue && STATE_OF_CONTENT_ISSUE[contentIssue.state]) ??
           (isHeld ? 'WARNING_HELD' : null);
-        if (state) putPage(setting, state, { page, part: 'CONTENT' });
+        if (state) putPage(setting, state, { page, part: isPriceTaken ? 'TEXTS' : 'CONTENT' });
       }
     }
     for (const sync of pageSyncsOf(product, settings)) {
       if (isKeptForOrders(sync)) continue;
-      const part = sync.content ? (isToldOfStock(sync) ? null : 'CONTENT') : 'STOCK';
+      const contentPart = sync.isPriceAlone ? 'PRICE' : 'CONTENT';
+      const part = sync.content ? (isToldOfStock(sync) ? null : contentPart) : 'STOCK';
       putPage(sync, 'WAITING', { page: sync.page, part });
     }
   }
@@ -194,6 +207,11 @@ const LISTING_GONE: TaskStanding = {
 };
 
 const UNKNOWN_PLATFORM_ANSWER = 'E-PLATFORM-001';
+
+function partsChangedBy(kind: BulkOperation['kind']): readonly TaskStanding['part'][] {
+  if (WITHOUT_CONTENT.includes(kind)) return ['STOCK'];
+  return ['CONTENT', kind === 'SET_PRICE' ? 'PRICE' : 'TEXTS'];
+}
 
 /** They change how much there is to sell. */
 const WITHOUT_CONTENT: readonly BulkOperation['kind'][] = ['SET_STOCK', 'TRASH', 'WITHDRAW'];

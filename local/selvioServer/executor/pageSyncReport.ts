@@ -10,6 +10,7 @@ import type { findPage } from '../listings/listingLookup.ts';
 import { dropTasksOfPage } from '../listings/listingTasks.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { keepLinkedPrices } from '../listings/mismatches.ts';
+import { pageNeedsSettingReasonsOf } from '../listings/needsSettings.ts';
 import { canBeStopped } from '../listings/pageSync.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { notify } from '../notifications/notify.ts';
@@ -213,7 +214,11 @@ function takeFinishedSync(
   page.lastSent = changesOnlyPriceWhileOpen
     ? { ...shown, textHashes, title, listingFields }
     : shown;
-  const isShown = page.lastSent.contentHash === claimedContent.contentHash;
+  const settings = sellerSettingsOf(surroundings.seller);
+  const isShown =
+    page.lastSent.contentHash === claimedContent.contentHash &&
+    // Else it has taken the price alone.
+    pageNeedsSettingReasonsOf(product, setting, page, settings).length === 0;
   if (isShown && !report.should_send_again) page.contentTakenAt = page.toldAt;
   if (report.content_issue) {
     page.contentIssue = {

@@ -204,7 +204,7 @@ function pageSyncToSendOf(seller: SellerState, sync: PageSync, settings: SellerS
 }
 
 function contentToSendOf(
-  { content, page, shown }: PageSync,
+  { content, isPriceAlone, page, shown }: PageSync,
   code: PlatformCode,
 ): z.infer<typeof contentToSend> | null {
   if (!content) return null;
@@ -223,7 +223,7 @@ function contentToSendOf(
     shipping_origin_prefecture: isShippingKnown ? shipping.originPrefecture : null,
   };
   return {
-    ...(changesOnlyPriceWhileOpen ? NO_PAGE_ITEMS : wholePage),
+    ...(changesOnlyPriceWhileOpen || isPriceAlone ? NO_PAGE_ITEMS : wholePage),
     variations: content.variations.map(({ price, variation }) => ({
       variation_id: variation.variationId,
       variation_name: hasVariants ? variation.name : null,

@@ -15,6 +15,7 @@ import {
   claimPageSyncs,
   get,
   openServerForEachTest,
+  PC,
   pagesOf,
   pass,
   post,
@@ -24,6 +25,7 @@ import {
   server,
   setStock,
   shipInBulk,
+  startInBulk,
   statesOf,
   time,
   variationIdOf,
@@ -73,6 +75,50 @@ test('a new price is awaited on each marketplace until that has taken it', async
   expect(await areAwaited()).toEqual([true, true]);
   await reportSync(sync, { is_content_sent: true });
   expect(await areAwaited()).toEqual([false, true]);
+});
+
+test('an open page gets its new price while its shipping waits for the seller', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI'] });
+  const shipping = await startInBulk(coatId, 'SET_SHIPPING', {
+    shipping_settings: { shipping_payer: 'BUYER' },
+  });
+  expect(await claimPageSyncs('SELL')).toEqual([]);
+  pass(1000);
+  const raise = await startInBulk(coatId, 'SET_PRICE', {
+    base_price_change: { kind: 'SET_TO', amount: 1200, adjustment: null },
+    platform_price_changes: {},
+  });
+  const { pending_items } = (await get(`api/bulk-operations/${raise}/pending-items/`)).body;
+  const pricesOf = (base_price: number) => ({
+    base_price,
+    variation_prices: {},
+    platform_prices: {},
+  });
+  const sent = await post(
+    `api/bulk-operations/items/${pending_items[0].bulk_operation_item_id}/send/`,
+    { ...PC, price_change: { read_prices: pricesOf(1000), new_prices: pricesOf(1200) } },
+  );
+  expect(sent.body).toMatchObject({ answer: 'DONE' });
+  expect(await statesOf([shipping, raise])).toEqual(['WARNING_HELD', 'AWAITING_RESULT']);
+  pass(1000);
+  const [sync] = await claimPageSyncs('SELL');
+  expect(sync).toMatchObject({
+    page_sync_to_send: {
+      content_to_send: { title: null, shipping_payer: null, variations: [{ price: 1200 }] },
+    },
+  });
+  await reportSync(sync, { is_content_sent: true });
+  expect(await claimPageSyncs('SELL')).toEqual([]);
+  change(coatId, (coat) => {
+    coat.basePrice = 1300;
+  });
+  expect(await statesOf([shipping, raise])).toEqual(['WARNING_HELD', 'SUCCEEDED']);
+  change(coatId, ({ shipping }) => {
+    shipping.payer = 'SELLER';
+  });
+  expect(await claimPageSyncs('SELL')).toMatchObject([
+    { page_sync_to_send: { content_to_send: { title: 'コート', shipping_payer: 'SELLER' } } },
+  ]);
 });
 
 test('a listing that got the texts of a wrongly linked product loses them with the link, and the price too', async () => {

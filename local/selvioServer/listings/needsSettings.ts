@@ -188,6 +188,16 @@ export function pageNeedsSettingReasonsOf(
   );
 }
 
+/** Something else is missing, which a new price for an open page doesn't have to wait for. */
+export function isPriceTakenDespite(reasons: readonly NeedsSettingReason[]): boolean {
+  return reasons.length > 0 && !reasons.some((reason) => ABOUT_PRICES.includes(reason));
+}
+
+const ABOUT_PRICES: readonly NeedsSettingReason[] = [
+  'PRICES_DIFFER_ON_SAME_PRICE_PAGE',
+  'PRICE_BELOW_PLATFORM_MINIMUM',
+];
+
 export type NeedsSetting = {
   readonly kind:
     | 'LISTING_TASK_MISSING_REQUIRED_FIELDS'

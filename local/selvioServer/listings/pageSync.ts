@@ -13,7 +13,11 @@ import {
 } from './listing.ts';
 import { isInPlaceOf } from './listingTasks.ts';
 import { isHeldByMismatch } from './mismatches.ts';
-import { needsSettingReasonsOf, pageNeedsSettingReasonsOf } from './needsSettings.ts';
+import {
+  isPriceTakenDespite,
+  needsSettingReasonsOf,
+  pageNeedsSettingReasonsOf,
+} from './needsSettings.ts';
 import { type PageContent, pageContentOf, shownContentOf } from './pageContent.ts';
 
 export type PageSync = {
@@ -27,6 +31,8 @@ export type PageSync = {
   readonly isHeld: boolean;
   /** Null where the page says what it should, or may not be told. */
   readonly content: PageContent | null;
+  /** The rest of the content waits for the seller. */
+  readonly isPriceAlone: boolean;
   readonly shown: ShownContent;
   readonly variations: readonly VariationSync[];
 };
@@ -84,6 +90,7 @@ function pageSyncOf(
     platformAccountId: setting.platformAccountId,
     page,
     isHeld: isHeldByMismatch(product, setting, page, settings),
+    isPriceAlone: false,
     shown: shownContentOf(product, setting, content),
     variations,
   };
@@ -111,10 +118,17 @@ function pageSyncOf(
   const isRefused =
     page.contentIssue?.contentHash === sync.shown.contentHash &&
     page.contentIssue.state !== 'ACCEPTED';
-  const isComplete = pageNeedsSettingReasonsOf(product, setting, page, settings).length === 0;
+  const reasons = pageNeedsSettingReasonsOf(product, setting, page, settings);
+  // The page would sell for the price before until the seller has filled in what has nothing to do with it.
+  const isPriceAlone =
+    isPriceTakenDespite(reasons) && !isAddedTo && isOtherPriceShown(page, sync.shown);
   // Buyers would pay for something else until the seller has answered. The price alone waits for that.
   const isCorrected = page.contentAfterMove === 'OUTDATED' && !isPaused;
-  const isContentSent = !isTaken && !isRefused && (!sync.isHeld || isCorrected) && isComplete;
+  const isContentSent =
+    !isTaken &&
+    !isRefused &&
+    (!sync.isHeld || isCorrected) &&
+    (reasons.length === 0 || isPriceAlone);
   const isLowered = isOfferingTooMuch(variations);
   // A variation joins the page with its content, and not before that may be sent.
   const isRaised =
@@ -130,7 +144,19 @@ function pageSyncOf(
     action: isPaused && PLATFORMS[setting.platformCode].canResumePages ? 'RESUME' : 'KEEP',
     side: isLowered ? 'PROTECT' : 'SELL',
     content: isContentSent ? withPricesAskedAbout(content, page) : null,
+    ...(isPriceAlone && { isPriceAlone, shown: withTextsOf(page.lastSent, sync.shown) }),
   };
+}
+
+function withTextsOf(lastSent: ShownContent | null, shown: ShownContent): ShownContent {
+  const { listingFields = {}, textHashes = null, title = null } = lastSent ?? {};
+  return { ...shown, listingFields, textHashes, title };
+}
+
+function isOtherPriceShown({ lastSent }: ListingPage, { variations }: ShownContent): boolean {
+  return variations.some(({ price, variationId }) =>
+    lastSent?.variations.some((sent) => sent.variationId === variationId && sent.price !== price),
+  );
 }
 
 /** As long as the seller is asked which price holds, the page keeps the one that it has. */
@@ -162,13 +188,7 @@ export function isPriceAwaited(
     .flatMap((setting) => setting.pages.map((page) => page.listingPageId));
   return pageSyncsOf(product, settings).some(
     ({ content, page, shown }) =>
-      content !== null &&
-      pages.includes(page.listingPageId) &&
-      page.lastSent?.variations.some((sent) =>
-        shown.variations.some(
-          (one) => one.variationId === sent.variationId && one.price !== sent.price,
-        ),
-      ),
+      content !== null && pages.includes(page.listingPageId) && isOtherPriceShown(page, shown),
   );
 }
 
