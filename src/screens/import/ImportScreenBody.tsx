@@ -5,6 +5,7 @@ import { ReadingCard } from '#screens/kit/layouts/ReadingCard.tsx';
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { AwaitingConfirmationsSection } from '#screens/listingLinks/AwaitingConfirmationsSection.tsx';
+import { BulkImportResults } from '#screens/listingLinks/BulkImportResults.tsx';
 import { describeImportStarting } from '#screens/listingLinks/importNotices.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import type { PlatformTraits } from '#screens/server/imports/linkVariationPlan.ts';
@@ -13,7 +14,6 @@ import {
   SimilarCandidateCheckState,
 } from '#screens/server/imports/listingSnapshots.ts';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
-import { BulkImportResults } from './BulkImportResults.tsx';
 import { ImportSearchField } from './ImportSearchField.tsx';
 import { ImportListTab } from './importList/importListTabs.ts';
 import type { ImportScreenPorts } from './importScreenPorts.ts';

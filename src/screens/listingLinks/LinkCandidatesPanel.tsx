@@ -3,10 +3,7 @@ import { ImportScreenErrorNumber } from '#screens/catalogue/errors/importScreenE
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
-import {
-  type CustomerNotice,
-  noticeOfFailedAnswer,
-} from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import { noticeOfFailedAnswer } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   type ServerAnswer,
   ServerAnswerKind,
@@ -37,6 +34,8 @@ import {
 } from '#screens/server/imports/listingSnapshots.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
 import { AwaitingConfirmationsSection } from './AwaitingConfirmationsSection.tsx';
+import { BulkImportResults } from './BulkImportResults.tsx';
+import type { StartedImport } from './ImportStartForm.tsx';
 import { describeImportStarting } from './importNotices.ts';
 import { LinkOrderBody } from './LinkOrderBody.tsx';
 import { useLatestAnswer } from './useLatestAnswer.ts';
@@ -67,9 +66,8 @@ export function LinkCandidatesPanel({
   const [enteredText, setEnteredText] = useState('');
   const [searchedText, setSearchedText] = useState('');
   const [answer, setAnswer] = useState<ServerAnswer<LinkCandidates> | null>(null);
-  const [declineNotices, setDeclineNotices] = useState<readonly CustomerNotice[]>([]);
   const [linkedListing, setLinkedListing] = useState<LinkCandidate | null>(null);
-  const [hasStarted, setHasStarted] = useState(false);
+  const [started, setStarted] = useState<StartedImport | null>(null);
   const askForCandidates = useLatestAnswer();
   const startingNotice = describeImportStarting(traits !== null);
   const { isReading, readAccountCount, readLists, warnings } = useListsForSearch(ports, platforms);
@@ -127,7 +125,16 @@ export function LinkCandidatesPanel({
           </button>
         </form>
         {startingNotice && <ScreenNoticeLine notice={startingNotice} tone="warning" />}
-        {declineNotices.map((notice) => (
+        {started && started.startedText !== null && (
+          <BulkImportResults
+            key={started.bulkOperationId}
+            ports={ports}
+            bulkOperationId={started.bulkOperationId}
+            startedText={started.startedText}
+            onProgress={() => search(searchedText)}
+          />
+        )}
+        {started?.declineNotices.map((notice) => (
           <ScreenNoticeLine key={notice.text} notice={notice} tone="warning" />
         ))}
         {hasBeenInView && (
@@ -135,7 +142,7 @@ export function LinkCandidatesPanel({
             ports={ports}
             platforms={platforms}
             linkedVariations={variations}
-            isImportRunning={hasStarted}
+            isImportRunning={started !== null}
           />
         )}
         <Candidates
@@ -166,10 +173,9 @@ export function LinkCandidatesPanel({
               ports,
               screenOperation: ScreenOperation.LINK_LISTING_BY_ID_LINKING,
               onClose: () => setLinkedListing(null),
-              onStarted: (started) => {
+              onStarted: (startedLink) => {
                 setLinkedListing(null);
-                setHasStarted(true);
-                setDeclineNotices(started.declineNotices);
+                setStarted(startedLink);
                 search(enteredText.trim());
               },
               onUncertain: () => search(searchedText),

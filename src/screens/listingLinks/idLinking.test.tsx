@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { SnapshotRefreshStatusKind } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
 import { draw } from '#renderer/testing/draw.tsx';
+import { BulkOperationItemState } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import {
@@ -102,6 +103,35 @@ test('A listing is linked once each of its variations has its place; a lost star
       { externalVariantId: 'xl', variationId: 2 },
     ],
   });
+});
+
+test('A link that comes to nothing later is told where it was ordered, and can be ordered again', async () => {
+  const { readLinkCandidates } = drawSection({
+    startImport: () => done({ bulkOperationId: 9, isAlreadyStarted: false, declinedItems: [] }),
+    readBulkImportItems: () =>
+      done({
+        isFinished: true,
+        wasAborted: false,
+        importItems: [
+          {
+            bulkOperationItemId: 1,
+            targetName: 'デニム ジャケット',
+            state: BulkOperationItemState.FAILED,
+            worstOutcome: BulkOperationItemState.FAILED,
+            worstOutcomeReason: null,
+            errorNumber: 'E-RELINK-109',
+          },
+        ],
+      }),
+  });
+  await button('紐付ける').click();
+  const window = page.getByRole('dialog', { name: '既存の商品に紐付ける' });
+  await window.getByRole('combobox', { name: '「XL」に紐付ける種類' }).selectOptions('2');
+  await window.getByLabelText('在庫 0 のまま出品を終える').click();
+  await window.getByRole('button', { name: '紐付ける', exact: true }).click();
+  await expect.element(page.getByText(/2 回売れないように/)).toBeVisible();
+  // After the start, and once more after its end.
+  await expect.poll(() => readLinkCandidates.mock.calls.length).toBe(3);
 });
 
 test('A link that waits for an answer is asked about here, but not what waits elsewhere', async () => {

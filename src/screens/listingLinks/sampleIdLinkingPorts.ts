@@ -53,6 +53,7 @@ export function sampleIdLinkingPorts(): IdLinkingPorts {
           ],
         }),
       startImport: async () => ({ kind: ServerAnswerKind.NOT_REACHED }),
+      readBulkImportItems: () => done({ isFinished: true, wasAborted: false, importItems: [] }),
       readAwaitingImportConfirmations: () => done([]),
       answerImportConfirmation: () => done(null),
       readImportScreenSetup: () =>

@@ -32,7 +32,10 @@ export type AwaitingConfirmationPorts = Pick<ImportStartPorts, 'thisDeviceId'> &
 /** Finds the listings that can be linked to a product, and links them. */
 export type IdLinkingPorts = ImportStartPorts & {
   readonly serverPort: AwaitingConfirmationPorts['serverPort'] &
-    Pick<SelvioImportScreenServer, 'readImportScreenSetup' | 'readLinkCandidates'>;
+    Pick<
+      SelvioImportScreenServer,
+      'readBulkImportItems' | 'readImportScreenSetup' | 'readLinkCandidates'
+    >;
   /** Null where the screen can't ask the executor. */
   readonly snapshotRefreshPort: SnapshotRefreshPort | null;
 };

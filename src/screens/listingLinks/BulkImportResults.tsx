@@ -1,16 +1,13 @@
-import { useCallback, useEffect } from 'react';
+import { useCallback, useEffect, useEffectEvent } from 'react';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { surfaceClass } from '#screens/kit/basics/controlClasses.ts';
 import { wholeCounts } from '#screens/kit/basics/wholeCounts.tsx';
 import { ReadingNoticeLine } from '#screens/kit/notices/ReadingNoticeLine.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import {
-  describeBulkImportItems,
-  isBulkImportGoingOn,
-} from '#screens/listingLinks/bulkImportItems.ts';
-import { useScreenReading } from '#screens/listingLinks/useScreenReading.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
-import type { ImportScreenPorts } from './importScreenPorts.ts';
+import type { SelvioImportScreenServer } from '#screens/server/imports/importScreenServer.ts';
+import { describeBulkImportItems, isBulkImportGoingOn } from './bulkImportItems.ts';
+import { useScreenReading } from './useScreenReading.ts';
 
 const REREADING_MILLISECONDS = 3000;
 
@@ -22,7 +19,7 @@ export function BulkImportResults({
   onProgress,
 }: {
   readonly ports: {
-    readonly serverPort: Pick<ImportScreenPorts['serverPort'], 'readBulkImportItems'>;
+    readonly serverPort: Pick<SelvioImportScreenServer, 'readBulkImportItems'>;
   };
   readonly bulkOperationId: number;
   /** Counts listings, where the progress counts products: it stands there only until that is known. */
@@ -36,9 +33,10 @@ export function BulkImportResults({
   );
   const { notice, record, reread } = useScreenReading(read);
   const statesText = record?.importItems.map(({ state }) => state).join(' ');
+  const tellProgress = useEffectEvent(onProgress);
   useEffect(() => {
-    if (statesText !== undefined) onProgress();
-  }, [statesText, onProgress]);
+    if (statesText !== undefined) tellProgress();
+  }, [statesText]);
   const description = record && describeBulkImportItems(record);
   return (
     <>
