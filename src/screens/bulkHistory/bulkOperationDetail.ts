@@ -12,7 +12,7 @@ import {
 } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import { japanTimeTextOf } from '#screens/catalogue/fields/japanTimePolicy.ts';
 import { bulkOperationLabelOf } from '#screens/catalogue/guides/bulkOperationBandGuides.ts';
-import { platformFailureInquiryLineOf } from '#screens/catalogue/guides/inquiryLine.ts';
+import { withoutInquiryLine } from '#screens/catalogue/guides/inquiryLine.ts';
 import type { DeclaredPlatform } from '#screens/catalogue/platforms/platformNames.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
@@ -134,14 +134,6 @@ function productPathOf({ productId, state }: BulkOperationItem): string | null {
   return productId !== null && (STATES_WITH_REASON.includes(state) || state === 'WARNING_HELD')
     ? productScreenPathOf(productId)
     : null;
-}
-
-function withoutInquiryLine({ errorNumber, text }: CustomerNotice): string {
-  const inquiryLine = platformFailureInquiryLineOf(errorNumber);
-  return text
-    .split('\n')
-    .filter((line) => line !== inquiryLine)
-    .join('\n');
 }
 
 type StateLook = { readonly label: string; readonly tone: BulkItemTone };

@@ -1,4 +1,6 @@
 import { BulkOperationItemState } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
+import { serverMistakeGuideOf } from '#screens/catalogue/guides/customerGuide.ts';
+import { withoutInquiryLine } from '#screens/catalogue/guides/inquiryLine.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   BulkImportDeclineReason,
@@ -79,10 +81,9 @@ function noticeOfItem({
   if (errorNumber === null) return null;
   if (worstOutcome !== BulkOperationItemState.DECLINED) {
     const text =
-      errorNumber === NO_PLACE_ON_PRODUCT
-        ? '紐付ける種類がなくなったか、このフリマですでに出品中です。出品中なら、2 回売れないように、どちらかの出品をフリマの画面で終了してください。'
-        : 'この出品を取り込めませんでした。出品が残っていれば、再度取り込んでください。';
-    return { text, errorNumber };
+      serverMistakeGuideOf({ errorNumber }) ??
+      'この出品を取り込めませんでした。出品が残っていれば、再度取り込んでください。';
+    return { text: withoutInquiryLine({ errorNumber, text }), errorNumber };
   }
   const text =
     worstOutcomeReason === 'LISTING_SOLD_OR_ENDED'
@@ -90,9 +91,6 @@ function noticeOfItem({
       : (declineTextOfStartReason(worstOutcomeReason) ?? 'この出品は取り込みませんでした。');
   return { text, errorNumber };
 }
-
-/** Another import would fail as well. */
-const NO_PLACE_ON_PRODUCT = 'E-RELINK-109';
 
 const hasEnded = ({ state }: Pick<BulkImportItems['importItems'][number], 'state'>): boolean =>
   !UNFINISHED_STATES.has(state);

@@ -10,3 +10,18 @@ export function platformFailureInquiryLineOf(errorNumber: string): string {
 export function inquiryLineOf(template: string, errorNumber: string): string {
   return template.replaceAll(ERROR_NUMBER_PLACEHOLDER, () => errorNumber);
 }
+
+/** For a place that tells of many failures, or asks to contact Selvio once for all of them. */
+export function withoutInquiryLine({
+  errorNumber,
+  text,
+}: {
+  readonly errorNumber: string;
+  readonly text: string;
+}): string {
+  const inquiryLine = platformFailureInquiryLineOf(errorNumber);
+  return text
+    .split('\n')
+    .filter((line) => line !== inquiryLine)
+    .join('\n');
+}
