@@ -1,4 +1,5 @@
 import { type ReactNode, useCallback, useEffect, useId, useState } from 'react';
+import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
 import { ImportScreenErrorNumber } from '#screens/catalogue/errors/importScreenErrorNumber.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
@@ -21,6 +22,7 @@ import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { OperationWindow } from '#screens/kit/windows/OperationWindow.tsx';
 import { WindowInitialFocus } from '#screens/kit/windows/windowLooks.ts';
+import { useFrameBandsReadingRequest } from '#screens/navigation/frameBandsHandedDown.tsx';
 import type { IdLinkingPorts } from '#screens/server/imports/importStartPorts.ts';
 import {
   linkCandidateRemarksOf,
@@ -69,6 +71,7 @@ export function LinkCandidatesPanel({
   const [linkedListing, setLinkedListing] = useState<LinkCandidate | null>(null);
   const [started, setStarted] = useState<StartedImport | null>(null);
   const askForCandidates = useLatestAnswer();
+  const readFrameBands = useFrameBandsReadingRequest();
   const startingNotice = describeImportStarting(traits !== null);
   const { isReading, readAccountCount, readLists, warnings } = useListsForSearch(ports, platforms);
 
@@ -176,6 +179,11 @@ export function LinkCandidatesPanel({
               onStarted: (startedLink) => {
                 setLinkedListing(null);
                 setStarted(startedLink);
+                readFrameBands({
+                  bulkOperationId: String(startedLink.bulkOperationId),
+                  operationKind: BulkOperationKind.IMPORT,
+                  itemCount: 1,
+                });
                 search(enteredText.trim());
               },
               onUncertain: () => search(searchedText),

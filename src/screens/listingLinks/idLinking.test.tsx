@@ -5,6 +5,7 @@ import { draw } from '#renderer/testing/draw.tsx';
 import { BulkOperationItemState } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { FrameBandsReadingRequestProvider } from '#screens/navigation/frameBandsHandedDown.tsx';
 import {
   AwaitingConfirmationKind,
   BulkImportDeclineReason,
@@ -41,16 +42,19 @@ function drawSection(
     ...samplePorts,
     serverPort: { ...samplePorts.serverPort, readLinkCandidates, ...serverPort },
   };
+  const readFrameBands = vi.fn();
   draw(
-    <div style={{ paddingTop: roomAbove }}>
-      <LinkCandidatesSection
-        ports={{ idLinkingPorts }}
-        product={product}
-        onChanged={async () => {}}
-      />
-    </div>,
+    <FrameBandsReadingRequestProvider value={readFrameBands}>
+      <div style={{ paddingTop: roomAbove }}>
+        <LinkCandidatesSection
+          ports={{ idLinkingPorts }}
+          product={product}
+          onChanged={async () => {}}
+        />
+      </div>
+    </FrameBandsReadingRequestProvider>,
   );
-  return { readLinkCandidates };
+  return { readFrameBands, readLinkCandidates };
 }
 
 test('A listing is linked once each of its variations has its place; a lost start is sent again as the same', async () => {
@@ -106,7 +110,7 @@ test('A listing is linked once each of its variations has its place; a lost star
 });
 
 test('A link that comes to nothing later is told where it was ordered, and can be ordered again', async () => {
-  const { readLinkCandidates } = drawSection({
+  const { readFrameBands, readLinkCandidates } = drawSection({
     startImport: () => done({ bulkOperationId: 9, isAlreadyStarted: false, declinedItems: [] }),
     readBulkImportItems: () =>
       done({
@@ -130,6 +134,8 @@ test('A link that comes to nothing later is told where it was ordered, and can b
   await window.getByLabelText('在庫 0 のまま出品を終える').click();
   await window.getByRole('button', { name: '紐付ける', exact: true }).click();
   await expect.element(page.getByText(/2 回売れないように/)).toBeVisible();
+  // For a seller who has left the page by then.
+  expect(readFrameBands.mock.lastCall).toMatchObject([{ bulkOperationId: '9', itemCount: 1 }]);
   // After the start, and once more after its end.
   await expect.poll(() => readLinkCandidates.mock.calls.length).toBe(3);
 });

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
 import {
   findListingSettingOf,
   findListingTaskOf,
@@ -11,6 +12,7 @@ import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/butto
 import { cn } from '#screens/kit/basics/cn.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { useFrameBandsReadingRequest } from '#screens/navigation/frameBandsHandedDown.tsx';
 import { WindowOrders } from '#screens/server/bulkOperations/windowOrders.ts';
 import { outcomeOfAnswer } from '#screens/server/product/requestedConfirmationSending.ts';
 import { itemNamesNotReflectedOf } from '../facts/itemsNotReflected.ts';
@@ -51,6 +53,7 @@ export function PlatformRelistAction({
   /** Then it can't be relisted for the moment, which is no news. */
   const [isStarted, setIsStarted] = useState(false);
   const [failureNotice, setFailureNotice] = useState<CustomerNotice | null>(null);
+  const readFrameBands = useFrameBandsReadingRequest();
   const { productId, relistOffers } = product;
   const { isBusy, runListing } = useListingOperation({
     ...record,
@@ -74,6 +77,13 @@ export function PlatformRelistAction({
           }),
         );
         setIsStarted(answer.kind === ServerAnswerKind.DONE);
+        if (answer.kind === ServerAnswerKind.DONE) {
+          readFrameBands({
+            bulkOperationId: String(answer.doneBody.bulkOperationId),
+            operationKind: BulkOperationKind.RELIST,
+            itemCount: 1,
+          });
+        }
         const outcome = outcomeOfAnswer(answer);
         return outcome.end === SaveEnd.SAVED || answer.kind === ServerAnswerKind.DONE
           ? outcome

@@ -17,6 +17,7 @@ import {
   sampleListedVariationOf,
 } from '#screens/listingLinks/sampleLinkedProduct.ts';
 import { DeclaredPlatformNamesProvider } from '#screens/navigation/declaredPlatformNames.tsx';
+import { FrameBandsReadingRequestProvider } from '#screens/navigation/frameBandsHandedDown.tsx';
 import { ProductContentSaveQueuesProvider } from '#screens/productFields/ProductContentSaveQueuesProvider.tsx';
 import type { ListingPageRelinkingServerPort } from '#screens/server/listingPages/listingPageRelinkingServer.ts';
 import type { ListingPageSplittingServerPort } from '#screens/server/listingPages/listingPageSplittingServer.ts';
@@ -325,8 +326,9 @@ test('a relisting is started once all is saved, and once only, whatever becomes 
     productDetailServerPort: { startProductRelisting } as unknown as ProductDetailServerPort, // the others are not called
   };
   const account = new SavingAccount({ tellUnsaved: () => {} });
+  const readFrameBands = vi.fn();
   const actionAt = (readingNumber: number, product = sampleLinkedProductWith()) => (
-    <>
+    <FrameBandsReadingRequestProvider value={readFrameBands}>
       <PlatformRelistAction
         ports={ports}
         product={product}
@@ -338,7 +340,7 @@ test('a relisting is started once all is saved, and once only, whatever becomes 
       />
       <ConfirmDialogHost />
       <Toaster />
-    </>
+    </FrameBandsReadingRequestProvider>
   );
   const drawAnew = draw(actionAt(0));
   const relist = async () => {
@@ -358,6 +360,7 @@ test('a relisting is started once all is saved, and once only, whatever becomes 
   await expect.element(page.getByText(/E-SCREEN-101/)).toBeVisible();
   await relist();
   await expect.element(page.getByText(/^再出品を始めました/)).toBeVisible();
+  expect(readFrameBands.mock.calls).toMatchObject([[{ bulkOperationId: '1', itemCount: 1 }]]);
   const [first, second] = startProductRelisting.mock.calls;
   expect(second?.[1].creatingRequestId).toBe(first?.[1].creatingRequestId);
 

@@ -1,4 +1,5 @@
 import { useId, useMemo, useState } from 'react';
+import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
 import {
   BulkOperationStartingOutcomeKind,
   outcomeOfStartingAnswer,
@@ -20,6 +21,7 @@ import {
   windowSecondaryButtonClass,
 } from '#screens/kit/windows/windowLooks.ts';
 import { useWindowClosingHold } from '#screens/kit/windows/windowSurroundings.tsx';
+import { useFrameBandsReadingRequest } from '#screens/navigation/frameBandsHandedDown.tsx';
 import { noticeOfSettingsAnswer } from '#screens/sellerSettings/settingsAnswerNotices.ts';
 import { WindowOrders } from '#screens/server/bulkOperations/windowOrders.ts';
 import type { SelvioProductListServer } from '#screens/server/productList/productListServer.ts';
@@ -119,6 +121,7 @@ function Application({
   const [isStarting, setIsStarting] = useState(false);
   const [startNotice, setStartNotice] = useState<CustomerNotice | null>(null);
   useWindowClosingHold(isStarting);
+  const readFrameBands = useFrameBandsReadingRequest();
   const viewOf = (read: InitialPriceApplicationReading) =>
     describeInitialPriceApplication({
       ...read,
@@ -162,8 +165,15 @@ function Application({
     let ordered = await order();
     // The prices may have changed since. Made from the base price, they come to the same each time.
     if (ordered.isFromEarlierWindow) ordered = await order();
-    const outcome = outcomeOfStartingAnswer(ordered.answer);
     setIsStarting(false);
+    if (ordered.answer.kind === ServerAnswerKind.DONE) {
+      readFrameBands({
+        bulkOperationId: String(ordered.answer.doneBody.bulkOperationId),
+        operationKind: BulkOperationKind.SET_PRICE,
+        itemCount: productIds.length,
+      });
+    }
+    const outcome = outcomeOfStartingAnswer(ordered.answer);
     if (outcome.kind === BulkOperationStartingOutcomeKind.STARTED) onClose();
     else setStartNotice(outcome.notice);
   };

@@ -14,6 +14,7 @@ import {
   settleConfirmation,
 } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
+import { FrameBandsReadingRequestProvider } from '#screens/navigation/frameBandsHandedDown.tsx';
 import { SavedSettings } from '#screens/sellerSettings/savedSettings.ts';
 import { useShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
 import { PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
@@ -71,16 +72,20 @@ function drawSection(
   initialPriceApplicationPort?: Ports['initialPriceApplicationPort'],
   changedSince: Partial<SellerSettings> = {},
 ) {
+  const readFrameBands = vi.fn();
   draw(
-    <Section
-      settings={sampleSellerSettings({ selectedPlatforms: [RAKUMA], ...settings })}
-      changedSince={changedSince}
-      ports={{
-        serverPort: createScriptedScreenPort<Ports['serverPort']>(serverPort),
-        ...(initialPriceApplicationPort && { initialPriceApplicationPort }),
-      }}
-    />,
+    <FrameBandsReadingRequestProvider value={readFrameBands}>
+      <Section
+        settings={sampleSellerSettings({ selectedPlatforms: [RAKUMA], ...settings })}
+        changedSince={changedSince}
+        ports={{
+          serverPort: createScriptedScreenPort<Ports['serverPort']>(serverPort),
+          ...(initialPriceApplicationPort && { initialPriceApplicationPort }),
+        }}
+      />
+    </FrameBandsReadingRequestProvider>,
   );
+  return { readFrameBands };
 }
 
 const checkbox = page.getByRole('checkbox', { name: 'フリマ別価格を使う' });
@@ -214,7 +219,7 @@ test('a new initial price goes to the existing products that the seller leaves t
     async (): Promise<ServerAnswer<typeof itemsPlan>> => ({ ...DONE, doneBody: itemsPlan }),
   );
   previewBulkOperation.mockResolvedValueOnce({ kind: ServerAnswerKind.NOT_REACHED });
-  drawSection(
+  const { readFrameBands } = drawSection(
     { isPlatformPriceEnabled: true },
     {
       editInitialPriceAdjustment,
@@ -256,6 +261,7 @@ test('a new initial price goes to the existing products that the seller leaves t
   await page.getByRole('button', { name: '1 件に当てる' }).click();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 
+  expect(readFrameBands.mock.calls).toMatchObject([[{ bulkOperationId: '1', itemCount: 1 }]]);
   const adjustment = { kind: 'PERCENT', adjustmentValue: '10' };
   expect(editInitialPriceAdjustment).toHaveBeenCalledExactlyOnceWith(
     'RAKUMA',
