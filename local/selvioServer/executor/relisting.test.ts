@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { PlatformCode } from '../listings/listing.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
+import { openPage } from '../listings/openPage.ts';
 import { relist } from '../listings/relist.ts';
 import { productOf } from '../products/productLookup.ts';
 import { recordSale } from '../sales/recordSale.ts';
@@ -328,6 +329,22 @@ test.each([
     expect(await claimableCounts()).toEqual(next);
   },
 );
+
+test('the page of a cancelled sale whose place another one has taken holds up no further listing', async () => {
+  const id = putCoat({ listedOn: ['RAKUMA'] });
+  setStock(id, 2);
+  change(id, (product, state) => {
+    recordSale(state, product, { on: 'RAKUMA', at: time });
+    const [setting] = product.listingSettings;
+    const listedVariations = product.variations.map(({ variationId }) => ({ variationId }));
+    if (setting) openPage(state, product, setting, { externalItemId: 'next', listedVariations });
+  });
+  pass(11 * 60_000);
+  await seeOpen(pagesOf(id)[0], null, { code: 'RAKUMA', kind: 'STOPPED' });
+  expect(await claimPageSyncs('PROTECT', 'RAKUMA')).toMatchObject([
+    { page_sync_to_send: { desired_page_action: 'END' } },
+  ]);
+});
 
 test('a page that was to be listed anew, and was held for a buyer of several, sells on when it is free', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI'] });

@@ -104,8 +104,11 @@ function pageSyncOf(
       page.state === 'PAUSED' &&
       !ending.isForGood &&
       variations.every(({ change }) => change !== 'LOWER');
-    // The seller has yet to say whether the piece of a cancelled sale is there.
-    const isWaiting = page.stopCause === 'BUNDLE_ACCEPTED' || page.stopCause === 'TRADE_CANCELLED';
+    // The seller has yet to say whether the piece of a cancelled sale is there. One that won't go on anyway would
+    // only hold up what is to be listed next.
+    const isWaiting =
+      page.stopCause === 'BUNDLE_ACCEPTED' ||
+      (page.stopCause === 'TRADE_CANCELLED' && page.endingCause === null);
     if (isStoppedAlready || isWaiting) return null;
     return { ...sync, ending, action: 'END', side: 'PROTECT', content: null };
   }
