@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { z } from 'zod';
 import { bulkTaskIdsOf } from '../bulkOperations/startBulkOperation.ts';
+import { callOffSecondListings } from '../listings/crossListing.ts';
 import { dueListingTasksOf } from '../listings/dueListingTasks.ts';
 import {
   type ListingTask,
@@ -8,7 +9,7 @@ import {
   platformCode,
   type ShownContent,
 } from '../listings/listing.ts';
-import { findTask } from '../listings/listingLookup.ts';
+import { findPage, findTask } from '../listings/listingLookup.ts';
 import {
   dropTasksWithoutReason,
   hasReason,
@@ -246,6 +247,9 @@ export const listingTaskSendingRoutes: readonly Route[] = [
     ({ body, ...surroundings }) => {
       const page = takeCreatedListing(surroundings, body, body.claim_id);
       page.crossListingCheck = body.cross_listing_check ?? 'UNKNOWN';
+      const { seller } = surroundings;
+      const listed = findPage(seller, page.listingPageId);
+      if (listed) callOffSecondListings(listed.product, sellerSettingsOf(seller));
       return {};
     },
   ),

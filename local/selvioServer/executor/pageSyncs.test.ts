@@ -22,10 +22,12 @@ import {
   putCoat,
   reportRefused,
   reportSync,
+  seeOpen,
   server,
   setStock,
   shipInBulk,
   startInBulk,
+  startOn,
   statesOf,
   time,
   variationIdOf,
@@ -386,4 +388,32 @@ test('pieces that were offered without a report are taken back when they are gon
   expect(await claimPageSyncs('PROTECT', 'MERCARI_SHOPS')).toMatchObject([
     { page_sync_to_send: stopped },
   ]);
+});
+
+test('what the Flea Market shows through its auction is not listed there a second time, unless the seller wants that', async () => {
+  const id = putCoat({ listedOn: ['YAHOO_AUCTION', 'YAHOO_FURIMA'] });
+  startOn(putCoat({}), 'YAHOO_FURIMA'); // another one's listing stays
+  const [auction] = pagesOf(id);
+  await seeOpen(auction, 1000, { code: 'YAHOO_AUCTION', isCrossListed: true });
+  const wantBoth = (should_list_independently_on_cross_listing_target: boolean) =>
+    post('api/seller-settings/edit/', {
+      seller_platform_preferences: [
+        { platform_code: 'YAHOO_AUCTION', should_list_independently_on_cross_listing_target },
+      ],
+    });
+  const others = { 'LISTING_TASK YAHOO_FURIMA': 1 };
+  expect(await claimableCounts()).toEqual({ ...others, 'PAGE_SYNC_TASK YAHOO_FURIMA': 1 });
+  await wantBoth(true);
+  expect(await claimableCounts()).toEqual(others);
+  await wantBoth(false);
+  const [ending] = await claimPageSyncs('PROTECT', 'YAHOO_FURIMA');
+  await reportSync(ending, { sent_page_operation: 'END' });
+  expect(pagesOf(id)[1]).toMatchObject({ state: 'ENDED', stopCause: 'CROSS_LISTED' });
+  startOn(id, 'YAHOO_FURIMA');
+  expect(await claimableCounts()).toEqual(others);
+  await wantBoth(true);
+  startOn(id, 'YAHOO_FURIMA');
+  expect(await claimableCounts()).toEqual({ 'LISTING_TASK YAHOO_FURIMA': 2 });
+  await wantBoth(false);
+  expect(await claimableCounts()).toEqual(others);
 });

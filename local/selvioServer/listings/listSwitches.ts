@@ -1,8 +1,10 @@
 import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, type SellerState, type ServerState } from '../sellerState.ts';
 import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
+import { crossListingSourceOf } from './crossListing.ts';
 import {
   type ListingPage,
   type ListingSetting,
@@ -99,7 +101,10 @@ export function unmetConditionsOf(
       isEnabled &&
       place !== undefined &&
       quantityOnPageOf(product, setting, ownSwitch.variationId) === 0,
-    UNENDED_PAGE_ON_LISTING_SETTING: hasPageToKeep(setting, ownSwitch),
+    UNENDED_PAGE_ON_LISTING_SETTING:
+      hasPageToKeep(setting, ownSwitch) ||
+      crossListingSourceOf(product, setting, ownSwitch.variationId, sellerSettingsOf(seller)) !==
+        null,
   };
   const conditions = Object.keys(isUnmet) as UnmetExistenceCondition[]; // the record names each once
   return conditions.filter((condition) => isUnmet[condition]);

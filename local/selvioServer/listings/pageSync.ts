@@ -3,6 +3,7 @@ import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
 import type { SellerSettings } from '../seller/sellerSettings.ts';
 import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
+import { crossListingSourceOf } from './crossListing.ts';
 import {
   type ListingPage,
   type ListingSetting,
@@ -328,6 +329,10 @@ function endingOf(
     (setting.tasks.some((task) => task.isPlanned && isInPlaceOf(setting, page, task)) ||
       needsSettingReasonsOf(product, setting, settings, variationIdsOn(page)).length > 0);
   if (endingCause && !isNeededMeanwhile) return { cause: endingCause, isForGood: true };
+  const isSecond = variationIdsOn(page).some(
+    (id) => crossListingSourceOf(product, setting, id, settings) !== null,
+  );
+  if (isSecond && !page.isBegunByHand) return { cause: 'CROSS_LISTED', isForGood: true };
   if (isSelling) return null;
   const isOn = setting.switches.some(
     (one) => one.isOn && variations.some(({ variationId }) => variationId === one.variationId),

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { categoryInferenceDecisionOf } from '../listings/categoryInference.ts';
+import { crossListingDisplay, crossListingDisplayOf } from '../listings/crossListing.ts';
 import {
   type ShippingLevel,
   sellerShippingLevelsOf,
@@ -59,6 +60,7 @@ export const listingSettingView = z.strictObject({
       is_never_listed: z.boolean(),
       platform_price: z.int().nullable(),
       listing_task_display: listingTaskDisplay.nullable(),
+      cross_listing_display: crossListingDisplay.nullable(),
       is_title_shortened: z.boolean(),
       title_to_send: z.string(),
     }),
@@ -169,6 +171,7 @@ export function listingSettingViewOf(
         ),
         platform_price: one.platformPrice,
         listing_task_display: task && listingTaskDisplayOf(seller, setting, task, now),
+        cross_listing_display: crossListingDisplayOf(product, setting, one.variationId, settings),
         is_title_shortened: title !== wholeTitleOf(product, setting, variation),
         title_to_send: title,
       };

@@ -31,6 +31,7 @@ const productView = z.strictObject({
   platform_listing_states: z.array(
     platform_listing_states.element.omit({
       listing_task_displays: true,
+      cross_listing_display: true,
       reservation_scheduled_at: true,
     }),
   ),
@@ -146,7 +147,12 @@ function productViewOf(
     listing_state: row.listing_state,
     reaction_total: row.reaction_total,
     platform_listing_states: row.platform_listing_states.map(
-      ({ listing_task_displays: _, reservation_scheduled_at: __, ...state }) => state,
+      ({
+        cross_listing_display: _,
+        listing_task_displays: __,
+        reservation_scheduled_at: ___,
+        ...state
+      }) => state,
     ),
     bundle_page: bundlePageOf(seller, product),
     attentions: [

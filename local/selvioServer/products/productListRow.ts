@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { crossListingDisplay, crossListingDisplayOf } from '../listings/crossListing.ts';
 import { type ListingSetting, platformCode, variationIdsOn } from '../listings/listing.ts';
 import { listingState, listingStateOf, reservedAtOf } from '../listings/listingStates.ts';
 import { listingTaskDisplay, listingTaskDisplayOf } from '../listings/listingTaskDisplay.ts';
@@ -59,6 +60,7 @@ export const productListRow = z.strictObject({
       has_sale_after_withdrawal: z.boolean(),
       reservation_scheduled_at: z.iso.datetime().nullable(),
       listing_task_displays: z.array(listingTaskDisplay),
+      cross_listing_display: crossListingDisplay.nullable(),
     }),
   ),
   attentions: z.array(attentionFields),
@@ -88,6 +90,7 @@ export function productListRowOf(
   const tabs = tabsOf(product, now);
   const states = listingSettings.map((setting) => listingStateOf(product, setting));
   const variations = variationsInUse(product);
+  const settings = sellerSettingsOf(seller);
   const withOwnPrice = listingSettings.filter(({ switches }) =>
     switches.some(({ platformPrice }) => platformPrice !== null),
   );
@@ -153,12 +156,16 @@ export function productListRowOf(
         listing_task_displays: setting.tasks
           .filter(({ state }) => state !== 'FAILED')
           .map((task) => listingTaskDisplayOf(seller, setting, task, now)),
+        cross_listing_display:
+          variations
+            .map((one) => crossListingDisplayOf(product, setting, one.variationId, settings))
+            .find(Boolean) ?? null,
       }))
       .toSorted(
         (one, other) => displayOrderOf(one.platform_code) - displayOrderOf(other.platform_code),
       ),
     attentions: [...attentionsOf(seller, product, now)],
-    needs_settings: needsSettingsOf(product, sellerSettingsOf(seller)).map((one) => ({
+    needs_settings: needsSettingsOf(product, settings).map((one) => ({
       kind: one.kind,
       reasons: [...one.reasons],
       subject_kind: one.subjectKind,

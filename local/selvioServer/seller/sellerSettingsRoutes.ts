@@ -1,14 +1,13 @@
 import { z } from 'zod';
 import { changeBusinessEntityKind } from '../accounting/taxCsvSettings.ts';
 import { stopAutoRelisting } from '../listings/autoRelist.ts';
+import { callOffSecondListings } from '../listings/crossListing.ts';
 import {
   effectiveShippingOf,
   isShippingValueTaken,
   sellerShippingLevelsOf,
 } from '../listings/effectiveShipping.ts';
-import { type PlatformCode, platformCode } from '../listings/listing.ts';
-import { withdraw } from '../listings/withdraw.ts';
-import { PLATFORMS } from '../masters/platforms.ts';
+import { type ListingSetting, platformCode } from '../listings/listing.ts';
 import { isShippingMethodUsable, shippingMethodOf } from '../masters/shippingMethods.ts';
 import { changeWaitingGreetings } from '../messages/purchaseGreetingTasks.ts';
 import { type Route, route } from '../route.ts';
@@ -211,29 +210,10 @@ function editPreference(seller: SellerState, edit: z.infer<typeof preferenceEdit
   }
   const isIndependent = edit.should_list_independently_on_cross_listing_target;
   if (isIndependent === undefined) return;
-  if (preference.shouldListIndependentlyOnCrossListingTarget && !isIndependent) {
-    withdrawFromCrossListingTarget(seller, code);
-  }
   preference.shouldListIndependentlyOnCrossListingTarget = isIndependent;
-}
-
-/** Where the marketplace shows a listing elsewhere too, Selvio's own listing there ends. */
-function withdrawFromCrossListingTarget(seller: SellerState, code: PlatformCode): void {
-  const target = PLATFORMS[code].crossListingTarget;
-  const crossListed = seller.products.filter(({ listingSettings }) =>
-    listingSettings.some(
-      ({ pages, platformCode: ownCode }) =>
-        ownCode === code &&
-        pages.some((page) => page.state !== 'ENDED' && page.crossListingCheck === 'CROSS_LISTED'),
-    ),
-  );
-  for (const product of crossListed) {
-    const onTarget = product.listingSettings.filter((one) => one.platformCode === target);
-    const switches = onTarget.flatMap((setting) => setting.switches);
-    withdraw(
-      product,
-      switches.map(({ listingSwitchId }) => listingSwitchId),
-    );
+  const isWaiting = ({ tasks }: ListingSetting) => tasks.length > 0;
+  for (const product of seller.products.filter((one) => one.listingSettings.some(isWaiting))) {
+    callOffSecondListings(product, settings);
   }
 }
 

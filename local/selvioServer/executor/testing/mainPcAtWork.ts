@@ -127,12 +127,14 @@ export async function seeOpen(
   {
     code = 'MERCARI',
     endedAt = null,
+    isCrossListed = null,
     kind = 'OPEN',
     pageCount = 1,
   }: {
     readonly code?: PlatformCode;
     /** Without a buyer. */
     readonly endedAt?: string | null;
+    readonly isCrossListed?: boolean | null;
     readonly kind?: string;
     readonly pageCount?: number;
   } = {},
@@ -158,7 +160,7 @@ export async function seeOpen(
         observed_prices: price === null ? [] : [{ external_variant_id: '', price }],
         reaction_indicators: { like_count: 3, view_count: 20, comment_count: 0 },
         expiry_time_clue: null,
-        cross_listing_mark: null,
+        cross_listing_mark: isCrossListed,
       },
     ],
   });
