@@ -16,9 +16,10 @@ type ListReading = {
 
 export function sellingListOf({ listings }: SellerRecords, reading: ListReading): object {
   const selling = listings.filter(
-    ({ listedAt, state }) =>
-      (state === ListingState.OPEN || state === ListingState.STOPPED) &&
-      listedAt <= reading.listsShowUntil,
+    (listing) =>
+      (listing.state === ListingState.OPEN || listing.state === ListingState.STOPPED) &&
+      !isHeldForBundle(listing) &&
+      listing.listedAt <= reading.listsShowUntil,
   );
   return listPageOf(selling, reading, (listing) => ({
     ...listElementOf(listing),
@@ -90,10 +91,15 @@ const SCHEDULE_BY_TIME_TO_SHIP = {
   THREE_TO_SEVEN_DAYS: 'DAYS_4_TO_7',
 } as const;
 
+/** A buyer has asked for it together with others. */
+function isHeldForBundle(listing: ListingOnMarketplace): boolean {
+  return contentOf(listing).heldByBundleItemId !== undefined && listing.state !== ListingState.SOLD;
+}
+
 export function itemDetailOf(listing: ListingOnMarketplace, { listings }: SellerRecords): object {
   const content = contentOf(listing);
   const { heldByBundleItemId, sourceItemIds } = content;
-  const isHeld = heldByBundleItemId !== undefined && listing.state !== ListingState.SOLD;
+  const isHeld = isHeldForBundle(listing);
   const bundle = listings.find(({ externalItemId }) => externalItemId === heldByBundleItemId);
   return {
     id: listing.externalItemId,

@@ -166,11 +166,16 @@ function tellOfPage(
   });
 }
 
-/** It is part of a listing of several products that a buyer has asked for. */
-export function takePageAsHeld({ page }: PagePlace): void {
+/** It is part of a listing of several products that a buyer has asked for, and comes no more once that is sold. */
+export function takePageAsHeld(
+  { now }: ListingSurroundings,
+  { page }: PagePlace,
+  hold: { readonly is_bundle_listing_sold: boolean } | undefined,
+): void {
   if (page.state === 'ENDED') return;
-  page.state = 'PAUSED';
-  page.stopCause = 'BUNDLE_ACCEPTED';
+  if (hold?.is_bundle_listing_sold) {
+    Object.assign(page, { state: 'ENDED', stopCause: 'SOLD', endedAt: now.toISOString() });
+  } else Object.assign(page, { state: 'PAUSED', stopCause: 'BUNDLE_ACCEPTED' });
 }
 
 /** The buyer has not bought the listings together, so each is on sale by itself again. */

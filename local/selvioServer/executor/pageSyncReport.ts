@@ -115,7 +115,9 @@ export function takePageSyncReport(
           takePageOperation(page, 'END', surroundings.now);
         } else takePageAsGone(surroundings, place, 'EXTERNAL');
       }
-      if (report.observation_kind === 'HELD_FOR_BUNDLE') takePageAsHeld(place);
+      if (report.observation_kind === 'HELD_FOR_BUNDLE') {
+        takePageAsHeld(surroundings, place, report.bundle_hold);
+      }
   }
   keepLinkedPrices(place, sellerSettingsOf(surroundings.seller));
   page.claimedContent = null;

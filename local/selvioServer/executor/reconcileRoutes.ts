@@ -8,6 +8,7 @@ import { reopenPage } from '../listings/reopenPage.ts';
 import { takeCreatedListing } from '../listings/takeCreatedListing.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { bundleCandidateItemIdsOf, takeBundleCandidate } from '../messages/bundleRequests.ts';
+import { takeMarketplaceBundle } from '../messages/marketplaceBundles.ts';
 import { type Route, route } from '../route.ts';
 import { notAccepted, skipped } from '../routeAnswer.ts';
 import { takeTradeState } from '../sales/takeTradeState.ts';
@@ -320,11 +321,7 @@ function takeObservation(
   const { now, seller } = surroundings;
   const place = findPageOfItem(seller, platformAccountId, seen.external_item_id);
   if (!place) {
-    takeBundleCandidate(surroundings, platformAccountId, {
-      externalItemId: seen.external_item_id,
-      price: seen.listing_details?.price ?? null,
-      sourceItemIds: seen.bundle_source_external_item_ids ?? [],
-    });
+    takeUnknownListing(surroundings, platformAccountId, seen);
     return;
   }
   const { page, setting } = place;
@@ -391,7 +388,7 @@ function takeObservation(
       takePageAsGone(surroundings, place, 'EXTERNAL');
       break;
     case 'HELD_FOR_BUNDLE':
-      takePageAsHeld(place);
+      takePageAsHeld(surroundings, place, seen.bundle_hold);
       if (seen.bundle_hold) {
         takeBundleCandidate(surroundings, platformAccountId, {
           externalItemId: seen.bundle_hold.bundle_listing_external_item_id,
@@ -415,6 +412,26 @@ function takeObservation(
   });
   if (prices.length > 0) page.isForBidsAlone = false;
   observeContent(surroundings, place, { prices, fields: seen.observed_listing_fields });
+}
+
+/** It may be one that the marketplace has made of several others for a buyer. */
+function takeUnknownListing(
+  surroundings: ListingSurroundings,
+  platformAccountId: number,
+  seen: z.infer<typeof pageObservation>,
+): void {
+  const { external_item_id: externalItemId, listing_details: details } = seen;
+  const sourceItemIds = seen.bundle_source_external_item_ids ?? [];
+  if (details && sourceItemIds.length > 0) {
+    const { description, title } = details;
+    const texts = { title: title ?? externalItemId, description: description ?? '' };
+    const listing = { ...details, ...texts, externalItemId, platformAccountId };
+    const isSold = seen.page_observation_kind === 'SOLD';
+    takeMarketplaceBundle(surroundings, listing, { isSold, sourceItemIds });
+  } else {
+    const price = details?.price ?? null;
+    takeBundleCandidate(surroundings, platformAccountId, { externalItemId, price, sourceItemIds });
+  }
 }
 
 /**

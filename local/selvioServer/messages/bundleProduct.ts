@@ -25,7 +25,7 @@ export const bundleListingFields = z.strictObject({
   listing_fields: listingFieldValues,
 });
 
-type BundleListing = Omit<z.infer<typeof bundleListingFields>, 'shipping'> & {
+export type BundleListing = Omit<z.infer<typeof bundleListingFields>, 'shipping'> & {
   readonly platformAccountId: number;
   readonly externalItemId: string;
   readonly urlId?: string | null;
