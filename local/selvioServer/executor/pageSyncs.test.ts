@@ -416,4 +416,12 @@ test('what the Flea Market shows through its auction is not listed there a secon
   expect(await claimableCounts()).toEqual({ 'LISTING_TASK YAHOO_FURIMA': 2 });
   await wantBoth(false);
   expect(await claimableCounts()).toEqual(others);
+
+  // The auction turns out to be another thing.
+  await post(`api/listing-pages/${auction?.listingPageId}/split/`, {
+    seen_product_id: id,
+    creating_request_id: 'split',
+    is_source_stock_page_ending_confirmed: false,
+  });
+  expect(await claimableCounts()).toEqual({ 'LISTING_TASK YAHOO_FURIMA': 2 });
 });

@@ -41,17 +41,21 @@ export function crossListingDisplayOf(
   return source && { state: 'CROSS_LISTING_CONFIRMED', source_platform_code: source };
 }
 
-/** Once that is known, or wanted. The listings that are there already end by themselves. */
-export function callOffSecondListings(
-  { listingSettings }: Product,
-  settings: SellerSettings,
-): void {
-  for (const setting of listingSettings) {
-    const shownIds = setting.switches
+/** By marketplace, the switches whose variations it shows through another one. */
+export function switchesShownThroughOthers({ listingSettings }: Product, settings: SellerSettings) {
+  return listingSettings.map((setting) => ({
+    setting,
+    switchIds: setting.switches
       .filter((one) =>
         crossListingSourceOf({ listingSettings }, setting, one.variationId, settings),
       )
-      .map(({ listingSwitchId }) => listingSwitchId);
-    giveUpTasks(setting, (task) => task.listingSwitchIds.some((id) => shownIds.includes(id)));
+      .map(({ listingSwitchId }) => listingSwitchId),
+  }));
+}
+
+/** Once that is known, or wanted. The listings that are there already end by themselves. */
+export function callOffSecondListings(product: Product, settings: SellerSettings): void {
+  for (const { setting, switchIds } of switchesShownThroughOthers(product, settings)) {
+    giveUpTasks(setting, (task) => task.listingSwitchIds.some((id) => switchIds.includes(id)));
   }
 }

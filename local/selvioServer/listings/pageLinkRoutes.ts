@@ -20,6 +20,7 @@ import { startOnce } from '../startOnce.ts';
 import { changeStock } from '../stock/changeStock.ts';
 import { isLeased } from '../taskClaim.ts';
 import { addListingSetting } from './addListingSetting.ts';
+import { switchesShownThroughOthers } from './crossListing.ts';
 import { type ListingSetting, type ListingSwitch, variationIdsOn } from './listing.ts';
 import { findPage, findPageOfItem } from './listingLookup.ts';
 import { hasFirstPage, listSwitches } from './listSwitches.ts';
@@ -344,7 +345,11 @@ export const pageLinkRoutes: readonly Route[] = [
         newSetting.shipping = setting.shipping;
         const newIdOf = (listedVariationId: number) => newIds.get(listedVariationId) ?? 0;
         const newPlace = { product: kept, setting: newSetting };
+        const shownThroughOthers = switchesShownThroughOthers(source, settings);
         askAboutPrice(seller, newPlace, movePage(seller, found, newPlace, newIdOf), now);
+        for (const { setting: target, switchIds } of shownThroughOthers) {
+          listSwitches(surroundings, source, target, switchIds);
+        }
 
         // The listing is another product's now, and nobody has asked for a second one.
         leaveOut(
