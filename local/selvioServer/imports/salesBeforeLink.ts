@@ -1,4 +1,4 @@
-import { addListingSetting } from '../listings/addListingSetting.ts';
+import { chooseDestination } from '../listings/addListingSetting.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { openPage } from '../listings/openPage.ts';
@@ -101,7 +101,7 @@ export function sellBeforeLink(
   const { platformCode, releaseCause } = platformAccountOf(seller, platformAccountId);
   if (PLATFORMS[platformCode].hasQuantity || releaseCause !== null) return false;
   if (findPageOfItem(seller, platformAccountId, externalItemId)) return true;
-  const setting = addListingSetting({ seller, state }, product, platformCode);
+  const setting = chooseDestination({ seller, state }, product, platformCode);
   const listedVariations = linkedVariationsOf(product, setting, request);
   if (listedVariations.length === 0) return false;
   openPage(state, product, setting, { externalItemId, urlId, listedVariations });

@@ -34,7 +34,7 @@ export function addListingSetting(
   return product.listingSettings.find(isForAccount) ?? added;
 }
 
-/** As above, where the seller chooses to list: the prices there begin as the settings say. */
+/** As above, where no listing there tells another price: those of the next one begin as the settings say. */
 export function chooseDestination(
   surroundings: { readonly seller: SellerState; readonly state: ServerState },
   product: Product,

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { listingSnapshotsOf } from '../imports/listingSnapshots.ts';
-import { addListingSetting } from '../listings/addListingSetting.ts';
+import { chooseDestination } from '../listings/addListingSetting.ts';
 import { platformCode } from '../listings/listing.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
 import { taskOfSwitch } from '../listings/listingTasks.ts';
@@ -153,7 +153,7 @@ export const saleIntakeAnswerRoutes: readonly Route[] = [
       );
       if (!variation) throw refused('LINKED_VARIATION_DELETED', 'E-SALE-902');
       if (product.basePrice === 0) throw refused('LINK_TARGET_PRICE_NOT_ENTERED', 'E-SALE-955');
-      const setting = addListingSetting({ seller, state }, product, account.platformCode);
+      const setting = chooseDestination({ seller, state }, product, account.platformCode);
       const ownSwitch = setting.switches.find((one) => one.variationId === variation.variationId);
       if (ownSwitch && hasUnendedPage(setting, ownSwitch)) {
         throw refused('SELLING_PAGE_ALREADY_EXISTS', 'E-SALE-446');

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { listingSettingRecord } from '../listings/listing.ts';
 import { needsSettingsOf } from '../listings/needsSettings.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
-import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import { preferenceToChange, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, sellerOf } from '../sellerState.ts';
 import { sellOn } from '../startContent/putProduct.ts';
 import { claimTask } from '../taskClaim.ts';
@@ -57,6 +57,8 @@ test('the seller says which product an unknown listing was, and its trade may ha
   putCoat([], 2);
   const platformAccountId = server.change((state) => {
     sellOn(state, 'YAHOO_FURIMA');
+    const preference = preferenceToChange(sellerSettingsOf(sellerOf(state)), 'YAHOO_FURIMA');
+    preference.initialPriceAdjustment = { kind: 'YEN', adjustmentValue: '100' };
     return accountInUseOf(sellerOf(state), 'YAHOO_FURIMA')?.platformAccountId ?? 0;
   });
   const sale = { externalItemId: 'r-1', platformAccountId, urlId: null } as const;
@@ -87,8 +89,9 @@ test('the seller says which product an unknown listing was, and its trade may ha
       { quantity: 1, soldPrice: 900, soldAt, cancellation: { stockReturnState: 'PENDING' } },
     ],
   });
-  // It is linked to be counted, and not to be listed there.
+  // It is linked to be counted, and not to be listed there. Whatever is begins with the price that the settings say.
   const product = coat();
+  expect(product?.listingSettings).toMatchObject([{ switches: [{ platformPrice: 1100 }] }]);
   expect(product && needsSettingsOf(product, sellerSettingsOf(sellerOf(server.state)))).toEqual([]);
   expect((await get('api/sale-intakes/awaiting-answer/')).body).toEqual({
     sale_intakes_awaiting_answer: [],
