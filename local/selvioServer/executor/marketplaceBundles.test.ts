@@ -6,6 +6,7 @@ import {
   pagesOf,
   post,
   putCoat,
+  setStock,
 } from './testing/mainPcAtWork.ts';
 
 openServerForEachTest();
@@ -14,6 +15,7 @@ test.each([{ seen: ['OPEN', 'SOLD'] }, { seen: ['SOLD'] }])(
   'what the Flea Market sells to one buyer together leaves the other marketplaces, first seen as $seen.0',
   async ({ seen }) => {
     const ids = [0, 1].map(() => putCoat({ listedOn: ['YAHOO_FURIMA', 'MERCARI'] }));
+    setStock(ids[0] ?? 0, 2);
     const sourceItemIds = ids.map((id) => pagesOf(id)[0]?.externalItemId);
     for (const page_observation_kind of seen) {
       expect(await claimableCounts()).toEqual({});
@@ -35,7 +37,10 @@ test.each([{ seen: ['OPEN', 'SOLD'] }, { seen: ['SOLD'] }])(
         })),
       ]);
     }
-    expect(await claimableCounts()).toEqual({ 'PAGE_SYNC_TASK MERCARI': 2 });
+    expect(await claimableCounts()).toEqual({
+      'PAGE_SYNC_TASK MERCARI': 1,
+      'LISTING_TASK YAHOO_FURIMA': 1, // the next piece
+    });
     expect(ids.map((id) => pagesOf(id)[0]?.state)).toEqual(['ENDED', 'ENDED']);
   },
 );

@@ -1,7 +1,7 @@
 import { isAutoRelisted } from '../listings/autoRelist.ts';
 import type { ListingPage, ListingSetting } from '../listings/listing.ts';
 import { onlyVariationIdOn, variationIdsOn } from '../listings/listing.ts';
-import type { findPage } from '../listings/listingLookup.ts';
+import { type findPage, findPageOfItem } from '../listings/listingLookup.ts';
 import { dropTasksOfPage } from '../listings/listingTasks.ts';
 import {
   type ListingSurroundings,
@@ -166,16 +166,29 @@ function tellOfPage(
   });
 }
 
-/** It is part of a listing of several products that a buyer has asked for, and comes no more once that is sold. */
+/**
+ * It is part of a listing of several products that a buyer has asked for. Once the sale of that has counted, the next
+ * piece is listed, as after any other sale.
+ */
 export function takePageAsHeld(
-  { now }: ListingSurroundings,
-  { page }: PagePlace,
-  hold: { readonly is_bundle_listing_sold: boolean } | undefined,
+  surroundings: ListingSurroundings,
+  { page, product, setting }: PagePlace,
+  hold: { readonly bundle_listing_external_item_id: string } | undefined,
 ): void {
   if (page.state === 'ENDED') return;
-  if (hold?.is_bundle_listing_sold) {
-    Object.assign(page, { state: 'ENDED', stopCause: 'SOLD', endedAt: now.toISOString() });
-  } else Object.assign(page, { state: 'PAUSED', stopCause: 'BUNDLE_ACCEPTED' });
+  const { now, seller } = surroundings;
+  const bundle =
+    hold && findPageOfItem(seller, setting.platformAccountId, hold.bundle_listing_external_item_id);
+  if (!bundle || tradesOfPage(seller, bundle.page).length === 0) {
+    Object.assign(page, { state: 'PAUSED', stopCause: 'BUNDLE_ACCEPTED' });
+    return;
+  }
+  Object.assign(page, { state: 'ENDED', stopCause: 'SOLD', endedAt: now.toISOString() });
+  const onPage = variationIdsOn(page);
+  const switchIds = setting.switches
+    .filter(({ variationId }) => onPage.includes(variationId))
+    .map(({ listingSwitchId }) => listingSwitchId);
+  listSwitches(surroundings, product, setting, switchIds, { origin: 'RELIST_AFTER_SALE' });
 }
 
 /** The buyer has not bought the listings together, so each is on sale by itself again. */
