@@ -36,7 +36,7 @@ import {
 } from './sampleProductScreen.ts';
 
 const DONE = { kind: ServerAnswerKind.DONE, doneBody: null } as const;
-const button = (name: string) => page.getByRole('button', { name, exact: true });
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const heading = page.getByRole('heading', { level: 1 });
 
 const rereadFrameBands = vi.fn();
@@ -186,6 +186,15 @@ test('the screen opens at the section that was asked for, and stands in what is 
     { kind: ProductScreenFocusKind.PRODUCT_CONTENT },
   );
   await expect.element(page.getByRole('textbox', { name: '商品説明' })).toHaveFocus();
+});
+
+test('a phone shows the description that was typed, also before it is saved', async () => {
+  await page.viewport(390, 800);
+  openScreen(sampleListingScreenPortsOf(async () => answerOf(PRODUCT)));
+  await button(/^商品説明/).click();
+  await page.getByRole('textbox', { name: '商品説明' }).fill('左袖にほつれがあります。');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button(/^商品説明.*左袖にほつれがあります。/)).toBeVisible();
 });
 
 test('in a narrow frame the way to a marketplace opens its sheet, and nothing opens by itself', async () => {

@@ -12,7 +12,7 @@ import {
 import { SHOWN_WHILE_OVERVIEW_IS_NARROW_CLASS } from '#screens/kit/photos/overviewClasses.ts';
 import { SummaryLine } from '#screens/kit/summaryLines/SummaryLine.tsx';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
-import { useIsProductContentEditable } from './content/ProductContentEditingProvider.tsx';
+import { useProductContentEditing } from './content/ProductContentEditingScope.tsx';
 import { ProductDescriptionField } from './content/SharedContentFields.tsx';
 import { productDescriptionSummaryOf } from './facts/detailSummaries.ts';
 import type { ProductSectionProps } from './ports/productSectionProps.ts';
@@ -23,8 +23,14 @@ const LABEL = '商品説明';
 /** Where the overview has no room for the description. */
 export function ProductDescriptionLine({ product }: Pick<ProductSectionProps, 'product'>) {
   const [isOpen, setIsOpen] = useState(false);
-  if (!useIsProductContentEditable()) return null;
-  const summary = productDescriptionSummaryOf(product);
+  const editing = useProductContentEditing();
+  if (!editing) return null;
+  const { aiGenerationState } = product;
+  const summary = productDescriptionSummaryOf({
+    aiGenerationState,
+    // What was typed stays when the sheet closes.
+    description: editing.description.text,
+  });
   return (
     <section
       aria-label={SECTION_NAME}

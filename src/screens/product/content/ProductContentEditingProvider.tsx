@@ -5,7 +5,6 @@ import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.ts
 import {
   ProductContentEditingScope,
   type ProductContentInputs,
-  useProductContentEditing,
 } from './ProductContentEditingScope.tsx';
 import { useProductContentSaving } from './useProductContentSaving.ts';
 
@@ -22,8 +21,4 @@ export function ProductContentEditingProvider({
   const editing = useProductContentSaving(inputs, product);
   useReportUnsavedWork(UnsavedWorkKind.PRODUCT_INPUT, inputs.account.hasTextAwaitingButton());
   return <ProductContentEditingScope value={editing}>{children}</ProductContentEditingScope>;
-}
-
-export function useIsProductContentEditable(): boolean {
-  return useProductContentEditing() !== null;
 }
