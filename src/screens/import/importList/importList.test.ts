@@ -106,6 +106,12 @@ test('each account tells how far its list has been read', () => {
   expect(describeImportReadingMarks({ ...read, setup }).summaryText).toBe(
     '3 つ読みました。メルカリShopsのアカウントを追加してください',
   );
+  const onPhone = { ...factsOf([], null), hostKind: ScreenHostKind.WEB_SCREEN };
+  expect(describeImportReadingMarks(onPhone)).toMatchObject({
+    marks: [],
+    summaryText: null,
+    warnings: [{ warning: { text: expect.stringMatching(/^フリマの.*前回読んだものです/) } }],
+  });
 });
 
 test('an empty list says why it is empty', () => {

@@ -1,5 +1,7 @@
 import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
 import type { ImportScreenFacts } from '#screens/server/imports/listingSnapshots.ts';
+import { previousListWarningOf } from '#screens/session/executorRequests/accountListReading.ts';
+import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
 import {
   describePlatformReadings,
   type PlatformReading,
@@ -25,6 +27,7 @@ export type ImportReadingMarks = {
 };
 
 export function describeImportReadingMarks(facts: ImportScreenFacts): ImportReadingMarks {
+  if (facts.hostKind === ScreenHostKind.WEB_SCREEN) return marksOfWebScreen(facts);
   const { platformAccounts, platforms, platformsWithoutAccount = [] } = facts.setup;
   const readings = describePlatformReadings(facts);
   const marks = readings.map((reading): ImportReadingMark => {
@@ -47,6 +50,17 @@ export function describeImportReadingMarks(facts: ImportScreenFacts): ImportRead
     ),
     warnings: readings.filter(({ warning }) => warning),
   };
+}
+
+/** Only the main PC reads the lists: none has failed here, and the same holds for all of them. */
+function marksOfWebScreen(facts: ImportScreenFacts): ImportReadingMarks {
+  const warnings = describePlatformReadings(facts)
+    .slice(0, 1)
+    .map((reading) => ({
+      ...reading,
+      warning: previousListWarningOf('フリマ', reading.platformAccountId, null, facts.hostKind),
+    }));
+  return { marks: [], summaryText: null, warnings };
 }
 
 function stateOf({ isReading, warning }: PlatformReading): ImportReadingMarkState {

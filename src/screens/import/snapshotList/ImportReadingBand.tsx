@@ -24,21 +24,25 @@ export function ImportReadingBand({
   readonly readingMarks: ImportReadingMarks;
   readonly onReread: () => unknown;
 }) {
-  if (marks.length === 0) return null;
+  if (marks.length + warnings.length === 0) return null;
   return (
     <div className="flex flex-col gap-3">
       <div className="flex flex-wrap items-center gap-x-2 gap-y-1 @placement:gap-x-3">
-        <ul aria-label="フリマの読み込みの状態" className="flex flex-wrap gap-2">
-          {marks.map((mark) => (
-            <li key={mark.platformAccountId} className="flex">
-              <ReadingMark mark={mark} />
-            </li>
-          ))}
-        </ul>
+        {marks.length > 0 && (
+          <ul aria-label="フリマの読み込みの状態" className="flex flex-wrap gap-2">
+            {marks.map((mark) => (
+              <li key={mark.platformAccountId} className="flex">
+                <ReadingMark mark={mark} />
+              </li>
+            ))}
+          </ul>
+        )}
         <div className="flex items-center gap-2 @placement:gap-3">
-          <span role="status" className="text-xs text-ink-faint">
-            {summaryText}
-          </span>
+          {summaryText !== null && (
+            <span role="status" className="text-xs text-ink-faint">
+              {summaryText}
+            </span>
+          )}
           <RereadButtonWithMark onReread={onReread} />
         </div>
       </div>
