@@ -115,6 +115,19 @@ test('from pairs over questions to an import that starts once', async () => {
   expect(memory.clearReviewDraft).toHaveBeenCalled();
 });
 
+test('the last answer leads to a window also while the listings are being read again', async () => {
+  drawReview(
+    [sampleListing(3, 'MERCARI', { similarExistingProducts: [similarProduct(7, 'デニム')] })],
+    {
+      readLinkTargetProduct: () => done(productWithStock(1)),
+      readListingSnapshots: () => new Promise(() => {}),
+    },
+  );
+  await question.getByRole('button', { name: '同一商品です' }).click();
+  const reading = page.getByRole('dialog', { name: '出品を取り込む' });
+  await expect.element(reading.getByText('出品を読み込み中…')).toBeVisible();
+});
+
 test('what was ticked or typed stays when the screen gets as narrow as a phone', async () => {
   const mateOf = (id: number) => ({
     nearCertainSameItemListingSnapshotId: id,

@@ -47,6 +47,8 @@ export const SAME_ITEM_WORDS = {
   differentLastListing: '別々の商品として取り込みます。',
   differentLastProduct: '新しい商品として取り込みます。',
   confirmBack: '戻る',
+  confirmReadingTitle: '出品を取り込む',
+  confirmReading: '出品を読み込み中…',
   confirmNothingToSend:
     'すべての出品をスキップしたため、取り込む出品がありません。取り込むときは「戻る」を押してください。',
   deferredNote: '取り込まず、一覧の「始める前に確かめる」に残ります',
