@@ -110,7 +110,7 @@ export const confirmationRoutes: readonly Route[] = [
       const notifications = sortedNotificationsOf(seller, now);
       const pauseSeconds =
         switches.secondsBetweenConfirmations ??
-        (duePageSyncsOfSeller(settledSeller, now).awaitingTurn.length > 0
+        (duePageSyncsOfSeller(settledSeller, now).isNextRelistingNear
           ? SECONDS_BETWEEN_RELISTINGS
           : isOtherDeviceInUse
             ? SECONDS_WHILE_OTHER_DEVICE_IN_USE

@@ -143,8 +143,14 @@ test('a relisting of many products takes no more than a few off sale at a time',
   for (const ending of endings) await reportSync(ending, { sent_page_operation: 'END' });
   expect(await claimableCounts()).toEqual({ 'LISTING_TASK MERCARI': 5 });
 
-  // What is sold elsewhere waits for no turn.
+  // Meanwhile the others follow the seller, and what is sold elsewhere waits for no turn.
   const waitingId = coatIds.find((id) => pagesOf(id)[0]?.state === 'OPEN') ?? 0;
+  change(waitingId, (coat) => {
+    coat.basePrice = 1200;
+  });
+  const [sync] = await claimPageSyncs('SELL');
+  expect(sync.page_sync_to_send).toMatchObject({ desired_page_action: 'KEEP' });
+  await reportSync(sync, { is_content_sent: true });
   setStock(waitingId, 0);
   expect(await claimPageSyncs('PROTECT')).toMatchObject([
     { listing_page: { product_id: waitingId } },

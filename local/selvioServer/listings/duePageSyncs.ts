@@ -5,33 +5,62 @@ import type { SellerState } from '../sellerState.ts';
 import { isLeased } from '../taskClaim.ts';
 import { waitingListingTasksOf } from './dueListingTasks.ts';
 import type { ListingPage, ListingSetting, ListingTask } from './listing.ts';
+import { isInPlaceOf } from './listingTasks.ts';
 import { type PageSync, pageSyncsOf } from './pageSync.ts';
 
 /** On one account at a time. Should the PC be turned off now, these would be on sale nowhere until it is back. */
 const MAX_OFF_SALE_FOR_RELISTING = 5;
+/** One listing takes less, unless its marketplace is logged out or refuses. */
+const MILLISECONDS_UNTIL_RELISTING_STANDS_STILL = 2 * 60_000;
 
 /**
- * Those that the executor may have, the most urgent first, and what sells on until others have been listed anew.
- * What has sold already may be bought once more at any moment. Endings come next, before changes. Among these
- * goes first what the seller has changed last: a price that she corrects doesn't wait for a change to all products.
+ * Those that the executor may have, the most urgent first. What has sold already may be bought once more at any
+ * moment. Endings come next, before changes. Among these goes first what the seller has changed last: a price that
+ * she corrects doesn't wait for a change to all products.
  */
 export function duePageSyncsOfSeller(
   seller: SellerState,
   now: Date,
-): { readonly due: readonly PageSync[]; readonly awaitingTurn: readonly PageSync[] } {
+): { readonly due: readonly PageSync[]; readonly isNextRelistingNear: boolean } {
   const settings = sellerSettingsOf(seller);
-  const syncs = seller.products
-    .toSorted((one, other) => Date.parse(other.updatedAt) - Date.parse(one.updatedAt))
-    .flatMap((product) => duePageSyncsOf(seller, product, settings, now))
-    .sort((one, other) => urgencyOf(other) - urgencyOf(one));
-  const offSaleCounts = offSaleCountsOf(seller, settings, now);
-  const { due = [], awaitingTurn = [] } = Object.groupBy(syncs, (sync) => {
-    if (!isOnlyListedAnew(sync)) return 'due';
-    const offSaleCount = (offSaleCounts.get(sync.platformAccountId) ?? 0) + 1;
-    offSaleCounts.set(sync.platformAccountId, offSaleCount);
-    return offSaleCount > MAX_OFF_SALE_FOR_RELISTING ? 'awaitingTurn' : 'due';
+  const products = seller.products.toSorted(
+    (one, other) => Date.parse(other.updatedAt) - Date.parse(one.updatedAt),
+  );
+  const dueWhile = (waitingPageIds: ReadonlySet<number>) =>
+    products
+      .flatMap((product) => {
+        const dueProduct = withDueRelistings(product, now);
+        const sellingOn = withWaitingRelistings(dueProduct, waitingPageIds);
+        return claimablePageSyncsOf(seller, sellingOn, settings, now);
+      })
+      .sort((one, other) => urgencyOf(other) - urgencyOf(one));
+  const due = dueWhile(new Set());
+  if (!due.some(isOnlyListedAnew)) return { due, isNextRelistingNear: false };
+  const waitingPageIds = pageIdsAwaitingTurn(due, offSaleCountsOf(seller, settings, now));
+  if (waitingPageIds.size === 0) return { due, isNextRelistingNear: false };
+  return { due: dueWhile(waitingPageIds), isNextRelistingNear: isRelistingGoingOn(seller, now) };
+}
+
+function isRelistingGoingOn({ products }: SellerState, now: Date): boolean {
+  const stillSince = now.getTime() - MILLISECONDS_UNTIL_RELISTING_STANDS_STILL;
+  return products
+    .flatMap(({ listingSettings }) => listingSettings.flatMap(({ pages }) => pages))
+    .some(
+      ({ endedAt, stopCause }) => stopCause === 'RELIST' && Date.parse(endedAt ?? '') > stillSince,
+    );
+}
+
+/** What sells on until others have been listed anew. */
+function pageIdsAwaitingTurn(
+  due: readonly PageSync[],
+  offSaleCounts: Map<number, number>,
+): ReadonlySet<number> {
+  const waiting = due.filter(isOnlyListedAnew).filter(({ platformAccountId }) => {
+    const offSaleCount = (offSaleCounts.get(platformAccountId) ?? 0) + 1;
+    offSaleCounts.set(platformAccountId, offSaleCount);
+    return offSaleCount > MAX_OFF_SALE_FOR_RELISTING;
   });
-  return { due, awaitingTurn };
+  return new Set(waiting.map(({ page }) => page.listingPageId));
 }
 
 /** By account: what has ended, or is just being ended, only to be listed anew. */
@@ -69,13 +98,13 @@ function isOnlyListedAnew({ ending, variations }: PageSync): boolean {
   );
 }
 
-export function duePageSyncsOf(
+function claimablePageSyncsOf(
   seller: SellerState,
   product: Product,
   settings: SellerSettings,
   now: Date,
 ): readonly PageSync[] {
-  return pageSyncsOf(withDueRelistings(product, now), settings)
+  return pageSyncsOf(product, settings)
     .filter(
       ({ page, side }) =>
         !isLeased(page, now) &&
@@ -109,6 +138,23 @@ function withDueRelistings(product: Product, now: Date): Product {
     listingSettings: product.listingSettings.map((setting) => ({
       ...setting,
       tasks: setting.tasks.map((task) => (isDue(task) ? { ...task, isPlanned: false } : task)),
+    })),
+  };
+}
+
+/** As if it were planned for later: the page is told of every change meanwhile. */
+function withWaitingRelistings(product: Product, waitingPageIds: ReadonlySet<number>): Product {
+  const isWaiting = ({ listingPageId }: ListingPage) => waitingPageIds.has(listingPageId);
+  if (!product.listingSettings.some(({ pages }) => pages.some(isWaiting))) return product;
+  return {
+    ...product,
+    listingSettings: product.listingSettings.map((setting) => ({
+      ...setting,
+      tasks: setting.tasks.map((task) =>
+        setting.pages.some((page) => isWaiting(page) && isInPlaceOf(setting, page, task))
+          ? { ...task, isPlanned: true }
+          : task,
+      ),
     })),
   };
 }

@@ -1,9 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { addListingSetting } from '../listings/addListingSetting.ts';
-import { duePageSyncsOf } from '../listings/duePageSyncs.ts';
+import { duePageSyncsOfSeller } from '../listings/duePageSyncs.ts';
 import { productOf } from '../products/productLookup.ts';
 import { recordSale } from '../sales/recordSale.ts';
-import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { sellerOf } from '../sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '../selvioServer.ts';
 import { putProduct, sellOn, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
@@ -134,8 +133,8 @@ test('whoever stands first in the allocation gets the pieces, and who comes in l
   expect((await save(false)).body.ending_pages).toMatchObject([{ platform_code: 'RAKUMA' }]);
   expect((await save(true)).httpStatus).toBe(200);
   expect(syncsOf(productId)).toEqual([
-    { on: 'MERCARI_SHOPS', action: 'KEEP', quantities: [1], ending: undefined },
     { on: 'RAKUMA', action: 'END', quantities: [null], ending: 'EXCLUDED_BY_ALLOCATION' },
+    { on: 'MERCARI_SHOPS', action: 'KEEP', quantities: [1], ending: undefined },
   ]);
 
   server.change((state) => {
@@ -269,11 +268,15 @@ function variationIdsOf(productId: number): number[] {
 function syncsOf(productId: number) {
   const seller = sellerOf(server.state);
   const product = productOf(seller, productId);
-  return duePageSyncsOf(seller, product, sellerSettingsOf(seller), new Date()).map((sync) => ({
-    on: product.listingSettings.find((one) => one.platformAccountId === sync.platformAccountId)
-      ?.platformCode,
-    action: sync.action,
-    quantities: sync.variations.map(({ quantity }) => quantity),
-    ending: sync.ending?.cause,
-  }));
+  const pages = product.listingSettings.flatMap((setting) => setting.pages);
+  const { due } = duePageSyncsOfSeller(seller, new Date());
+  return due
+    .filter(({ page }) => pages.includes(page))
+    .map((sync) => ({
+      on: product.listingSettings.find((one) => one.platformAccountId === sync.platformAccountId)
+        ?.platformCode,
+      action: sync.action,
+      quantities: sync.variations.map(({ quantity }) => quantity),
+      ending: sync.ending?.cause,
+    }));
 }
