@@ -235,10 +235,14 @@ test('a listing that is taken back before anything was listed was not made', asy
 });
 
 test.each([
-  [null, { tasks: [], pages: [{ endingCause: null }] }],
+  [null, { tasks: [], pages: [{ endingCause: null }] }, 'SUPERSEDED'],
   // Until then it is not on sale.
-  ['2026-04-02T11:00:00.000Z', { tasks: [{}], pages: [{ endingCause: 'WITHDRAWN' }] }],
-])('listed in bulk before its page has ended, for %s', async (first_scheduled_at, left) => {
+  [
+    '2026-04-02T11:00:00.000Z',
+    { tasks: [{}], pages: [{ endingCause: 'WITHDRAWN' }] },
+    'AWAITING_RESULT',
+  ],
+])('listed in bulk before its page has ended, for %s', async (first_scheduled_at, left, state) => {
   const id = put({ name: 'Mug', listedOn: ['MERCARI'] });
   const platform_codes = ['MERCARI'];
   const schedule = {
@@ -253,6 +257,13 @@ test.each([
     await post('api/bulk-operations/', { ...order, creating_request_id: order.operation_kind });
   }
   expect(productIn(id).listingSettings).toMatchObject([{ switches: [{ isOn: true }], ...left }]);
+  // Also when the page is to end for another reason.
+  server.change((serverState) => {
+    for (const one of productOf(sellerOf(serverState), id).variations) one.stock = 0;
+  });
+  expect((await get('api/bulk-operations/history/?offset=1&limit=1')).body).toMatchObject({
+    bulk_operations: [{ item_count_by_state: { [state]: 1 } }],
+  });
 });
 
 test('a variation that was taken off the page for all is put back in bulk, once the page has it', async () => {

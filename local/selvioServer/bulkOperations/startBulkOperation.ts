@@ -143,6 +143,16 @@ export function failItemsWaitingFor(seller: SellerState, listingTaskIds: readonl
   }
 }
 
+/** These pages are to sell on before they have ended, and whatever ends them later is another change. */
+export function takeBackWithdrawals(seller: SellerState, listingPageIds: readonly number[]): void {
+  const withdrawals = bulkOperationsOf(seller).operations.filter(({ kind }) => kind === 'WITHDRAW');
+  for (const item of withdrawals.flatMap(({ items }) => items)) {
+    if (!item.taskIds.some((id) => listingPageIds.includes(id))) continue;
+    item.taskIds = item.taskIds.filter((id) => !listingPageIds.includes(id));
+    if (item.outcome === 'DONE' && item.taskIds.length === 0) item.outcome = 'SUPERSEDED';
+  }
+}
+
 /** The same request once more gets the operation that it has started. */
 export function startBulkOperation(
   { now, seller, state }: Surroundings,

@@ -1,9 +1,16 @@
 import { z } from 'zod';
+import { takeBackWithdrawals } from '../bulkOperations/startBulkOperation.ts';
 import type { Product } from '../products/product.ts';
 import { Refusal } from '../routeAnswer.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { chooseDestination } from './addListingSetting.ts';
-import { type ListingSetting, type PlatformCode, platformCode, variationIdsOn } from './listing.ts';
+import {
+  type ListingPage,
+  type ListingSetting,
+  type PlatformCode,
+  platformCode,
+  variationIdsOn,
+} from './listing.ts';
 import { taskOfSwitch } from './listingTasks.ts';
 import { type ListingSurroundings, listSwitches, unmetConditionsOf } from './listSwitches.ts';
 import {
@@ -74,9 +81,16 @@ export function startListing(
       missing_listing_fields: [...missingListingFieldsOf(product, setting, settings)],
     };
   }
-  if (scheduledAt !== null) endWithdrawnPages(setting);
+  const withdrawnPages = setting.pages.filter((page) => isToEndAsWithdrawn(setting, page));
+  // With their switches on again, they would sell on until the time planned for the new listing, and after it.
+  if (scheduledAt !== null) for (const page of withdrawnPages) page.endingCause ??= 'WITHDRAWN';
   const ids = chosenSwitchIds ?? switchIdsToListOf(setting);
   for (const one of setting.switches) if (ids.includes(one.listingSwitchId)) turnOn(one);
+  const pagesToSellOn = withdrawnPages.filter((page) => !isToEndAsWithdrawn(setting, page));
+  takeBackWithdrawals(
+    surroundings.seller,
+    pagesToSellOn.map(({ listingPageId }) => listingPageId),
+  );
   // What has failed or was held is tried anew.
   const isSettled = ({ listingSwitchIds, state }: (typeof setting.tasks)[number]) =>
     (state === 'FAILED' || state === 'WARNING_HELD') &&
@@ -112,13 +126,10 @@ function switchIdsToListOf({ switches }: ListingSetting): readonly number[] {
     .map(({ listingSwitchId }) => listingSwitchId);
 }
 
-/** With their switches on again, they would sell on until the time planned for the new listing, and after it. */
-function endWithdrawnPages({ pages, switches }: ListingSetting): void {
+function isToEndAsWithdrawn({ switches }: ListingSetting, page: ListingPage): boolean {
   const isOn = (id: number) => switches.some((one) => one.isOn && one.variationId === id);
-  for (const page of pages) {
-    const isWithdrawn = page.state !== 'ENDED' && !variationIdsOn(page).some(isOn);
-    if (isWithdrawn) page.endingCause ??= 'WITHDRAWN';
-  }
+  const isWithdrawn = page.endingCause === 'WITHDRAWN' || !variationIdsOn(page).some(isOn);
+  return page.state !== 'ENDED' && isWithdrawn;
 }
 
 function settingOrRefusal(
