@@ -123,11 +123,13 @@ function pageSyncOf(
     page.contentIssue?.contentHash === sync.shown.contentHash &&
     page.contentIssue.state !== 'ACCEPTED';
   const reasons = pageNeedsSettingReasonsOf(product, setting, page, settings);
-  // The page would sell for the price before until the seller has filled in what has nothing to do with it.
-  const isPriceAlone =
-    isPriceTakenDespite(reasons) && !isAddedTo && isOtherPriceShown(page, sync.shown);
   // Buyers would pay for something else until the seller has answered. The price alone waits for that.
   const isCorrected = page.contentAfterMove === 'OUTDATED' && !isPaused;
+  // The page would sell for the price before until the seller has filled in what has nothing to do with it.
+  const isPriceAlone =
+    isPriceTakenDespite(reasons) &&
+    isOtherPriceShown(page, sync.shown) &&
+    !(isAddedTo || isCorrected);
   const isContentSent =
     !isTaken &&
     !isRefused &&
