@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { BulkOperationItemState } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
-import { describeBulkImportItems } from './bulkImportItems.ts';
+import { BulkImportDeclineReason } from '#screens/server/imports/importRecords.ts';
+import { describeBulkImportItems, noticeOfDeclinedImportItem } from './bulkImportItems.ts';
 
 const { DECLINED, FAILED, PENDING, SUCCEEDED, WARNING_HELD } = BulkOperationItemState;
 
@@ -47,4 +48,9 @@ test.each([
   expect(itemViews).toMatchObject([
     { stateLabel: '取り込めませんでした', notice: { text: expect.stringContaining(text) } },
   ]);
+});
+
+test.each(Object.values(BulkImportDeclineReason))('%s has a text of its own', (declineReason) => {
+  const declined = { itemPosition: 0, declineReason, errorNumber: 'E-1' };
+  expect(noticeOfDeclinedImportItem(declined).text).not.toBe('この出品は取り込みませんでした。');
 });

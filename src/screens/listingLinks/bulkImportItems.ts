@@ -1,3 +1,4 @@
+import { knownDeclinedReasonTextOf } from '#screens/catalogue/bulkOperations/bulkDeclineReasons.ts';
 import { BulkOperationItemState } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import { serverMistakeGuideOf } from '#screens/catalogue/guides/customerGuide.ts';
 import { withoutInquiryLine } from '#screens/catalogue/guides/inquiryLine.ts';
@@ -25,7 +26,7 @@ export function noticeOfDeclinedImportItem({
   declineReason,
   errorNumber,
 }: BulkImportStarted['declinedItems'][number]): CustomerNotice {
-  return { text: DECLINE_TEXTS[declineReason], errorNumber };
+  return { text: declineTextOf(declineReason), errorNumber };
 }
 
 /** The server takes an import that waits for the seller's answer for finished. */
@@ -49,12 +50,6 @@ export function describeBulkImportItems(bulkImport: BulkImportItems): BulkImport
         notice: noticeOfItem(item),
       })),
   };
-}
-
-/** Null for a reason of another kind. */
-export function declineTextOfStartReason(reason: string | null): string | null {
-  const known = Object.values(BulkImportDeclineReason).find((one) => one === reason);
-  return known ? DECLINE_TEXTS[known] : null;
 }
 
 /** Counts products: several listings of one thing are one. */
@@ -85,11 +80,7 @@ function noticeOfItem({
       'この出品を取り込めませんでした。出品が残っていれば、再度取り込んでください。';
     return { text: withoutInquiryLine({ errorNumber, text }), errorNumber };
   }
-  const text =
-    worstOutcomeReason === 'LISTING_SOLD_OR_ENDED'
-      ? 'この出品は売れた（終わった）ので、取り込めません。売れた出品は、未取り込みの出品の売却の一覧の「商品に紐付ける」から商品に紐付けると、在庫に反映されます。'
-      : (declineTextOfStartReason(worstOutcomeReason) ?? 'この出品は取り込みませんでした。');
-  return { text, errorNumber };
+  return { text: declineTextOf(worstOutcomeReason ?? ''), errorNumber };
 }
 
 const hasEnded = ({ state }: Pick<BulkImportItems['importItems'][number], 'state'>): boolean =>
@@ -115,18 +106,17 @@ const STATE_LABELS: Readonly<Record<BulkOperationItemState, string>> = {
   [BulkOperationItemState.DISMISSED]: '見送りました',
 };
 
-const DECLINE_TEXTS: Readonly<Record<BulkImportDeclineReason, string>> = {
-  [BulkImportDeclineReason.PLATFORM_UNAVAILABLE]: 'このフリマは、いま出品を受け付けていません。',
-  [BulkImportDeclineReason.PLATFORM_NOT_SELECTED]: '利用するフリマに選んでいないフリマの出品です。',
-  [BulkImportDeclineReason.ACCOUNT_RELEASED]: 'アカウントを解除したフリマの出品です。',
-  [BulkImportDeclineReason.PREVIOUSLY_LINKED_LISTING_IN_BULK]:
-    '前に紐付いていた商品があります。1 件ずつ取り込んでください。',
-  [BulkImportDeclineReason.PREVIOUSLY_LINKED_LISTING_NOT_CONFIRMED]:
-    '前に紐付いていた商品があります。新しい商品にするかを選んでから取り込んでください。',
-  [BulkImportDeclineReason.ZERO_STOCK_LINK_NOT_ANSWERED]:
-    '紐付ける種類の在庫が 0 です。在庫を入れるかを選んでから紐付けてください。',
-  [BulkImportDeclineReason.SIMILAR_CANDIDATES_BEING_CHECKED]:
-    '同一商品がないか確認中です。確認が終わってから、再度取り込んでください。',
-  [BulkImportDeclineReason.SIMILAR_CANDIDATES_NOT_CONFIRMED]:
-    '似ている商品があります。紐付けるか、新しい商品にするかを選んでから取り込んでください。',
-};
+function declineTextOf(reason: string): string {
+  return (
+    TEXT_OF_LISTING_BY_REASON.get(reason) ??
+    knownDeclinedReasonTextOf(reason) ??
+    'この出品は取り込みませんでした。'
+  );
+}
+
+/** Elsewhere these reasons are told of a product. */
+const TEXT_OF_LISTING_BY_REASON: ReadonlyMap<string, string> = new Map([
+  [BulkImportDeclineReason.PLATFORM_UNAVAILABLE, 'このフリマは、いま出品を受け付けていません。'],
+  [BulkImportDeclineReason.PLATFORM_NOT_SELECTED, '利用するフリマに選んでいないフリマの出品です。'],
+  [BulkImportDeclineReason.ACCOUNT_RELEASED, 'アカウントを解除したフリマの出品です。'],
+]);

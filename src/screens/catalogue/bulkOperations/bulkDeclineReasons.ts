@@ -121,6 +121,8 @@ const TEXT_BY_ITEM_REASON: Readonly<Record<string, string>> = {
   LISTING_IN_PROGRESS: '出品の処理中です。処理が終わってから操作してください。',
   LISTING_PAGE_ENDED: 'この出品は終わっています。',
   LISTING_SETTING_ABSENT: 'このフリマの出品の設定がない商品です。',
+  LISTING_SOLD_OR_ENDED:
+    'この出品は売れた（終わった）ので、取り込めません。売れた出品は、未取り込みの出品の売却の一覧の「商品に紐付ける」から商品に紐付けると、在庫に反映されます。',
   LISTING_STATE_CHANGED: '出品の状態が変わったため、送りませんでした。',
   LISTING_SWITCH_ABSENT: 'このフリマの出品が見つかりません。',
   LISTING_SWITCH_NOT_OF_PRODUCT: 'このフリマの出品が見つかりません。',
@@ -141,6 +143,9 @@ const TEXT_BY_ITEM_REASON: Readonly<Record<string, string>> = {
   PLATFORM_NOT_SELECTED: 'このフリマは利用するフリマに選ばれていません。',
   PLATFORM_PRICE_NOT_ENABLED: 'フリマ別の価格を使う設定になっていません。',
   PLATFORM_UNAVAILABLE: 'このフリマは今は使えません。',
+  PREVIOUSLY_LINKED_LISTING_IN_BULK: '前に紐付いていた商品があります。1 件ずつ取り込んでください。',
+  PREVIOUSLY_LINKED_LISTING_NOT_CONFIRMED:
+    '前に紐付いていた商品があります。新しい商品にするかを選んでから取り込んでください。',
   PRODUCT_ABSENT: 'この商品は見つかりません。',
   PRODUCT_DELETED: 'この商品は削除されています。',
   PRODUCT_DELETING_PAGE_COUNT_CHANGED:
@@ -155,6 +160,10 @@ const TEXT_BY_ITEM_REASON: Readonly<Record<string, string>> = {
   SHIPPING_METHOD_NOT_USABLE_WITH_PAYER:
     'この商品のこのフリマだけの送料の負担では使えない配送方法のため、変更しませんでした。',
   SHIPPING_VALUE_NOT_ACCEPTED: 'このフリマで使えない配送の設定です。',
+  SIMILAR_CANDIDATES_BEING_CHECKED:
+    '同一商品がないか確認中です。確認が終わってから、再度取り込んでください。',
+  SIMILAR_CANDIDATES_NOT_CONFIRMED:
+    '似ている商品があります。紐付けるか、新しい商品にするかを選んでから取り込んでください。',
   SKU_CODE_IN_USE: 'この SKU はほかの商品で使われています。',
   SOURCE_PRODUCT_ABSENT: 'コピー元の商品が見つかりません。',
   SWITCH_OFF: 'このフリマの出品が OFF のため、出品しませんでした。',
@@ -165,4 +174,6 @@ const TEXT_BY_ITEM_REASON: Readonly<Record<string, string>> = {
   VARIATION_DELETED: '種類が削除されたため、出品しませんでした。',
   VARIATION_NAME_ABSENT: '種類名の無い種類があるため、出品できません。',
   VARIATION_NOT_OF_PRODUCT: 'この商品の種類が見つかりません。',
+  ZERO_STOCK_LINK_NOT_ANSWERED:
+    '紐付ける種類の在庫が 0 です。在庫を入れるかを選んでから紐付けてください。',
 };

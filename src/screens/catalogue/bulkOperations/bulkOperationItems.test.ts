@@ -35,6 +35,14 @@ test.each([
 
 test.each([
   ['DECLINED', 'DECLINED', 'SOMETHING_NEW', 'E-1', 'この操作の対象外です。'],
+  // Its stock is still to be taken down.
+  [
+    'DECLINED',
+    'DECLINED',
+    'LISTING_SOLD_OR_ENDED',
+    'E-1',
+    expect.stringMatching(/^この出品は売れた/),
+  ],
   ['FAILED', 'FAILED', 'OUT_OF_STOCK', 'E-1', '在庫が 0 のため、出品しませんでした。'],
   ['FAILED', 'FAILED', 'SOMETHING_NEW', 'E-1', expect.stringContaining('E-1')],
   // Trying again would not help.
