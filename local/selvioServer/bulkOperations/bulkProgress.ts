@@ -180,7 +180,9 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
       putPage(sync, 'WAITING', { page: sync.page, part });
     }
   }
-  for (const { errorNumber, importRequestId, state } of importRequestsOf(seller).requests) {
+  const { replacedIds, requests } = importRequestsOf(seller);
+  for (const id of replacedIds) put(id, 'GIVEN_UP', null);
+  for (const { errorNumber, importRequestId, state } of requests) {
     if (state === 'DECLINED') standings.set(importRequestId, [LISTING_GONE]);
     else put(importRequestId, state, errorNumber);
   }

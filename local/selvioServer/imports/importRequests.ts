@@ -52,7 +52,11 @@ export type ImportRequest = z.infer<typeof importRequestRecord>;
 
 export const importRequestsOf = sellerPart(
   'importRequests',
-  z.object({ requests: z.array(importRequestRecord).default([]) }),
+  z.object({
+    requests: z.array(importRequestRecord).default([]),
+    /** They failed, and the seller has ordered the same listing again. */
+    replacedIds: z.array(z.int()).default([]),
+  }),
 );
 
 export function isOpenImportRequest({ state }: ImportRequest): boolean {
@@ -71,10 +75,9 @@ export function requestImport(
   );
   const running = ofListing.find(isOpenImportRequest);
   if (running) return running;
-  dropImportRequests(
-    seller,
-    ofListing.map(({ importRequestId }) => importRequestId),
-  );
+  const replacedIds = ofListing.map(({ importRequestId }) => importRequestId);
+  dropImportRequests(seller, replacedIds);
+  importRequestsOf(seller).replacedIds.push(...replacedIds);
   const added = importRequestRecord.parse({
     ...ordered,
     importRequestId: newId(state),

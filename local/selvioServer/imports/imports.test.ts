@@ -330,6 +330,17 @@ test('a listing that can never be read is left to the seller, and the others of 
   expect(products()).toMatchObject([{ listingSettings: [onRakuma, onMercari] }]);
 });
 
+test('an import that failed is not told as done once its listing is imported again', async () => {
+  const item = itemOf([requestOf('MERCARI', 'm1')]);
+  const { bulk_operation_id } = await start('1', item);
+  await failToRead('MERCARI');
+  await start('2', item);
+  await readOn('MERCARI', {});
+  const { import_items } = (await get(`api/bulk-operations/${bulk_operation_id}/import-items/`))
+    .body;
+  expect(import_items).toMatchObject([{ state: 'SUPERSEDED' }]);
+});
+
 test('an import waits for no account that the seller has given up', async () => {
   const requests = [requestOf('MERCARI', 'm1'), requestOf('RAKUMA', 'r1')];
   await start('1', itemOf(requests));
