@@ -647,6 +647,8 @@ test('a shop goes on with a page that had to stop as the second one, once it is 
 
 test('a page that sold while the seller chose neither brings stock to the product it moves to nor lists it', async () => {
   const { sourceId, targetId } = server.change((state) => {
+    const preference = preferenceToChange(sellerSettingsOf(sellerOf(state)), 'MERCARI');
+    preference.initialPriceAdjustment = { kind: 'YEN', adjustmentValue: '100' };
     const source = putProduct(state, { listedOn: ['MERCARI'] });
     recordSale(state, source, { on: 'MERCARI', at: new Date() });
     const target = putProduct(state, { variations: [{ stock: 0 }] });
@@ -657,7 +659,8 @@ test('a page that sold while the seller chose neither brings stock to the produc
   );
   expect(productOf(sellerOf(server.state), targetId)).toMatchObject({
     variations: [{ stock: 0 }],
-    listingSettings: [{ switches: [{ isOn: false }] }],
+    // What is listed there next begins with the price that the settings say.
+    listingSettings: [{ switches: [{ isOn: false, platformPrice: 1100 }] }],
   });
 });
 

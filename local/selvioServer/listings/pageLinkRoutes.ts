@@ -19,7 +19,7 @@ import { newId, type SellerState } from '../sellerState.ts';
 import { startOnce } from '../startOnce.ts';
 import { changeStock } from '../stock/changeStock.ts';
 import { isLeased } from '../taskClaim.ts';
-import { addListingSetting } from './addListingSetting.ts';
+import { addListingSetting, chooseDestination } from './addListingSetting.ts';
 import { switchesShownThroughOthers } from './crossListing.ts';
 import { type ListingSetting, type ListingSwitch, variationIdsOn } from './listing.ts';
 import { findPage, findPageOfItem } from './listingLookup.ts';
@@ -196,7 +196,8 @@ export const pageLinkRoutes: readonly Route[] = [
       const choices = new Map(body.zero_stock_choices.map((one) => [one.variation_id, one]));
       let hasMovedSales = false;
       const moveIt = () => {
-        const targetSetting = addListingSetting(surroundings, target, setting.platformCode);
+        const settingFor = page.state === 'ENDED' ? chooseDestination : addListingSetting;
+        const targetSetting = settingFor(surroundings, target, setting.platformCode);
         if (targetSetting.platformAccountId !== setting.platformAccountId) {
           throw refused('ACCOUNT_RELEASED', 'E-RELINK-106', details);
         }
