@@ -84,7 +84,9 @@ export function BulkPlanWindow<Plan>({
             </ShownInView>
           )}
           {choice === BulkOperationChoice.WITHDRAW && (
-            <p className="text-xs text-ink-faint">取り下げた後は再出品が必要です。</p>
+            <p className="text-xs text-ink-faint">
+              取り下げた後は再出品が必要です。「すべて」のタブの「出品」から出品してください。
+            </p>
           )}
         </div>
       </OperationWindowForm>
