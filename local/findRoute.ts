@@ -4,6 +4,14 @@ type FoundRoute<Answering> = {
   readonly slots: Readonly<Record<string, string>>;
 };
 
+type RoutePattern<Answering> = Pick<FoundRoute<Answering>, 'answer' | 'key'> & {
+  readonly method: string;
+  readonly segments: readonly { readonly text: string; readonly slotName: string | undefined }[];
+};
+
+/** Reading hundreds of keys for each request would take most of its time. */
+const patternsOfRoutes = new WeakMap<object, readonly RoutePattern<unknown>[]>();
+
 /**
  * Keys are "METHOD path"; "{slot}" in a path stands for one segment. Where several routes fit, the one
  * with the fewest slots is meant.
@@ -14,26 +22,43 @@ export function findRoute<Answering>(
   path: string,
 ): FoundRoute<Answering> | null {
   const segments = path.split('/');
-  const found = Object.entries(routes).flatMap(([key, answer]) => {
-    const [routeMethod = '', routePath = ''] = key.split(' ');
-    const slots = routeMethod === method ? slotsOf(routePath.split('/'), segments) : null;
-    return slots ? [{ key, answer, slots }] : [];
+  for (const { answer, key, ...pattern } of patternsOf(routes)) {
+    const slots = pattern.method === method ? slotsOf(pattern.segments, segments) : null;
+    if (slots) return { key, answer, slots };
+  }
+  return null;
+}
+
+/** Those with the fewest slots stand first. */
+function patternsOf<Answering>(
+  routes: Readonly<Record<string, Answering>>,
+): readonly RoutePattern<Answering>[] {
+  const known = patternsOfRoutes.get(routes);
+  if (known) return known as readonly RoutePattern<Answering>[]; // made of these very routes
+  const patterns = Object.entries(routes).map(([key, answer]) => {
+    const [method = '', path = ''] = key.split(' ');
+    const segments = path
+      .split('/')
+      .map((text) => ({ text, slotName: /^\{(\w+)\}$/.exec(text)?.[1] }));
+    return { key, answer, method, segments };
   });
-  const slotCountOf = ({ slots }: FoundRoute<Answering>) => Object.keys(slots).length;
-  return found.sort((one, other) => slotCountOf(one) - slotCountOf(other))[0] ?? null;
+  const slotCountOf = ({ segments }: RoutePattern<Answering>) =>
+    segments.filter(({ slotName }) => slotName).length;
+  patterns.sort((one, other) => slotCountOf(one) - slotCountOf(other));
+  patternsOfRoutes.set(routes, patterns);
+  return patterns;
 }
 
 function slotsOf(
-  routeSegments: readonly string[],
+  pattern: RoutePattern<unknown>['segments'],
   segments: readonly string[],
 ): Record<string, string> | null {
-  if (routeSegments.length !== segments.length) return null;
+  if (pattern.length !== segments.length) return null;
   const slots: Record<string, string> = {};
-  for (const [index, routeSegment] of routeSegments.entries()) {
+  for (const [index, { slotName, text }] of pattern.entries()) {
     const segment = segments[index] ?? '';
-    const slotName = /^\{(\w+)\}$/.exec(routeSegment)?.[1];
     if (slotName && segment) slots[slotName] = decodeURIComponent(segment);
-    else if (routeSegment !== segment) return null;
+    else if (text !== segment) return null;
   }
   return slots;
 }
