@@ -15,7 +15,7 @@ const timeLimits = {
 
 // Whoever begins with them doesn't wait for them alone at the end.
 const FILES_BY_LENGTH = [
-  /\/(mercariChromeOwner|executorSimulation)\.test\.ts$/,
+  /\/(mercariChromeOwner|executorSimulation|serverSimulation)\.test\.ts$/,
   /\/(tests\/\w+|local\/electron\/\w+|\w+Samples|marketplaceAccess|mercariRequests|runningChrome)\.test\.tsx?$/,
 ];
 

@@ -1,18 +1,30 @@
-// Runs the executor against many seeds, or tells one seed in full.
+// Runs the executor and the server's rules against many seeds, or tells one seed in full.
 import { parseArgs } from 'node:util';
-import { findBrokenRun, findBrokenRuns, tellRun } from './simulation.ts';
-import { startJobExecutor } from './startJobExecutor.ts';
+import {
+  type BrokenRun,
+  findBrokenRuns,
+  type Seeds,
+  tellRun,
+} from './executorSimulation/simulation.ts';
+import { startJobExecutor } from './executorSimulation/startJobExecutor.ts';
+import { findBrokenShops, tellShop } from './selvioServer/simulation/simulation.ts';
 
 const SEEDS_OF_A_LINE = 100;
 
-const { values } = parseArgs({
+type Simulation = {
+  readonly findBroken: (seeds: Seeds) => AsyncGenerator<BrokenRun>;
+  readonly tell: (seed: number, tellLine: (line: string) => void) => Promise<string | null>;
+};
+
+const { positionals, values } = parseArgs({
+  allowPositionals: true,
   options: {
     seed: { type: 'string' },
     seeds: { type: 'string', default: '300' },
     from: { type: 'string', default: '1' },
     /** A line for every broken seed, in place of the first one in full. */
     all: { type: 'boolean', default: false },
-    /** Troubles last for hours and come together. */
+    /** For the executor: troubles last for hours and come together. */
     harsh: { type: 'boolean', default: false },
   },
 });
@@ -20,31 +32,40 @@ const isHarsh = values.harsh;
 const from = Number(values.from);
 const end = from + Number(values.seeds);
 
-if (values.seed === undefined) await runSeeds();
-else await tell(Number(values.seed));
+const SIMULATIONS: Readonly<Record<string, Simulation>> = {
+  executor: {
+    findBroken: (seeds) => findBrokenRuns(startJobExecutor, { ...seeds, isHarsh }),
+    tell: (seed, tellLine) => tellRun(startJobExecutor, { seed, isHarsh }, tellLine),
+  },
+  server: { findBroken: findBrokenShops, tell: tellShop },
+};
 
-async function runSeeds(): Promise<void> {
+for (const [name, simulation] of Object.entries(SIMULATIONS)) {
+  if (positionals.length > 0 && !positionals.includes(name)) continue;
+  if (values.seed === undefined) await runSeeds(name, simulation);
+  else await tell(name, simulation, Number(values.seed));
+}
+
+async function runSeeds(name: string, simulation: Simulation): Promise<void> {
   let brokenCount = 0;
   for (let first = from; first < end; first += SEEDS_OF_A_LINE) {
     const next = Math.min(first + SEEDS_OF_A_LINE, end);
-    const seeds = { from: first, count: next - first, isHarsh };
-    if (values.all) {
-      for await (const { broken, seed } of findBrokenRuns(startJobExecutor, seeds)) {
-        brokenCount += 1;
-        console.log(`seed ${seed}: ${broken}`);
-      }
-    } else {
-      const broken = await findBrokenRun(startJobExecutor, seeds);
-      if (broken) return tell(broken.seed);
+    for await (const { broken, seed } of simulation.findBroken({
+      from: first,
+      count: next - first,
+    })) {
+      if (!values.all) return tell(name, simulation, seed);
+      brokenCount += 1;
+      console.log(`${name}, seed ${seed}: ${broken}`);
     }
     const found = brokenCount === 0 ? 'all invariants hold' : `${brokenCount} break something`;
-    console.log(`seeds ${from} to ${next - 1} of ${end - 1}: ${found}.`);
+    console.log(`${name}, seeds ${from} to ${next - 1} of ${end - 1}: ${found}.`);
   }
-  process.exitCode = brokenCount > 0 ? 1 : 0;
+  if (brokenCount > 0) process.exitCode = 1;
 }
 
-async function tell(seed: number): Promise<void> {
-  const broken = await tellRun(startJobExecutor, { seed, isHarsh }, console.log);
-  console.log(`seed ${seed}: ${broken ?? 'all invariants hold.'}`);
-  process.exitCode = broken === null ? 0 : 1;
+async function tell(name: string, simulation: Simulation, seed: number): Promise<void> {
+  const broken = await simulation.tell(seed, console.log);
+  console.log(`${name}, seed ${seed}: ${broken ?? 'all invariants hold.'}`);
+  if (broken !== null) process.exitCode = 1;
 }

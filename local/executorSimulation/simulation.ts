@@ -6,7 +6,7 @@ import { SimulatedWorld } from './simulatedWorld.ts';
 
 export type BrokenRun = { readonly seed: number; readonly broken: string };
 
-type Seeds = {
+export type Seeds = {
   readonly from: number;
   readonly count: number;
   /** With troubles that last for hours and come together. */

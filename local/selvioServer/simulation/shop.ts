@@ -1,0 +1,168 @@
+import { setImmediate } from 'node:timers/promises';
+import type { SeededRandom } from '#local/executorSimulation/seededRandom.ts';
+import { SimulatedTime } from '#local/executorSimulation/simulatedTime.ts';
+import type { PlatformCode } from '../listings/listing.ts';
+import type { Product } from '../products/product.ts';
+import { platformAccountsOf } from '../seller/platformAccounts.ts';
+import { InMemoryServer, type PressAnswer } from './inMemoryServer.ts';
+import { type Listing, Marketplace, type Order, type OrderState } from './marketplace.ts';
+import { WorkingPc } from './workingPc.ts';
+
+const MINUTE = 60_000;
+
+export type Account = {
+  readonly platformAccountId: string;
+  readonly platformCode: PlatformCode;
+  readonly externalAccountId: string;
+};
+
+/** A seller's goods, the marketplaces that show them, and the server and PC between these. */
+export class Shop {
+  readonly time = new SimulatedTime();
+  readonly clock = { now: () => new Date(this.time.now()) };
+  readonly server = new InMemoryServer(this.clock.now);
+  readonly random: SeededRandom;
+  readonly marketplaces: readonly Marketplace[];
+  readonly mainPc: WorkingPc;
+  /** The first thing that went wrong. */
+  broken: string | null = null;
+  readonly #tell: ((line: string) => void) | undefined;
+  readonly #begunAt = this.time.now();
+  /** What truly lies there, by variation. */
+  readonly #pieces = new Map<number, number>();
+  readonly #piecesChangedAt = new Map<number, number>();
+  #lastId = 0;
+
+  constructor(
+    random: SeededRandom,
+    platformCodes: readonly PlatformCode[],
+    tell?: (line: string) => void,
+  ) {
+    this.random = random;
+    this.#tell = tell;
+    this.marketplaces = platformCodes.map((code) => new Marketplace(code, this.clock.now));
+    this.mainPc = new WorkingPc(this, 'PC');
+  }
+
+  get accountsInUse(): readonly Account[] {
+    return platformAccountsOf(this.server.seller)
+      .accounts.filter(({ releaseCause }) => releaseCause === null)
+      .map(({ externalAccountId, platformAccountId, platformCode }) => ({
+        platformAccountId: String(platformAccountId),
+        platformCode,
+        externalAccountId: externalAccountId ?? '',
+      }));
+  }
+
+  marketplaceOf(platformCode: PlatformCode): Marketplace {
+    const marketplace = this.marketplaces.find((one) => one.platformCode === platformCode);
+    if (!marketplace) throw new Error(`Nothing is sold on ${platformCode}.`);
+    return marketplace;
+  }
+
+  marketplaceOfAccount(id: string): Marketplace {
+    const account = platformAccountsOf(this.server.seller).accounts.find(
+      ({ platformAccountId }) => String(platformAccountId) === id,
+    );
+    if (!account) throw new Error(`The seller has no account ${id}.`);
+    return this.marketplaceOf(account.platformCode);
+  }
+
+  productWith(variationId: number): Product {
+    const product = this.server.seller.products.find(({ variations }) =>
+      variations.some((one) => one.variationId === variationId),
+    );
+    if (!product) throw new Error(`No product has the variation ${variationId}.`);
+    return product;
+  }
+
+  soldVariationOf(externalItemId: string): number {
+    const order = this.marketplaces
+      .flatMap(({ orders }) => orders)
+      .findLast(({ listing }) => listing.externalItemId === externalItemId);
+    if (!order) throw new Error(`Nobody has bought ${externalItemId}.`);
+    return order.variant.variationId;
+  }
+
+  pickProduct(): Product {
+    return this.random.pick(this.server.seller.products);
+  }
+
+  pickOrder(state: OrderState): Order | null {
+    const orders = this.marketplaces
+      .flatMap((one) => one.orders)
+      .filter((one) => one.state === state);
+    return orders.length > 0 ? this.random.pick(orders) : null;
+  }
+
+  somePlatformCodes(): readonly PlatformCode[] {
+    const codes = this.marketplaces.map(({ platformCode }) => platformCode);
+    const some = codes.filter(() => this.random.happens(0.5));
+    return some.length > 0 ? some : [this.random.pick(codes)];
+  }
+
+  piecesOf(variationId: number): number {
+    return this.#pieces.get(variationId) ?? 0;
+  }
+
+  addPieces(variationId: number, count: number): void {
+    this.#pieces.set(variationId, this.piecesOf(variationId) + count);
+    this.#piecesChangedAt.set(variationId, this.time.now());
+  }
+
+  /** Whether Selvio could have learnt by now how many there are. */
+  isKnownFor(milliseconds: number, variationId: number): boolean {
+    return this.time.now() - (this.#piecesChangedAt.get(variationId) ?? 0) > milliseconds;
+  }
+
+  newId(): string {
+    this.#lastId += 1;
+    return `press ${this.#lastId}`;
+  }
+
+  press(apiPath: string, body: object = {}): PressAnswer {
+    return this.server.press(apiPath, body);
+  }
+
+  /** Says yes when Selvio asks whether products are to be deleted on a marketplace. */
+  pressSurely(apiPath: string, body: object = {}): PressAnswer {
+    const askedFor = (count: unknown) =>
+      this.press(apiPath, { ...body, confirmed_product_deleting_page_count: count });
+    const { fields, ...answer } = askedFor(null);
+    const { product_deleting_page_count: count } = fields;
+    return count === undefined ? { ...answer, fields } : askedFor(count);
+  }
+
+  isKnownToSelvio({ externalItemId }: Listing): boolean {
+    return this.server.seller.products.some(({ listingSettings }) =>
+      listingSettings.some(({ pages }) =>
+        pages.some((page) => page.externalItemId === externalItemId),
+      ),
+    );
+  }
+
+  tell(what: string): void {
+    const minutes = (this.time.now() - this.#begunAt) / MINUTE;
+    this.#tell?.(`${minutes.toFixed(1).padStart(6)} min  ${what}`);
+  }
+
+  break(what: string): void {
+    this.broken ??= what;
+  }
+
+  /** Of the simulation or the server itself. */
+  fail(failure: unknown): void {
+    this.break(failure instanceof Error ? (failure.stack ?? failure.message) : String(failure));
+  }
+
+  async pass(minutes: number): Promise<void> {
+    let isOver = false;
+    this.time.runAfter(minutes * MINUTE, () => {
+      isOver = true;
+    });
+    while (!isOver && this.broken === null) {
+      this.time.runNext();
+      await setImmediate(); // what the PC has begun goes on until it waits for the clock
+    }
+  }
+}

@@ -1,0 +1,37 @@
+import { type Product, type Variation, variationsInUse } from '../products/product.ts';
+import type { Deed } from './deed.ts';
+import type { Shop } from './shop.ts';
+
+/** The seller finds another piece, or breaks one. */
+export const changeStock: Deed = (shop) => {
+  const product = shop.pickProduct();
+  const variation = shop.random.pick(variationsInUse(product));
+  const { stock, variationId } = variation;
+  if (stock === 0) return restock(shop, product, variation);
+  const change = shop.random.happens(0.3) && shop.piecesOf(variationId) > 0 ? -1 : 1;
+  const answer = shop.press(`api/variations/${variationId}/change-stock/`, {
+    stock_before: stock,
+    stock_after: stock + change,
+    device_id: null,
+    is_page_ending_confirmed: true,
+  });
+  if (answer.isDone) shop.addPieces(variationId, change);
+  return `${variationId} from ${stock} by ${change}: ${answer.outcome}`;
+};
+
+/** Selvio asks where the new piece is to be sold, and ticks where it was before. */
+function restock(shop: Shop, product: Product, { variationId }: Variation): string {
+  const switches = product.listingSettings
+    .flatMap((setting) => setting.switches)
+    .filter((one) => one.variationId === variationId);
+  const [first, ...others] = switches.filter(({ isLeftOut, isOn }) => isOn && !isLeftOut);
+  const ticked = first ? [first, ...others.filter(() => shop.random.happens(0.9))] : [];
+  const answer = shop.press(`api/variations/${variationId}/restore-stock-from-zero/`, {
+    stock_before: 0,
+    stock_after: 1,
+    listing_switch_ids_to_list: ticked.map(({ listingSwitchId }) => listingSwitchId),
+    device_id: null,
+  });
+  if (answer.isDone) shop.addPieces(variationId, 1);
+  return `${variationId} again, for ${ticked.length} of ${switches.length}: ${answer.outcome}`;
+}
