@@ -5,6 +5,7 @@ import { preferenceToChange, sellerSettingsOf } from '../seller/sellerSettings.t
 import { sellerOf } from '../sellerState.ts';
 import { putProduct, sellOn, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
 import { Shop } from './shop.ts';
+import { WorkingPc } from './workingPc.ts';
 
 /** With two products, the first of which is on sale already. */
 export async function openShop(random: SeededRandom, tell?: (line: string) => void): Promise<Shop> {
@@ -31,7 +32,9 @@ export async function openShop(random: SeededRandom, tell?: (line: string) => vo
   });
   putDraft(shop, platformCodes, { name: '靴', variations: [{ stock: 1 }] });
   shop.tell(`${platformCodes}, ${stock} pieces${hasSizes ? ' in S, 1 in M' : ''}`);
-  await shop.mainPc.becomeMainPc();
+  const pc = new WorkingPc(shop, 'PC');
+  shop.pcs.push(pc);
+  await pc.becomeMainPc();
   shop.press(`api/products/${coatId}/start-listing/`, {
     platform_codes: platformCodes,
     scheduled_at: null,

@@ -6,7 +6,6 @@ import type { Product } from '../products/product.ts';
 import { platformAccountsOf } from '../seller/platformAccounts.ts';
 import { InMemoryServer, type PressAnswer } from './inMemoryServer.ts';
 import { type Listing, Marketplace, type Order, type OrderState } from './marketplace.ts';
-import { WorkingPc } from './workingPc.ts';
 
 const MINUTE = 60_000;
 
@@ -16,6 +15,12 @@ export type Account = {
   readonly externalAccountId: string;
 };
 
+export type PcOfShop = {
+  readonly becomeMainPc: () => Promise<void>;
+  readonly lookWithin: (milliseconds: number) => void;
+  isAsleep: boolean;
+};
+
 /** A seller's goods, the marketplaces that show them, and the server and PC between these. */
 export class Shop {
   readonly time = new SimulatedTime();
@@ -23,7 +28,8 @@ export class Shop {
   readonly server = new InMemoryServer(this.clock.now);
   readonly random: SeededRandom;
   readonly marketplaces: readonly Marketplace[];
-  readonly mainPc: WorkingPc;
+  /** They look for work by themselves, too. */
+  readonly pcs: PcOfShop[] = [];
   /** The first thing that went wrong. */
   broken: string | null = null;
   readonly #tell: ((line: string) => void) | undefined;
@@ -41,7 +47,6 @@ export class Shop {
     this.random = random;
     this.#tell = tell;
     this.marketplaces = platformCodes.map((code) => new Marketplace(code, this.clock.now));
-    this.mainPc = new WorkingPc(this, 'PC');
   }
 
   get accountsInUse(): readonly Account[] {

@@ -82,7 +82,7 @@ function planDeeds(shop: Shop): void {
       const happened = deed(shop);
       if (happened === null) return;
       shop.tell(`${deed.name}: ${happened}`);
-      shop.mainPc.lookWithin(shop.random.between(0, 2 * MINUTE));
+      for (const pc of shop.pcs) pc.lookWithin(shop.random.between(0, 2 * MINUTE));
     });
   }
 }
