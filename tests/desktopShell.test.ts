@@ -176,11 +176,20 @@ test.concurrent('a Selvio that is started while it ends is there again after tha
   });
   await selvio.mainPage();
   // An executor that is slow to stop.
-  const executor = await (await selvio.executorPage()).createCDPSession();
+  const executorPage = await selvio.executorPage();
+  await executorPage.evaluate('selvioBridge.executorWindow.onStopRequest(() => { debugger; })');
+  const executor = await executorPage.createCDPSession();
+  let isStopping = false;
+  executor.once('Debugger.paused', () => {
+    isStopping = true;
+  });
   await executor.send('Debugger.enable');
-  await executor.send('Debugger.pause');
   await selvio.act({ kind: 'click-tray-menu', label: '終了する' });
-  await whenPossible(() => selvio.act({ kind: 'answer-box', button: '終了する' }));
+  await whenPossible(async () => {
+    // Once more on a busy machine, where the main page is slow to say that all is saved.
+    if (!isStopping) await selvio.act({ kind: 'answer-box', button: '終了する' });
+    expect(isStopping).toBe(true);
+  });
   const secondStart = startSelvio({ userDataFolder: folder.path });
   await expect(secondStart).rejects.toThrow('Selvio did not start');
 
