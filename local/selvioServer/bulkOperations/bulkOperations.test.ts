@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { addListingSetting } from '../listings/addListingSetting.ts';
 import { commentTasksOf } from '../messages/commentTasks.ts';
 import { productOf } from '../products/productLookup.ts';
+import { recordSale } from '../sales/recordSale.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { releaseAccount } from '../seller/releaseAccount.ts';
 import { sellerOf } from '../sellerState.ts';
@@ -151,6 +152,33 @@ test.each<[string, object, object, string | null]>([
   const answer = await post('api/bulk-operations/', { ...order, creating_request_id: 'one' });
   expect(answer.body.items_plan.items).toMatchObject([{ declined_reason: reason }]);
   expect(answer.httpStatus).toBe(reason ? 409 : 200);
+});
+
+test('what has sold is told apart from what the seller has set to 0, before it is back in stock', async () => {
+  const ids = ['Coat', 'Mug'].map((name) => put({ name, listedOn: ['MERCARI'] }));
+  const orderStock = (stock_quantity: number, productIds = ids) =>
+    orderOf(
+      'SET_STOCK',
+      { stock_change_method: 'SET_TO', stock_quantity, page_ending_confirmed: true },
+      productIds,
+    );
+  const start = (order: object, creating_request_id: string) =>
+    post('api/bulk-operations/', { ...order, creating_request_id });
+  const soldOutNames = async () =>
+    (await post('api/bulk-operations/preview/', orderStock(1))).body.items_plan.items
+      .filter((item: { is_sold_out?: true }) => item.is_sold_out)
+      .map((item: { target_name: string }) => item.target_name);
+
+  server.change((state) => {
+    const coat = productOf(sellerOf(state), Number(ids[0]));
+    recordSale(state, coat, { on: 'MERCARI', at: new Date() });
+  });
+  await start(orderStock(0), 'holiday');
+  expect(await soldOutNames()).toEqual(['Coat']);
+  // She has another one, which is off sale later.
+  await start(orderStock(1), 'back');
+  await start(orderStock(0), 'next holiday');
+  expect(await soldOutNames()).toEqual([]);
 });
 
 test('a listing that would take its likes along stays, and the others are withdrawn', async () => {

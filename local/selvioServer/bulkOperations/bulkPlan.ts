@@ -37,6 +37,7 @@ export const itemsPlan = z.strictObject({
       adopted_category: z
         .strictObject({ category_id: z.string(), category_path: z.array(z.string()).nullable() })
         .optional(),
+      is_sold_out: z.literal(true).optional(),
     }),
   ),
   products_waiting_in_other_bulk_operation: waitingProducts,
@@ -94,6 +95,7 @@ export function itemsPlanOf(
       declined_reason: reason,
       error_number: reason && DECLINE_ERROR_NUMBERS[reason],
       ...('missingSettings' in result && { missing_settings: [...(result.missingSettings ?? [])] }),
+      ...('isSoldOut' in result && result.isSoldOut && { is_sold_out: true as const }),
       ...(category && {
         adopted_category: {
           category_id: category.categoryId,

@@ -106,7 +106,7 @@ export const CATALOGUE_KINDS = {
         const [variation, second] = variationsInUse(product);
         if (!variation) return declined('STOCK_NO_VARIATION');
         if (second) return declined('STOCK_MULTIPLE_VARIATIONS');
-        const { stock, stockChangedAt, variationId } = variation;
+        const { isSoldOut, stock, stockChangedAt, variationId } = variation;
         if (stock_change_method !== 'SET_TO' && isUnseen(stockChangedAt, surroundings)) {
           return declined('STOCK_CHANGED_SINCE_SEEN');
         }
@@ -123,7 +123,8 @@ export const CATALOGUE_KINDS = {
           changeStock(product, variationId, newStock),
         );
         variation.stockChangedAt = surroundings.now.toISOString();
-        return { kind: 'DONE', taskIds: pageIdsToTellStockOf(surroundings.seller, product) };
+        const taskIds = pageIdsToTellStockOf(surroundings.seller, product);
+        return { kind: 'DONE', taskIds, isSoldOut };
       },
     'STOCK_NO_VARIATION',
   ),

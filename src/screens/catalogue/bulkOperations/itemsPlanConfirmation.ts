@@ -50,6 +50,8 @@ export const bulkItemsPlan = record({
       adoptedCategory: z.nullish(
         record({ categoryId: z.string(), categoryPath: z.nullable(listOf(z.string())) }),
       ),
+      /** It would be back in stock though its last piece was sold. */
+      isSoldOut: z.optional(z.boolean()),
     }),
   ),
   /** Listings that a withdrawal leaves out. */

@@ -494,6 +494,28 @@ test('a counted stock is sent only after the seller has heard what was sold mean
   await expect.element(page.getByText('在庫の変更を始めました。')).toBeVisible();
 });
 
+test('what has sold is named before it is back in stock, and can be left out', async () => {
+  const startBulkOperation = vi.fn<BulkOperationServerPort['startBulkOperation']>(() =>
+    done({ ...SAMPLE_START, itemsPlan: null }),
+  );
+  drawList({
+    previewBulkOperation: (targets) =>
+      done(samplePlanOf(targets, (productId) => ({ isSoldOut: productId !== 2 }))),
+    startBulkOperation,
+  });
+  for (const name of ['商品 1', '商品 2', '商品 3']) await checkOf(name).click();
+  await button('在庫変更').click();
+  await page.getByRole('textbox', { name: '数', exact: true }).fill('1');
+  await expect.element(page.getByText('商品 1・商品 3')).toBeVisible();
+  await expect.element(button('3 件の在庫を変更する')).toBeEnabled();
+  await page.getByRole('checkbox', { name: /売れて在庫が 0 になった 2 件/ }).click();
+  await button('1 件の在庫を変更する').click();
+  await expect.element(page.getByText('在庫の変更を始めました。')).toBeVisible();
+  expect(startBulkOperation.mock.lastCall?.[0]).toMatchObject({
+    targetProducts: { productIds: [2] },
+  });
+});
+
 test('a comment is sent only after the seller has seen where it goes and that it stays', async () => {
   const plan = {
     items: [

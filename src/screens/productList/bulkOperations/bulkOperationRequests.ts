@@ -56,7 +56,9 @@ export function setAsideUncheckedProductsOf(
   return {
     itemsPlanForCounting: { ...plan, items: plan.items.filter((item) => !isUnchecked(item)) },
     uncheckedGroup: {
-      notice: noticeOfEntry(BulkOperationScreenErrorNumber.ADOPTION_PRODUCT_UNCHECKED),
+      notice: uncheckedItems.some(({ isSoldOut }) => isSoldOut)
+        ? { text: '売れた商品の在庫は、0 のままにします。', errorNumber: '' }
+        : noticeOfEntry(BulkOperationScreenErrorNumber.ADOPTION_PRODUCT_UNCHECKED),
       count: uncheckedItems.length,
       names: uncheckedItems.map(({ targetName }) => targetName),
     },

@@ -54,7 +54,7 @@ import {
   CategoryFields,
   ShippingMethodFields,
 } from './SinglePlatformFields.tsx';
-import { StockFields } from './StockFields.tsx';
+import { SoldOutProducts, StockFields } from './StockFields.tsx';
 import { TagsAndMemoFields } from './TagsAndMemoFields.tsx';
 
 /** What the seller fills in for one operation. Methods, so that a window need not know the form. */
@@ -131,12 +131,17 @@ export const FORM_KIND_BY_CHOICE: Readonly<
   SET_STOCK: formKind<StockForm>({
     initialFormOf: () => INITIAL_STOCK_FORM,
     readOrder: (form) =>
-      orderOf(readStockForm(form), (stockChange) => ({
-        kind: StartableBulkOperationKind.SET_STOCK,
-        stockChange,
-        pageEndingConfirmed: true,
-      })),
+      orderOf(
+        readStockForm(form),
+        (stockChange) => ({
+          kind: StartableBulkOperationKind.SET_STOCK,
+          stockChange,
+          pageEndingConfirmed: true,
+        }),
+        form.uncheckedProductIds,
+      ),
     Fields: StockFields,
+    PlanDetails: SoldOutProducts,
   }),
 
   SET_CATEGORY: formKind<CategoryForm>({
@@ -185,13 +190,15 @@ export const FORM_KIND_BY_CHOICE: Readonly<
 
   ADOPT_SUGGESTED_CATEGORY: formKind<AdoptForm>({
     initialFormOf: () => ({ platformCode: null, uncheckedProductIds: [] }),
-    readOrder: (form) => {
-      const reading = readAdoptForm(form);
-      if (!reading.isReadable) return reading;
-      const { platformCode, uncheckedProductIds } = reading.value;
-      const kind = StartableBulkOperationKind.ADOPT_SUGGESTED_CATEGORY;
-      return readForm({ operationParameters: { kind, platformCode }, uncheckedProductIds });
-    },
+    readOrder: (form) =>
+      orderOf(
+        readAdoptForm(form),
+        ({ platformCode }) => ({
+          kind: StartableBulkOperationKind.ADOPT_SUGGESTED_CATEGORY,
+          platformCode,
+        }),
+        form.uncheckedProductIds,
+      ),
     Fields: AdoptFields,
     PlanDetails: AdoptionChoiceList,
   }),
@@ -241,8 +248,9 @@ function chosenPlatformCodesOf({ platformCodes }: PlatformsForm): readonly strin
 function orderOf<Value>(
   reading: FormReading<Value>,
   parametersOf: (value: Value) => BulkOperationParameters,
+  uncheckedProductIds: readonly number[] = [],
 ): FormReading<BulkOperationOrder> {
   return reading.isReadable
-    ? readForm({ operationParameters: parametersOf(reading.value) })
+    ? readForm({ operationParameters: parametersOf(reading.value), uncheckedProductIds })
     : reading;
 }
