@@ -617,6 +617,22 @@ test('a second page that is split off leaves the first one on sale', async () =>
   });
 });
 
+test('sizes of a page that is split off go on following the price of their product', async () => {
+  const productId = server.change((state) => {
+    const product = putProduct(state, {
+      basePrice: 2000,
+      variations: [{ name: 'S' }, { name: 'M' }],
+      listedOn: ['MERCARI_SHOPS'],
+    });
+    return product.productId;
+  });
+  const { body } = await splitOff(productId, pagesOf(productId)[0]);
+  expect(productOf(sellerOf(server.state), body.product_id)).toMatchObject({
+    basePrice: 2000,
+    variations: [{ price: null }, { price: null }],
+  });
+});
+
 test('what had yet to join a page that is split off is not for sale there any more', async () => {
   const productId = server.change((state) => {
     const { listingSettings, productId: id } = putProduct(state, {

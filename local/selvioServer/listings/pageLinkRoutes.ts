@@ -3,6 +3,7 @@ import { PLATFORMS } from '../masters/platforms.ts';
 import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
 import { hasPendingLinkRequest } from '../products/pendingLinkRequest.ts';
 import {
+  ownPriceOf,
   type Product,
   productRecord,
   variationIdsOf,
@@ -314,13 +315,14 @@ export const pageLinkRoutes: readonly Route[] = [
         const priceOf = (variationId: number) =>
           page.observed.prices.find((one) => one.variationId === variationId)?.price ??
           content.variations.find(({ variation }) => variation.variationId === variationId)?.price;
+        const basePrice = priceOf(onPage[0] ?? 0) ?? source.basePrice;
         const newIds = new Map<number, number>();
         const product = productRecord.parse({
           productId: newId(state),
           name: title,
           description: description ?? content.description,
           condition: content.condition,
-          basePrice: priceOf(onPage[0] ?? 0) ?? source.basePrice,
+          basePrice,
           shipping: source.shipping,
           createdAt: now.toISOString(),
           updatedAt: now.toISOString(),
@@ -335,7 +337,7 @@ export const pageLinkRoutes: readonly Route[] = [
             return {
               variationId: id,
               name: one?.name,
-              price: priceOf(listed.variationId) ?? null,
+              price: ownPriceOf(priceOf(listed.variationId), basePrice),
               stock: entered?.stock ?? (page.state === 'OPEN' && !listed.isRemoved ? 1 : 0),
             };
           }),

@@ -12,7 +12,7 @@ import { PLATFORMS } from '../masters/platforms.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import type { SellerState } from '../sellerState.ts';
-import { type Product, productCondition, type Variation } from './product.ts';
+import { ownPriceOf, type Product, productCondition, type Variation } from './product.ts';
 import { productToChange } from './productLookup.ts';
 import { requireFreeSkuCode } from './skuCodes.ts';
 import { requireOwnVariationName } from './variationNames.ts';
@@ -113,8 +113,7 @@ export const contentEditRoutes: readonly Route[] = [
           variation_prices: Object.fromEntries(
             variation_prices.map((one) => [
               ownVariationOf(seller, product, one.variation_id).variationId,
-              // The product's price holds for whoever has none of its own.
-              one.price && one.price !== newBasePrice ? one.price : null,
+              ownPriceOf(one.price, newBasePrice),
             ]),
           ),
           platform_prices: Object.fromEntries(

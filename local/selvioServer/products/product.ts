@@ -127,6 +127,11 @@ export function variationIdsOf({ variations }: Product): readonly number[] {
   return variations.map(({ variationId }) => variationId);
 }
 
+/** Null where the product's own price holds, and goes on holding when that changes. */
+export function ownPriceOf(price: number | null | undefined, basePrice: number): number | null {
+  return price && price !== basePrice ? price : null;
+}
+
 export function totalStockOf(product: Product): number {
   return variationsInUse(product).reduce((total, { stock }) => total + stock, 0);
 }

@@ -8,7 +8,7 @@ import { withdraw } from '../listings/withdraw.ts';
 import { productDeletingPageCountOf } from '../listings/withdrawalChoice.ts';
 import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
 import { hasPendingLinkRequest } from '../products/pendingLinkRequest.ts';
-import { isDraft, productRecord, variationsInUse } from '../products/product.ts';
+import { isDraft, ownPriceOf, productRecord, variationsInUse } from '../products/product.ts';
 import { productOf, productToChange } from '../products/productLookup.ts';
 import { requireFreeSkuCode } from '../products/skuCodes.ts';
 import { requireOwnVariationName } from '../products/variationNames.ts';
@@ -87,7 +87,7 @@ export const variationRoutes: readonly Route[] = [
         stock: body.stock,
         skuCode: body.sku_code,
         janCode: body.jan_code,
-        price: body.variation_price || null,
+        price: ownPriceOf(body.variation_price, product.basePrice),
       });
       const canBeOn = !isDraft(product);
       product.variations.push(variation);
