@@ -130,7 +130,7 @@ test('a variation that is turned on while the page for all is made joins it, and
 });
 
 test('a variation that was taken off the page for all joins it again', async () => {
-  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+  const coatId = putCoat({ size: 'S', listedOn: ['MERCARI_SHOPS'] });
   let switchId = 0;
   change(coatId, ({ listingSettings: [setting], variations }, state) => {
     const variationId = newId(state);
@@ -150,7 +150,7 @@ test('a variation that was taken off the page for all joins it again', async () 
 });
 
 test('a shop that may have a product already gets no second one, and what its page offers is known to nobody', async () => {
-  const coatId = putCoat({});
+  const coatId = putCoat({ size: 'S' });
   server.change((state) => sellOn(state, 'MERCARI_SHOPS'));
   startOn(coatId, 'MERCARI_SHOPS');
   const silent = await claimListingTask('MERCARI_SHOPS');

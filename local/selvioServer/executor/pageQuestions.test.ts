@@ -97,7 +97,7 @@ test.each([
 ])(
   'a warning about a page that gets another variation is asked about (%s)',
   async (choice, next) => {
-    const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+    const coatId = putCoat({ size: 'S', listedOn: ['MERCARI_SHOPS'] });
     change(coatId, (coat, state) => {
       const variation = productRecord.shape.variations.element.parse({
         variationId: newId(state),

@@ -252,7 +252,7 @@ test('texts that an auction keeps stay told as such after its price was sent and
 test.each([true, false])(
   'a variation that is deleted while it joins a page leaves it again, reported or not: %s',
   async (isReported) => {
-    const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+    const coatId = putCoat({ size: 'S', listedOn: ['MERCARI_SHOPS'] });
     const variation_id = await addVariation(coatId);
     let [joining] = await claimPageSyncs('SELL', 'MERCARI_SHOPS');
     await post(`api/variations/${variation_id}/delete/`, {
@@ -283,7 +283,7 @@ test.each([true, false])(
 test.each(['deleted', 'sold out'])(
   'a page whose only variation is %s rests until another one can join it',
   async (lot) => {
-    const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+    const coatId = putCoat({ size: 'S', listedOn: ['MERCARI_SHOPS'] });
     const variation_id = variationIdOf(coatId);
     // No marketplace takes that.
     change(coatId, (coat) => {

@@ -133,6 +133,11 @@ export function isVariationNameMissing(product: Product): boolean {
   return variations.length > 1 && variations.some(({ name }) => !name?.trim());
 }
 
+/** A page of several variations takes none that joins it, and no other change, while one of them has no name. */
+export function isJoiningHeld(product: Product, { platformCode }: ListingSetting): boolean {
+  return PLATFORMS[platformCode].hasVariants && isVariationNameMissing(product);
+}
+
 /**
  * It was ordered before the product got more sizes. What has been listed there, perhaps by this order, is a piece of
  * its own.
@@ -246,6 +251,20 @@ function needsSettingsOnPlatform(
         }
       : [];
   });
+  const waitingSwitches = setting.switches.filter(
+    (one) =>
+      !isOnPage(one.variationId) && !taskOfSwitch(setting, one) && !isSoldOut(one.variationId),
+  );
+  const ofJoining = waitingSwitches
+    .filter(({ isOn }) => isOn && pages.length > 0 && isJoiningHeld(product, setting))
+    .map(
+      ({ listingSwitchId }): NeedsSetting => ({
+        kind: 'LISTING_TASK_MISSING_REQUIRED_FIELDS',
+        reasons: [],
+        subjectKind: 'LISTING_SWITCH',
+        subjectId: listingSwitchId,
+      }),
+    );
   const ofOthers = [
     ...pages
       .filter(({ isForBidsAlone }) => !isForBidsAlone)
@@ -257,15 +276,9 @@ function needsSettingsOnPlatform(
           subjectId: page.listingPageId,
         }),
       ),
-    ...setting.switches
-      .filter(
-        (one) =>
-          !isOnPage(one.variationId) &&
-          !taskOfSwitch(setting, one) &&
-          !isSoldOut(one.variationId) &&
-          // Nobody has asked for what is off where the product has been.
-          (one.isOn || setting.pages.length === 0),
-      )
+    ...waitingSwitches
+      // Nobody has asked for what is off where the product has been.
+      .filter(({ isOn }) => isOn || setting.pages.length === 0)
       .map(
         ({ listingSwitchId }): NeedsSetting => ({
           kind: 'UNLISTED_CONTENT_NOT_SENDABLE',
@@ -280,5 +293,5 @@ function needsSettingsOnPlatform(
         }),
       ),
   ].filter(({ reasons }) => reasons.length > 0);
-  return [...ofTasks, ...ofOthers];
+  return [...ofTasks, ...ofJoining, ...ofOthers];
 }

@@ -15,6 +15,7 @@ import {
 import { isInPlaceOf } from './listingTasks.ts';
 import { isHeldByMismatch } from './mismatches.ts';
 import {
+  isJoiningHeld,
   isPriceTakenDespite,
   needsSettingReasonsOf,
   pageNeedsSettingReasonsOf,
@@ -265,7 +266,8 @@ function variationsToSync(
     // and the executor finds it by its name.
     const isPerhapsListed = hasVariants && !isListed && quantitiesGivenOut.some((one) => one > 0);
     // Another variation joins a page only with something to sell.
-    if (!isListed && !isPerhapsListed && !(hasVariants && quantity > 0)) return [];
+    const canJoin = hasVariants && quantity > 0 && !isJoiningHeld(product, setting);
+    if (!isListed && !isPerhapsListed && !canJoin) return [];
     const sent = page.lastSent?.variations.find((one) => one.variationId === variationId);
     // Whoever has bought from a page that Selvio has stopped shows that it sells.
     const isStopped =

@@ -200,6 +200,37 @@ test('a variation joins the page that is there, is listed elsewhere, and goes ag
   expect((await remove(added.variation_id, 0)).body.refusal_reason).toBe('LAST_VARIATION');
 });
 
+test('a size joins a page of its product only once all have names, and the page takes prices meanwhile', async () => {
+  const productId = put({ basePrice: 1500, listedOn: ['MERCARI_SHOPS'] });
+  const [firstId] = variationIdsOf(productId);
+  await post(`api/products/${productId}/variations/`, {
+    name: 'M',
+    stock: 2,
+    sku_code: null,
+    jan_code: null,
+    chosen_listing_switches: settingsOf(productId).map((one) => ({
+      listing_setting_id: one.listingSettingId,
+      is_on: true,
+    })),
+    variation_price: null,
+    platform_prices: [],
+  });
+  const edit = (content: object) =>
+    post(`api/products/${productId}/edit-content/`, {
+      is_code_clearing_confirmed: false,
+      ...content,
+    });
+  const { body } = await requestsTo(server).get(`api/products/${productId}/`);
+  expect(body.product_view.needs_settings).toMatchObject([
+    { kind: 'LISTING_TASK_MISSING_REQUIRED_FIELDS', reasons: [], subject_kind: 'LISTING_SWITCH' },
+  ]);
+  expect(syncsOf(productId)).toEqual([]);
+  await edit({ base_price: 1200 });
+  expect(syncsOf(productId)).toMatchObject([{ on: 'MERCARI_SHOPS', quantities: [1] }]);
+  await edit({ variations: [{ variation_id: firstId, name: 'S' }] });
+  expect(syncsOf(productId)).toMatchObject([{ on: 'MERCARI_SHOPS', quantities: [1, 2] }]);
+});
+
 test('a variation that is added to a draft is listed with the others, and not before', async () => {
   const productId = put({ variations: [{ name: 'S' }] });
   const listing_setting_id = server.change((state) => {

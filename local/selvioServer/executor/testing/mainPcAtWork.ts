@@ -42,12 +42,14 @@ export function pass(milliseconds: number): void {
 
 export function putCoat({
   listedOn = [],
+  size,
 }: {
   readonly listedOn?: readonly PlatformCode[];
+  readonly size?: string;
 }): number {
   return server.change((state) => {
     sellOn(state, 'MERCARI');
-    return putProduct(state, { name: 'コート', listedOn }).productId;
+    return putProduct(state, { name: 'コート', listedOn, variations: [{ name: size }] }).productId;
   });
 }
 
