@@ -16,7 +16,10 @@ import type {
 type CrossListingDisplay = NonNullable<ListingSwitch['crossListingDisplay']>;
 type ListingTaskDisplay = NonNullable<ListingSwitch['listingTaskDisplay']>;
 
-type TurnedOnSwitch = Pick<ListingSwitch, 'variationId' | 'isOn' | 'switchListingState'>;
+type TurnedOnSwitch = Pick<
+  ListingSwitch,
+  'variationId' | 'isOn' | 'switchListingState' | 'crossListingDisplay'
+>;
 
 /** A listing that waits until another marketplace, if known which, has listed the item. */
 export type CrossListingSourceWait = { readonly sourcePlatformCode: string | null };
@@ -66,8 +69,9 @@ export function findListingTaskOf({
 /** Whether a variation can be listed by itself: also one that is off sale while others go on. */
 export function canTurnOnListing(
   { listingSwitches, listingPages }: Pick<ListingSetting, 'listingSwitches' | 'listingPages'>,
-  { variationId, isOn, switchListingState }: TurnedOnSwitch,
+  { crossListingDisplay, variationId, isOn, switchListingState }: TurnedOnSwitch,
 ): boolean {
+  if (isShownThroughOther({ crossListingDisplay })) return false;
   const unendedPages = listingPages.filter(isUnended);
   const isOnPage = ({ listedVariations }: ListingPage) =>
     !listedVariations ||
@@ -79,6 +83,13 @@ export function canTurnOnListing(
   return (
     findListingTaskOf({ listingSwitches }) === null && (unendedPages.length === 0 || isLeftOut)
   );
+}
+
+/** Another marketplace shows the variation there by itself. A listing of its own would be the second one. */
+export function isShownThroughOther({
+  crossListingDisplay,
+}: Pick<ListingSwitch, 'crossListingDisplay'>): boolean {
+  return crossListingDisplay?.state === CrossListingDisplayState.CROSS_LISTING_CONFIRMED;
 }
 
 export function choosePageToShow(listingPages: readonly ListingPage[]): ListingPage | null {

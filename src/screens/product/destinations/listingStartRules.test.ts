@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
 import { DecidingStatusTone } from '#screens/catalogue/bands/decidingBandPolicy.ts';
 import { japanTimeInputTextOf } from '#screens/catalogue/fields/japanTimePolicy.ts';
-import { ListingTaskState } from '#screens/catalogue/product/listingStateEnums.ts';
+import {
+  CrossListingDisplayState,
+  ListingTaskState,
+} from '#screens/catalogue/product/listingStateEnums.ts';
 import { NeedsSettingDestinationKind } from '#screens/catalogue/product/needsSettingReasons.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import {
@@ -39,6 +42,17 @@ const COMPLETE = {
 };
 const FAILED = { listingSwitches: [{ listingTask: sampleTaskOf(ListingTaskState.FAILED) }] };
 const LISTED = { listingPages: [samplePageOf()] };
+const SHOWN_THROUGH_AUCTION = {
+  ...COMPLETE,
+  listingSwitches: [
+    {
+      crossListingDisplay: {
+        state: CrossListingDisplayState.CROSS_LISTING_CONFIRMED,
+        sourcePlatformCode: 'YAHOO_AUCTION',
+      },
+    },
+  ],
+};
 
 function bandOf(product: ProductDetail, special: Partial<ListingDecidingBandInputs> = {}) {
   const destinations = listingDestinationsOf({
@@ -104,6 +118,15 @@ test.each<
     '変更を保存すると出品できます',
     '出品する',
     '変更を保存すると出品できます',
+  ],
+  [
+    'another marketplace shows it there by itself',
+    { YAHOO_AUCTION: LISTED, YAHOO_FURIMA: SHOWN_THROUGH_AUCTION },
+    {},
+    '選んだ出品先は、すべて出品中か出品の予定があります',
+    null,
+    '出品する',
+    '選んだ出品先は、すべて出品中か出品の予定があります',
   ],
   [
     'others follow',

@@ -65,16 +65,23 @@ export function isCheckedListingDestinationState(state: ListingDestinationState)
   );
 }
 
+/** What decides whether a start would list the product on a marketplace. */
+export type DestinationToStart = {
+  readonly isChecked: boolean;
+  readonly state: ListingDestinationState;
+  /** All variations stand there already. */
+  readonly isShownThroughOther: boolean;
+};
+
 /** "出品する" would list the product there, once nothing is missing. */
 export function isStartCandidate({
   isChecked,
+  isShownThroughOther,
   state,
-}: {
-  readonly isChecked: boolean;
-  readonly state: ListingDestinationState;
-}): boolean {
+}: DestinationToStart): boolean {
   return (
     isChecked &&
+    !isShownThroughOther &&
     (state === ListingDestinationState.CHOSEN || state === ListingDestinationState.WITHDRAWN)
   );
 }

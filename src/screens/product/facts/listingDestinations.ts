@@ -15,6 +15,7 @@ import {
   crossListingTextOf,
   findListingSettingOf,
   findListingTaskOf,
+  isShownThroughOther as isSwitchShownThroughOther,
   platformListingStateOf,
 } from '#screens/catalogue/product/listingQueries.ts';
 import { ListingState, ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
@@ -112,7 +113,8 @@ export type ListingDestination = {
   readonly hasAccountQuestion: boolean;
   /** It stands in the fold "ほかのフリマ". */
   readonly isInOtherPlatforms: boolean;
-  /** The item is shown there through another marketplace. */
+  readonly isShownThroughOther: boolean;
+  /** The item, or one of its variations, is shown there through another marketplace. */
   readonly crossListing: {
     readonly display: NonNullable<ListingSwitch['crossListingDisplay']>;
     readonly text: string;
@@ -197,15 +199,17 @@ function destinationOf(
     isCheckedListingDestinationState(state) ||
     (state === ListingDestinationState.WITHDRAWN && isChosenOnScreen);
   const toggle = toggleOf(state, listingSetting, { isSelectedPlatform, isChosenOnScreen });
-  const items = needsSettingItemsOfDestination({ platformCode, isChecked, state }, product);
+  const switches = listingSetting?.listingSwitches ?? [];
+  const isShownThroughOther = switches.length > 0 && switches.every(isSwitchShownThroughOther);
+  const toStart = { platformCode, isChecked, state, isShownThroughOther };
+  const items = needsSettingItemsOfDestination(toStart, product);
   const platformItems = items.filter((item) => !isProductLevelNeedsSetting(item));
   const hasAttention = (kind: AttentionKind) =>
     attentionOfListing(kind, listingSetting, product) !== null;
   // The server takes minutes to miss a login that this PC knows to be gone.
   const isLoggedOutHere =
     input.reportedLoginByPlatformCode?.get(platformCode)?.loginStatus === LoginStatus.LOGGED_OUT;
-  const isToBeListed =
-    isStartCandidate({ isChecked, state }) || state === ListingDestinationState.SCHEDULED;
+  const isToBeListed = isStartCandidate(toStart) || state === ListingDestinationState.SCHEDULED;
   const isAwaitingLogin =
     hasAttention(AttentionKind.WAITING_FOR_LOGIN) || (isLoggedOutHere && isToBeListed);
   const isSwitchedOn = listingSetting !== null && hasListingSwitchOn(listingSetting);
@@ -234,6 +238,7 @@ function destinationOf(
     isInOtherPlatforms:
       !isSelectedPlatform &&
       (state === ListingDestinationState.WITHDRAWN || state === ListingDestinationState.NOT_CHOSEN),
+    isShownThroughOther,
     crossListing:
       state === ListingDestinationState.LISTED
         ? null

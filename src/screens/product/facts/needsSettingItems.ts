@@ -15,7 +15,7 @@ import {
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { isVariationNameRequired } from '#screens/productFields/productContentCheck.ts';
 import { VARIATION_TEXT_LABELS } from '#screens/productFields/variationTextFields.ts';
-import { isStartCandidate, type ListingDestinationState } from './listingDestinationState.ts';
+import { type DestinationToStart, isStartCandidate } from './listingDestinationState.ts';
 
 /** One thing that the seller still has to set before the product can be listed. */
 export type NeedsSettingItem = {
@@ -30,11 +30,7 @@ type ProductWithNeeds = Pick<
   'basePrice' | 'needsSettings' | 'listingSettings' | 'variations'
 >;
 
-type DestinationToCheck = {
-  readonly platformCode: string;
-  readonly isChecked: boolean;
-  readonly state: ListingDestinationState;
-};
+type DestinationToCheck = DestinationToStart & { readonly platformCode: string };
 
 /** Of all marketplaces on which a start would list the product, each thing once. */
 export function needsSettingItemsOf(
