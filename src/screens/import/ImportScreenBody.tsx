@@ -97,6 +97,7 @@ export function ImportScreenBody({
           onPressStartOperation={screen.reviewMany}
           onOpenListing={screen.openListing}
           answeredTexts={review.answeredTexts}
+          answeredCount={review.answeredCount}
           onClearAnswers={screen.clearAnswers}
         />
       )}

@@ -191,3 +191,14 @@ test('decisions that a search leaves out are not taken back with those that it s
   await button('検索の文字を消す').click();
   await expect.element(button('決めた 1 件を取り消す')).toBeVisible();
 });
+
+test('two listings of one title on one marketplace leave nothing to take back', async () => {
+  const listings = [1, 2].map((id) =>
+    sampleListing(id, 'MERCARI', {
+      similarListingSnapshots: [{ listingSnapshotId: 3 - id }],
+    }),
+  );
+  draw(<ImportScreenPage ports={sampleImportPorts(listings)} />);
+  await expect.element(button('2 件を取り込む')).toBeVisible();
+  await expect.element(button(/取り消す/)).not.toBeInTheDocument();
+});

@@ -155,7 +155,7 @@ export function useImportScreen({
       setStartOrder(order);
     },
     clearAnswers: async () => {
-      if (!(await isClearingConfirmed(review.answeredTexts.size))) return;
+      if (!(await isClearingConfirmed(review.answeredCount))) return;
       // A search leaves out listings about which the seller has decided as well.
       const shownTexts = new Set(listings?.map(listingIdentityTextOf));
       review.replaceAnswers(

@@ -15,7 +15,11 @@ import {
   type SameItemReviewDraftMemoryPort,
 } from './reviewDraft.ts';
 import { answerStateOf, type ReviewAnswer } from './sameItemAnswers.ts';
-import { planSameItemReview } from './sameItemReviewPlan.ts';
+import {
+  listingIdentityTextOf,
+  listingMemberTextOf,
+  planSameItemReview,
+} from './sameItemReviewPlan.ts';
 import { settleSameItemReview } from './sameItemSettlement.ts';
 
 export type ReviewAnswersFacts = {
@@ -32,8 +36,10 @@ export type ReviewAnswers = {
   readonly readinessByListing: ReadyLinks;
   readonly setReadinessByListing: (readinessByListing: ReadyLinks) => void;
   readonly draftNotice: CustomerNotice | null;
-  /** What the answers will do with each listing, by its identity text. */
+  /** What will become of each listing about which nothing is asked any more, by its identity text. */
   readonly answeredTexts: ReadonlyMap<string, string>;
+  /** Of these, as many as the seller has decided. Two with one title on one marketplace are never the same item. */
+  readonly answeredCount: number;
 };
 
 /** The seller's answers, which outlive the screen. */
@@ -68,6 +74,14 @@ export function useReviewAnswers({
     );
   }, [listings, platforms, traits, answers, readinessByListing]);
 
+  const namedTexts = new Set(
+    answers.flatMap((one) => [listingMemberTextOf(one.listing), one.counterpartIdentityText]),
+  );
+  const answeredListings = (listings ?? []).filter(
+    (one) =>
+      answeredTexts.has(listingIdentityTextOf(one)) && namedTexts.has(listingMemberTextOf(one)),
+  );
+
   return {
     answers,
     replaceAnswers: (newAnswers) => {
@@ -78,6 +92,7 @@ export function useReviewAnswers({
     setReadinessByListing,
     draftNotice: isDraftRead && isDraftWritten ? null : REVIEW_DRAFT_NOT_KEPT_NOTICE,
     answeredTexts,
+    answeredCount: answeredListings.length,
   };
 }
 

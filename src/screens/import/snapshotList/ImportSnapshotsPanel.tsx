@@ -54,6 +54,7 @@ type ImportSnapshotsPanelInputs = {
   readonly onPressStartOperation: (operation: ImportStartOperation) => unknown;
   readonly onOpenListing: (listing: ListingSnapshot) => void;
   readonly answeredTexts: ReadonlyMap<string, string>;
+  readonly answeredCount: number;
   readonly onClearAnswers: () => void;
 };
 
@@ -160,6 +161,7 @@ function ListingsBeforeImport({
   onPressStartOperation,
   onOpenListing,
   answeredTexts,
+  answeredCount,
   onClearAnswers,
 }: ImportSnapshotsPanelInputs & {
   readonly viewById: ReadonlyMap<number, SnapshotListingView>;
@@ -211,7 +213,7 @@ function ListingsBeforeImport({
           <StartBand
             startOperation={startOperation}
             onPress={onPressStartOperation}
-            answeredCount={answeredTexts.size}
+            answeredCount={answeredCount}
             onClearAnswers={onClearAnswers}
           />
         )
