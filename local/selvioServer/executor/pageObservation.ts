@@ -1,4 +1,5 @@
 import { isAutoRelisted } from '../listings/autoRelist.ts';
+import { switchesShownThroughOthers } from '../listings/crossListing.ts';
 import type { ListingPage, ListingSetting } from '../listings/listing.ts';
 import { onlyVariationIdOn, variationIdsOn } from '../listings/listing.ts';
 import { type findPage, findPageOfItem } from '../listings/listingLookup.ts';
@@ -59,19 +60,28 @@ export function takePageAsGone(
   const onPage = variationIdsOn(page);
   const settings = sellerSettingsOf(surroundings.seller);
   // What has sold elsewhere, or was withdrawn, is listed no more.
-  const ids = setting.switches
-    .filter(
-      (one) =>
-        onPage.includes(one.variationId) &&
-        unmetConditionsOf(surroundings.seller, product, setting, one).every(
-          (condition) => condition === 'UNENDED_PAGE_ON_LISTING_SETTING',
-        ),
-    )
-    .map(({ listingSwitchId }) => listingSwitchId);
+  const idsToSellOn = (place: ListingSetting) =>
+    place.switches
+      .filter(
+        (one) =>
+          onPage.includes(one.variationId) &&
+          unmetConditionsOf(surroundings.seller, product, place, one).every(
+            (condition) => condition === 'UNENDED_PAGE_ON_LISTING_SETTING',
+          ),
+      )
+      .map(({ listingSwitchId }) => listingSwitchId);
+  const ids = idsToSellOn(setting);
   const isRelisted = cause === 'EXPIRED' && ids.length > 0 && isAutoRelisted(setting, settings);
   const isHeld = isRelisted && needsSettingReasonsOf(product, setting, settings, onPage).length > 0;
+  const leftWithIt = switchesShownThroughOthers(product, settings).filter(
+    ({ setting: other, switchIds }) =>
+      !isRelisted &&
+      other.pages.every(({ state }) => state === 'ENDED') &&
+      idsToSellOn(other).some((id) => switchIds.includes(id)),
+  );
   tellOfStop(surroundings, place, 'で出品が終わりました', {
     bodyTexts: [
+      ...leftWithIt.map(({ setting: other }) => leftWithItText(PLATFORMS[other.platformCode].name)),
       isHeld ? HELD_RELISTING_TEXT : isRelisted ? RELISTING_TEXT : LISTED_AGAIN_WITHOUT_SELVIO_TEXT,
     ],
     isExpected: cause === 'EXPIRED' && !isHeld,
@@ -79,6 +89,10 @@ export function takePageAsGone(
   endPage(surroundings, place, cause);
   if (isRelisted) listSwitches(surroundings, product, setting, ids, { origin: 'AUTO_RELIST' });
 }
+
+/** Selvio has ended its own listing there, or made none, as the auction was shown. */
+const leftWithItText = (platformName: string): string =>
+  `${platformName}の掲載も終わりました。続けて売るときは、商品を開いて${platformName}に出品してください。`;
 
 const HELD_RELISTING_TEXT =
   '入力が足りないため、自動再出品できません。商品を開いて入力してください。';

@@ -405,27 +405,35 @@ function relistOn(productId: number): number | undefined {
   });
 }
 
+const LISTED_BY_HAND = 'フリマで出品し直したときは';
+
 test.each([
-  { isRelisted: true, says: '即決の出品として自動で再出品します' },
-  { isComplete: false, says: '自動再出品できません' },
+  { isRelisted: true, says: ['即決の出品として自動で再出品します'] },
+  { isComplete: false, says: ['自動再出品できません'] },
+  // The Flea Market has shown it through the auction alone.
+  { isWanted: false, says: ['Yahoo!フリマの掲載も終わりました', LISTED_BY_HAND] },
   // It has sold elsewhere.
-  { stock: 0, says: 'フリマで出品し直したときは' },
-])(
+  { stock: 0, says: [LISTED_BY_HAND] },
+] as const)(
   'a listing that has run out is listed anew by itself, and its notification says so, or why not: %j',
-  async ({ isComplete = true, isRelisted = false, says, stock = 1 }) => {
-    const coatId = putCoat({ listedOn: ['YAHOO_AUCTION'] });
+  async ({ isComplete = true, isRelisted = false, isWanted = true, says, stock = 1 }) => {
+    const coatId = putCoat({ listedOn: ['YAHOO_AUCTION', 'YAHOO_FURIMA'] });
     change(coatId, (product, state) => {
-      const [setting] = product.listingSettings;
+      const [setting, shownThroughIt] = product.listingSettings;
       const [page] = setting?.pages ?? [];
-      if (!setting || !page) throw new Error('nothing is listed');
-      setting.autoRelist = 'ENABLED';
+      if (!setting || !page || !shownThroughIt) throw new Error('nothing is listed');
+      page.crossListingCheck = 'CROSS_LISTED';
+      shownThroughIt.pages = [];
+      setting.autoRelist = isWanted ? 'ENABLED' : 'DISABLED';
       if (!isComplete) setting.listingFields = {};
       for (const one of product.variations) one.stock = stock;
       const surroundings = { now: time, seller: sellerOf(state), state };
       takePageAsGone(surroundings, { page, product, setting }, 'EXPIRED');
     });
     const { body } = await get('api/notifications/?offset=0&limit=9');
-    expect(body.notifications).toMatchObject([{ body_texts: [expect.stringContaining(says)] }]);
+    expect(body.notifications).toMatchObject([
+      { body_texts: says.map((text) => expect.stringContaining(text)) },
+    ]);
     expect((await claimListingTask('YAHOO_AUCTION')) !== null).toBe(isRelisted);
   },
 );
