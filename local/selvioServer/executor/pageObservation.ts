@@ -17,10 +17,12 @@ import {
   priceMismatchesOf,
 } from '../listings/mismatches.ts';
 import { needsSettingReasonsOf } from '../listings/needsSettings.ts';
+import { reopenPage } from '../listings/reopenPage.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { type Notification, notify } from '../notifications/notify.ts';
 import { questionAfter } from '../sales/saleCancellations.ts';
 import { detectSale, type SaleIntake } from '../sales/saleIntakes.ts';
+import { findVariation } from '../sales/soldPieces.ts';
 import { takeTradeState } from '../sales/takeTradeState.ts';
 import { tradesOfPage } from '../sales/tradeLookup.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
@@ -205,11 +207,17 @@ export function takePageAsHeld(
   listSwitches(surroundings, product, setting, switchIds, { origin: 'RELIST_AFTER_SALE' });
 }
 
-/** The buyer has not bought the listings together, so each is on sale by itself again. */
-export function tellOfFreePage(
+/** The buyer has not bought the listings together, so each is on sale by itself again, also what has sold since. */
+export function takePageAsFree(
   surroundings: ListingSurroundings,
-  { product, setting }: PagePlace,
+  { page, product, setting }: PagePlace,
 ): void {
+  reopenPage(setting, page, { state: 'OPEN', stopCause: 'NONE' });
+  const onPage = variationIdsOn(page);
+  const isToSell = product.variations.some(
+    ({ stock, variationId }) => stock > 0 && onPage.includes(variationId),
+  );
+  if (!isToSell) return;
   notify(surroundings, {
     kind: 'BUNDLE_SOURCE_REOPENED',
     title: 'まとめ買いで止まっていた出品が、販売中に戻りました',
@@ -217,6 +225,27 @@ export function tellOfFreePage(
     platformCode: setting.platformCode,
     platformAccountId: setting.platformAccountId,
   });
+}
+
+/** With the end of a bundle's own listing. What has sold elsewhere would stand there until the lists are read. */
+export function freePagesOfBundle(
+  surroundings: ListingSurroundings,
+  { product: { bundleComponents }, setting: { platformAccountId } }: PagePlace,
+): void {
+  for (const { variationId } of bundleComponents ?? []) {
+    const product = findVariation(surroundings.seller, variationId)?.product;
+    const setting = product?.listingSettings.find(
+      (one) => one.platformAccountId === platformAccountId,
+    );
+    const page = setting?.pages.find(
+      (one) => isHeldForBundle(one) && variationIdsOn(one).includes(variationId),
+    );
+    if (product && setting && page) takePageAsFree(surroundings, { page, product, setting });
+  }
+}
+
+export function isHeldForBundle({ state, stopCause }: ListingPage): boolean {
+  return state === 'PAUSED' && stopCause === 'BUNDLE_ACCEPTED';
 }
 
 /** Most marketplaces tell of no cancelled sale: the page for its one piece is unsold again, or gone. */

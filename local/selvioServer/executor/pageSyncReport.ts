@@ -19,6 +19,7 @@ import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId } from '../sellerState.ts';
 import { retryTimeAfter } from './listingTaskSendingRoutes.ts';
 import {
+  freePagesOfBundle,
   observeContent,
   takePageAsGone,
   takePageAsHeld,
@@ -119,6 +120,7 @@ export function takePageSyncReport(
         takePageAsHeld(surroundings, place, report.bundle_hold);
       }
   }
+  if (page.state === 'ENDED' && page.stopCause !== 'SOLD') freePagesOfBundle(surroundings, place);
   keepLinkedPrices(place, sellerSettingsOf(surroundings.seller));
   page.claimedContent = null;
   page.claimedEnding = null;

@@ -19,13 +19,14 @@ import type { SellerState } from '../sellerState.ts';
 import { isLeased } from '../taskClaim.ts';
 import {
   cancelSaleOfPage,
+  isHeldForBundle,
   isStoppedByCancellation,
   observeContent,
+  takePageAsFree,
   takePageAsGone,
   takePageAsHeld,
   takePageAsSold,
   takePageAsStopped,
-  tellOfFreePage,
 } from './pageObservation.ts';
 import {
   endRead,
@@ -358,11 +359,9 @@ function takeObservation(
   switch (seen.page_observation_kind) {
     case 'OPEN': {
       page.isOrderCancelled = false;
-      const isFreeAgain = page.state === 'PAUSED' && page.stopCause === 'BUNDLE_ACCEPTED';
-      const isOpenAgain =
-        page.state === 'ENDED' ? hasEndedLongAgo : isFreeAgain || page.stopCause === 'EXTERNAL';
-      if (isFreeAgain) tellOfFreePage(surroundings, place);
-      if (isOpenAgain) reopenPage(setting, page, { state: 'OPEN', stopCause: 'NONE' });
+      const isOpenAgain = page.state === 'ENDED' ? hasEndedLongAgo : page.stopCause === 'EXTERNAL';
+      if (isHeldForBundle(page)) takePageAsFree(surroundings, place);
+      else if (isOpenAgain) reopenPage(setting, page, { state: 'OPEN', stopCause: 'NONE' });
       break;
     }
     case 'STOPPED':
