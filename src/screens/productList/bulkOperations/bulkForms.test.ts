@@ -12,6 +12,7 @@ import { PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
 import { SAMPLE_SETTINGS } from '../sampleProductList.ts';
 import { INITIAL_SCHEDULE_FORM, readBulkListingSchedule } from './bulkListingSchedulePolicy.ts';
 import type { FormReading } from './bulkOperationOrder.ts';
+import { crossListingLossTextsOf } from './bulkPlatformChoice.ts';
 import {
   firstPricesTextOf,
   INITIAL_PRICE_FORM,
@@ -264,3 +265,25 @@ test('going back to a default names it, as far as it is known', () => {
   expect(labelWith(defaultsWith(null))).toBe('既定に戻す（未設定）');
   expect(labelWith(defaultsWith('BUYER'))).toBe('既定に戻す（着払い）');
 });
+
+test.each([
+  [['YAHOO_AUCTION'], false, 1],
+  // Nothing is to stay there.
+  [['YAHOO_AUCTION', 'YAHOO_FURIMA'], false, 0],
+  // Selvio has a listing of its own there.
+  [['YAHOO_AUCTION'], true, 0],
+])(
+  'who withdraws auctions is told what the flea market loses with them: %j, listed there too: %s',
+  (withdrawnCodes, shouldListIndependentlyOnCrossListingTarget, lossCount) => {
+    const selectedPlatforms = SAMPLE_SETTINGS.selectedPlatforms.map((platform) => ({
+      ...platform,
+      sellerPlatformPreference: {
+        ...platform.sellerPlatformPreference,
+        shouldListIndependentlyOnCrossListingTarget,
+      },
+      crossListingTargetPlatformCode:
+        platform.platformCode === 'YAHOO_AUCTION' ? 'YAHOO_FURIMA' : null,
+    }));
+    expect(crossListingLossTextsOf(withdrawnCodes, selectedPlatforms)).toHaveLength(lossCount);
+  },
+);

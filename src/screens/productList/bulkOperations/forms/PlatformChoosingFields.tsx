@@ -6,6 +6,7 @@ import {
 } from '#screens/catalogue/product/listingTaskSchedule.ts';
 import { TextField } from '#screens/kit/fields/TextField.tsx';
 import type { ScheduleForm } from '../bulkListingSchedulePolicy.ts';
+import { crossListingLossTextsOf } from '../bulkPlatformChoice.ts';
 import { MERCARI_SHOPS_WITHDRAWAL_NOTE } from '../texts/bulkOperationTexts.ts';
 import { type BulkFieldsInputs, TimeField } from './bulkFields.tsx';
 import { BidLossNote, PlatformChecks, type PlatformsForm } from './PlatformChecks.tsx';
@@ -80,6 +81,13 @@ export function WithdrawalFields(inputs: BulkFieldsInputs<PlatformsForm>) {
         <p className="text-xs text-warning">{MERCARI_SHOPS_WITHDRAWAL_NOTE}</p>
       )}
       <BidLossNote {...inputs.form} />
+      {crossListingLossTextsOf(inputs.form.platformCodes, inputs.context.selectedPlatforms).map(
+        (text) => (
+          <p key={text} className="text-xs text-warning">
+            {text}
+          </p>
+        ),
+      )}
     </div>
   );
 }
