@@ -417,6 +417,20 @@ test('what the Flea Market shows through its auction is not listed there a secon
   await wantBoth(false);
   expect(await claimableCounts()).toEqual(others);
 
+  const turnAuction = (isOn: boolean) =>
+    change(id, ({ listingSettings: [setting] }) => {
+      for (const one of setting?.switches ?? []) one.isOn = isOn;
+    });
+  turnAuction(false);
+  startOn(id, 'YAHOO_FURIMA');
+  expect(await claimableCounts()).toEqual({
+    'PAGE_SYNC_TASK YAHOO_AUCTION': 1,
+    'LISTING_TASK YAHOO_FURIMA': 2,
+  });
+  turnAuction(true);
+  await wantBoth(false);
+  expect(await claimableCounts()).toEqual(others);
+
   // The auction turns out to be another thing.
   await post(`api/listing-pages/${auction?.listingPageId}/split/`, {
     seen_product_id: id,

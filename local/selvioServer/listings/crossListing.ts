@@ -12,7 +12,7 @@ export const crossListingDisplay = z.strictObject({
 
 /**
  * The other marketplace whose listing of the variation this one shows by itself: one more would be the second. Null
- * also where the seller wants both.
+ * also where the seller wants both, and as soon as she withdraws that listing.
  */
 export function crossListingSourceOf(
   { listingSettings }: Pick<Product, 'listingSettings'>,
@@ -24,6 +24,7 @@ export function crossListingSourceOf(
     (one) =>
       PLATFORMS[one.platformCode].crossListingTarget === code &&
       !preferenceOf(settings, one.platformCode).shouldListIndependentlyOnCrossListingTarget &&
+      one.switches.some((it) => it.isOn && it.variationId === variationId) &&
       one.pages.some(
         (page) =>
           page.state !== 'ENDED' &&
