@@ -11,6 +11,7 @@ import { bundleCandidateItemIdsOf, takeBundleCandidate } from '../messages/bundl
 import { takeMarketplaceBundle } from '../messages/marketplaceBundles.ts';
 import { type Route, route } from '../route.ts';
 import { notAccepted, skipped } from '../routeAnswer.ts';
+import { takePieceAsReturned } from '../sales/takePieceAsReturned.ts';
 import { takeTradeState } from '../sales/takeTradeState.ts';
 import { tradesByPageIdOf, tradesOfPage } from '../sales/tradeLookup.ts';
 import { platformAccountsOf } from '../seller/platformAccounts.ts';
@@ -359,9 +360,14 @@ function takeObservation(
   switch (seen.page_observation_kind) {
     case 'OPEN': {
       page.isOrderCancelled = false;
-      const isOpenAgain = page.state === 'ENDED' ? hasEndedLongAgo : page.stopCause === 'EXTERNAL';
-      if (isHeldForBundle(page)) takePageAsFree(surroundings, place);
+      const isFreeAgain = isHeldForBundle(page);
+      const isOpenAgain =
+        page.state === 'ENDED'
+          ? hasEndedLongAgo
+          : ['EXTERNAL', 'TRADE_CANCELLED'].includes(page.stopCause);
+      if (isFreeAgain) takePageAsFree(surroundings, place);
       else if (isOpenAgain) reopenPage(setting, page, { state: 'OPEN', stopCause: 'NONE' });
+      if (isFreeAgain || isOpenAgain) takePieceAsReturned(seller, page);
       break;
     }
     case 'STOPPED':

@@ -352,6 +352,25 @@ test('the page of a cancelled sale whose place another one has taken holds up no
   ]);
 });
 
+test.each([['STOPPED', 'OPEN'], ['OPEN']])(
+  'who sells the page of a cancelled sale on by hand has its piece, seen as %s',
+  async (...kinds) => {
+    const id = putCoat({ listedOn: ['MERCARI', 'RAKUMA'] });
+    change(id, (product, state) => recordSale(state, product, { on: 'MERCARI', at: time }));
+    const [ending] = await claimPageSyncs('PROTECT', 'RAKUMA');
+    await reportSync(ending, { sent_page_operation: 'END' });
+    for (const kind of kinds) {
+      pass(11 * 60_000);
+      await seeOpen(pagesOf(id)[0], null, { kind });
+    }
+    expect(await claimableCounts()).toEqual({});
+    expect(pagesOf(id)).toMatchObject([{ state: 'OPEN' }, { state: 'ENDED' }]);
+    expect((await viewOf(id)).attentions).toMatchObject([
+      { cancellation_question: { question: 'ASK_WHETHER_TO_RELIST' } },
+    ]);
+  },
+);
+
 test('a page that was to be listed anew, and was held for a buyer of several, sells on when it is free', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI'] });
   change(coatId, ({ listingSettings: [setting] }, state) => {
