@@ -1,3 +1,5 @@
+import { isHeld } from '../bulkOperations/bulkProgress.ts';
+import { bulkOperationsOf } from '../bulkOperations/startBulkOperation.ts';
 import { priceMismatchesOf } from '../listings/mismatches.ts';
 import { cancellationQuestionOf } from '../sales/cancellationQuestion.ts';
 import { saleIntakesOf } from '../sales/saleIntakes.ts';
@@ -10,6 +12,7 @@ export function answerAll(shop: Shop): void {
   bringBackCancelledPieces(shop);
   settleUncertainListings(shop);
   settlePrices(shop);
+  continueBulkOperations(shop);
 }
 
 /** Whether the books and the stock still wait for the seller. */
@@ -44,20 +47,26 @@ function bringBackCancelledPieces(shop: Shop): void {
   );
   for (const place of trades) {
     const question = cancellationQuestionOf(shop.server.seller, place);
-    const { cancellation, variationId } = place.trade;
+    const { cancellation, quantity, variationId } = place.trade;
     if (!question || !cancellation) continue;
+    // A size that is no longer sold gives its piece to another one.
+    const destinationId = question.return_destinations[0]?.variation_id ?? null;
     const isOnlyAboutListing = question.question === 'ASK_WHETHER_TO_RELIST';
     const answer = shop.press(
       `api/sale-cancellations/${cancellation.saleCancellationId}/answer-stock-return/`,
       {
         stock_return_choice: isOnlyAboutListing ? null : 'RETURN_STOCK',
-        return_destination_variation_id: question.return_destinations[0]?.variation_id ?? null,
+        return_destination_variation_id: destinationId,
         listing_switch_ids_to_list: question.listing_switch_choices
-          .filter(({ variation }) => variation.variation_id === variationId)
+          .filter(({ variation }) => variation.variation_id === (destinationId ?? variationId))
           .map(({ listing_switch_id }) => listing_switch_id),
         component_return_destinations: [],
       },
     );
+    if (answer.isDone && destinationId !== null) {
+      shop.addPieces(variationId, -quantity);
+      shop.addPieces(destinationId, quantity);
+    }
     shop.tell(`answer: ${variationId} is back: ${answer.outcome}`);
   }
 }
@@ -94,6 +103,18 @@ function settleUncertainListings(shop: Shop): void {
       const found = listing ? `is ${listing.externalItemId}` : 'was not listed';
       shop.tell(`answer: on ${platformCode} it ${found}: ${answer.outcome}`);
     }
+  }
+}
+
+/** What a PC has left undone goes on only when the seller still wants it. */
+function continueBulkOperations(shop: Shop): void {
+  for (const operation of bulkOperationsOf(shop.server.seller).operations) {
+    if (!isHeld(operation, shop.clock.now())) continue;
+    const answer = shop.press(`api/bulk-operations/${operation.bulkOperationId}/resume-answer/`, {
+      answer: 'CONTINUE_SENDING',
+      answering_device_id: null,
+    });
+    shop.tell(`answer: ${operation.kind} goes on: ${answer.outcome}`);
   }
 }
 

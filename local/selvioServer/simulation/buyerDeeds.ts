@@ -1,5 +1,6 @@
 import type { Deed } from './deed.ts';
 import { ListingState, OrderState } from './marketplace.ts';
+import type { Shop } from './shop.ts';
 
 const MINUTE = 60_000;
 /** Sales are looked for every two minutes, and what sells the thing elsewhere ends right after. */
@@ -13,8 +14,12 @@ export const buy: Deed = (shop) => {
   const { listing, marketplace, variant } = shop.random.pick(offers);
   const left = shop.piecesOf(variant.variationId);
   if (left <= 0) {
+    const isKnown =
+      !listing.isMadeByHand &&
+      !isSoldUnseen(shop, variant.variationId) &&
+      shop.isKnownFor(LONGEST_SALE_ELSEWHERE, variant.variationId);
     // The buyer is spared, so that one fault doesn't hide the next.
-    if (!listing.isMadeByHand && shop.isKnownFor(LONGEST_SALE_ELSEWHERE, variant.variationId)) {
+    if (isKnown) {
       shop.break(`${listing.externalItemId} sells what is gone`);
     }
     return null;
@@ -24,6 +29,15 @@ export const buy: Deed = (shop) => {
   shop.addPieces(variant.variationId, -quantity);
   return `${listing.externalItemId} ${listing.title} × ${quantity}`;
 };
+
+/** From a listing that the seller has made by hand and not linked. */
+const isSoldUnseen = (shop: Shop, variationId: number): boolean =>
+  shop.marketplaces.some(({ orders }) =>
+    orders.some(
+      ({ listing, variant }) =>
+        variant.variationId === variationId && !shop.isKnownToSelvio(listing),
+    ),
+  );
 
 export const cancelOrder: Deed = (shop) => {
   const order = shop.pickOrder(OrderState.IN_PROGRESS);

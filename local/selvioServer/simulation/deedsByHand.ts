@@ -35,6 +35,87 @@ export const changePriceByHand: Deed = (shop) => {
   return listing.externalItemId;
 };
 
+export const resumeByHand: Deed = (shop) => {
+  const stopped = shop.marketplaces
+    .flatMap(({ listings }) => listings)
+    .filter(
+      ({ state, variants }) =>
+        state === ListingState.STOPPED &&
+        variants.every(({ variationId }) => shop.piecesOf(variationId) > 0),
+    );
+  if (stopped.length === 0) return null;
+  const listing = shop.random.pick(stopped);
+  listing.state = ListingState.OPEN;
+  return listing.externalItemId;
+};
+
+/** Copied from a listing that has ended, where nothing else sells it. */
+export const listAnewByHand: Deed = (shop) => {
+  const ended = shop.marketplaces.flatMap((marketplace) =>
+    marketplace.listings
+      .filter(
+        ({ ending, variants: [only, ...others] }) =>
+          [ListingEnding.SELLER, ListingEnding.EXPIRY].some((one) => one === ending) &&
+          others.length === 0 &&
+          only !== undefined &&
+          shop.piecesOf(only.variationId) > 0 &&
+          !marketplace.offers.some(({ variant }) => variant.variationId === only.variationId),
+      )
+      .map((listing) => ({ listing, marketplace })),
+  );
+  if (ended.length === 0) return null;
+  const { listing, marketplace } = shop.random.pick(ended);
+  const copy = marketplace.list({
+    title: shop.random.happens(0.8) ? listing.title : `${listing.title} 値下げ`,
+    isMadeByHand: true,
+    variants: listing.variants.map(({ price, variationId }) => ({
+      price,
+      variationId,
+      quantity: 1,
+    })),
+  });
+  return `${copy.externalItemId} ${copy.title}`;
+};
+
+/** The seller tells Selvio what it is. */
+export const linkByHand: Deed = (shop) => {
+  const unknown = shop.marketplaces
+    .flatMap(({ offers }) => offers)
+    .filter(({ listing }) => listing.isMadeByHand && !shop.isKnownToSelvio(listing));
+  if (unknown.length === 0) return null;
+  const { listing, variant } = shop.random.pick(unknown);
+  const { externalItemId: external_item_id, platformCode } = listing;
+  const { variationId: variation_id } = variant;
+  const product = shop.productWith(variation_id);
+  const isSoldOut = product.variations.some(
+    ({ stock, variationId }) => variationId === variation_id && stock === 0,
+  );
+  const { outcome } = shop.press('api/bulk-operations/import/', {
+    creating_request_id: shop.newId(),
+    device_id: null,
+    import_items: [
+      {
+        import_requests: [
+          {
+            platform_account_id: shop.accountIdOn(platformCode),
+            external_item_id,
+            link_target_product_id: product.productId,
+            link_variations: [{ external_variant_id: external_item_id, variation_id }],
+            assigned_external_variant_id: null,
+          },
+        ],
+        source_listing: null,
+        is_new_product_confirmed: false,
+        zero_stock_link_answers: isSoldOut
+          ? [{ variation_id, choice: 'KEEP_ZERO_AND_END_LISTING', restock_quantity: null }]
+          : [],
+        is_previously_linked_listing_confirmed: true,
+      },
+    ],
+  });
+  return `${external_item_id} is ${variation_id}: ${outcome}`;
+};
+
 function pickOpen(shop: Shop, isMeant: (listing: Listing) => boolean = () => true): Listing | null {
   const open = shop.marketplaces
     .flatMap(({ offers }) => offers.map(({ listing }) => listing))

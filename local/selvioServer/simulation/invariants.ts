@@ -1,6 +1,7 @@
 import { variationIdsOn } from '../listings/listing.ts';
 import { priceMismatchesOf } from '../listings/mismatches.ts';
 import { finalPriceOf } from '../listings/pageContent.ts';
+import type { Product } from '../products/product.ts';
 import { attentionsOf } from '../products/productAttentions.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
@@ -58,6 +59,10 @@ function placesOf(shop: Shop) {
 
 type Invariant = (shop: Shop, place: Place, isAsked: boolean) => string | null;
 
+/** Something waits for an answer. */
+const isSellerTold = ({ clock, server }: Shop, product: Product): boolean =>
+  attentionsOf(server.seller, product, clock.now()).length > 0;
+
 const isOnSaleOnce: Invariant = (_shop, { name, offers }) =>
   offers.length > 1
     ? `${name} is on sale twice: ${offers.map(({ listing }) => listing.externalItemId)}`
@@ -85,8 +90,7 @@ const isSoldWhereWanted: Invariant = (shop, place, isAsked) => {
   const isLeftToSeller = ['EXTERNAL', 'EXPIRED', 'TRADE_CANCELLED'].includes(
     latest?.stopCause ?? '',
   );
-  const isSellerTold = attentionsOf(shop.server.seller, product, shop.clock.now()).length > 0;
-  if (isLeftToSeller || isSellerTold) return null;
+  if (isLeftToSeller || isSellerTold(shop, product)) return null;
   return `${name} is there and on sale nowhere, after ${latest?.state} ${latest?.stopCause}`;
 };
 
@@ -106,11 +110,16 @@ const costsWhatSelvioSays: Invariant = (shop, { name, offers, product, setting, 
   return wrong ? `${name} costs ${wrong.variant.price} instead of ${price} yen` : null;
 };
 
-const showsPiecesThatAreThere: Invariant = (_shop, place) => {
+const showsPiecesThatAreThere: Invariant = (shop, place) => {
   const { name, offers, platform, product, setting, variationId } = place;
   const quantity = quantityOnPageOf(product, setting, variationId);
-  const wrong = offers.find(({ variant }) => platform.hasQuantity && variant.quantity !== quantity);
-  return wrong ? `${name} shows ${wrong.variant.quantity} instead of ${quantity} pieces` : null;
+  const shown = offers.map(({ variant }) => variant.quantity);
+  const isWrong = shown.some(
+    (one) => one > quantity || (one < quantity && !isSellerTold(shop, product)),
+  );
+  return platform.hasQuantity && isWrong
+    ? `${name} shows ${shown} instead of ${quantity} pieces`
+    : null;
 };
 
 const INVARIANTS: readonly Invariant[] = [
@@ -133,12 +142,13 @@ function stocksThatAreNot(shop: Shop): readonly (string | null)[] {
     );
 }
 
-function salesCountedWrongly({ marketplaces, server }: Shop): string | null {
+function salesCountedWrongly({ marketplaces, returnCount, server }: Shop): string | null {
   const known = server.seller.products
     .flatMap(({ trades }) => trades)
     .filter(({ cancellation }) => !cancellation).length;
-  const sold = marketplaces
-    .flatMap(({ orders }) => orders)
-    .filter(({ state }) => state !== OrderState.CANCELLED).length;
+  const sold =
+    marketplaces
+      .flatMap(({ orders }) => orders)
+      .filter(({ state }) => state !== OrderState.CANCELLED).length - returnCount;
   return known === sold ? null : `Selvio knows ${known} of ${sold} sales`;
 }

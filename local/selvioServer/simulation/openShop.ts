@@ -32,9 +32,9 @@ export async function openShop(random: SeededRandom, tell?: (line: string) => vo
   });
   putDraft(shop, platformCodes, { name: '靴', variations: [{ stock: 1 }] });
   shop.tell(`${platformCodes}, ${stock} pieces${hasSizes ? ' in S, 1 in M' : ''}`);
-  const pc = new WorkingPc(shop, 'PC');
-  shop.pcs.push(pc);
-  await pc.becomeMainPc();
+  const desk = new WorkingPc(shop, 'desk');
+  shop.pcs.push(desk, new WorkingPc(shop, 'laptop'));
+  await desk.becomeMainPc();
   shop.press(`api/products/${coatId}/start-listing/`, {
     platform_codes: platformCodes,
     scheduled_at: null,

@@ -34,3 +34,11 @@ export const rename: Deed = (shop) => {
   });
   return `${name}: ${answer.outcome}`;
 };
+
+export const trashOrRestore: Deed = (shop) => {
+  const { isTrashed, productId } = shop.pickProduct();
+  const path = `api/products/${productId}`;
+  return isTrashed
+    ? `restored: ${shop.press(`${path}/restore/`).outcome}`
+    : `trashed: ${shop.press(`${path}/trash/`, { is_page_ending_confirmed: true }).outcome}`;
+};

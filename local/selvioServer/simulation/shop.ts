@@ -16,6 +16,7 @@ export type Account = {
 };
 
 export type PcOfShop = {
+  readonly deviceId: string;
   readonly becomeMainPc: () => Promise<void>;
   readonly lookWithin: (milliseconds: number) => void;
   isAsleep: boolean;
@@ -30,6 +31,7 @@ export class Shop {
   readonly marketplaces: readonly Marketplace[];
   /** They look for work by themselves, too. */
   readonly pcs: PcOfShop[] = [];
+  returnCount = 0;
   /** The first thing that went wrong. */
   broken: string | null = null;
   readonly #tell: ((line: string) => void) | undefined;
@@ -37,6 +39,7 @@ export class Shop {
   /** What truly lies there, by variation. */
   readonly #pieces = new Map<number, number>();
   readonly #piecesChangedAt = new Map<number, number>();
+  #pcsAwakeSince = 0;
   #lastId = 0;
 
   constructor(
@@ -117,7 +120,24 @@ export class Shop {
 
   /** Whether Selvio could have learnt by now how many there are. */
   isKnownFor(milliseconds: number, variationId: number): boolean {
-    return this.time.now() - (this.#piecesChangedAt.get(variationId) ?? 0) > milliseconds;
+    if (this.pcs.some(({ isAsleep }) => isAsleep)) return false;
+    const changedAt = this.#piecesChangedAt.get(variationId) ?? 0;
+    return this.time.now() - Math.max(changedAt, this.#pcsAwakeSince) > milliseconds;
+  }
+
+  /** By a buyer. The sale no longer counts. */
+  takeBack(variationId: number, count: number): void {
+    this.addPieces(variationId, count);
+    this.returnCount += 1;
+  }
+
+  wakePcs(): void {
+    if (!this.pcs.some(({ isAsleep }) => isAsleep)) return;
+    this.#pcsAwakeSince = this.time.now();
+    for (const pc of this.pcs) {
+      pc.isAsleep = false;
+      pc.lookWithin(0);
+    }
   }
 
   newId(): string {
@@ -136,6 +156,10 @@ export class Shop {
     const { fields, ...answer } = askedFor(null);
     const { product_deleting_page_count: count } = fields;
     return count === undefined ? { ...answer, fields } : askedFor(count);
+  }
+
+  accountIdOn(code: PlatformCode): number {
+    return Number(this.accountsInUse.find((one) => one.platformCode === code)?.platformAccountId);
   }
 
   isKnownToSelvio({ externalItemId }: Listing): boolean {
@@ -166,7 +190,11 @@ export class Shop {
       isOver = true;
     });
     while (!isOver && this.broken === null) {
-      this.time.runNext();
+      try {
+        this.time.runNext();
+      } catch (failure) {
+        this.fail(failure);
+      }
       await setImmediate(); // what the PC has begun goes on until it waits for the clock
     }
   }

@@ -1,38 +1,13 @@
 import { SeededRandom } from '#local/executorSimulation/seededRandom.ts';
 import { answerAll } from './answers.ts';
-import { buy, cancelOrder, completeOrder } from './buyerDeeds.ts';
-import type { Deed } from './deed.ts';
-import { changePriceByHand, endByHand, letAuctionEnd, stopByHand } from './deedsByHand.ts';
+import { DEEDS } from './deeds.ts';
 import { findBroken } from './invariants.ts';
-import { relist, startListing, turnSwitch, withdraw } from './listingDeeds.ts';
 import { openShop } from './openShop.ts';
-import { changePlatformPrice, changePrice, rename } from './productDeeds.ts';
 import type { Shop } from './shop.ts';
-import { changeStock } from './stockDeeds.ts';
 
 const MINUTE = 60_000;
 const SPELL_MINUTES = 20;
 const QUIET_MINUTES = 30;
-
-/** How often one comes up beside the others. */
-const DEEDS: readonly (readonly [Deed, number])[] = [
-  [buy, 5],
-  [cancelOrder, 2],
-  [completeOrder, 1],
-  [startListing, 2],
-  [withdraw, 1],
-  [turnSwitch, 1],
-  [relist, 1],
-  [changeStock, 2],
-  [changePrice, 1],
-  [changePlatformPrice, 1],
-  [rename, 1],
-  [endByHand, 1],
-  [letAuctionEnd, 1],
-  [stopByHand, 1],
-  [changePriceByHand, 1],
-];
-const DEEDS_BY_WEIGHT = DEEDS.flatMap(([deed, weight]) => Array<Deed>(weight).fill(deed));
 
 const SPELL_COUNT = 3;
 
@@ -67,7 +42,9 @@ async function runShop(
   for (let spell = 1; spell <= spellCount && shop.broken === null; spell += 1) {
     planDeeds(shop);
     await shop.pass(SPELL_MINUTES);
-    answerAll(shop);
+    shop.wakePcs();
+    // Many a question waits until the evening.
+    if (shop.random.happens(0.6)) shop.time.runAfter(0, () => answerAll(shop));
     await shop.pass(QUIET_MINUTES);
     const broken = findBroken(shop);
     if (broken) shop.break(broken);
@@ -76,8 +53,8 @@ async function runShop(
 }
 
 function planDeeds(shop: Shop): void {
-  for (let count = shop.random.between(1, 5); count > 0; count -= 1) {
-    const deed = shop.random.pick(DEEDS_BY_WEIGHT);
+  for (let count = shop.random.between(2, 9); count > 0; count -= 1) {
+    const deed = shop.random.pick(DEEDS);
     shop.time.runAfter(shop.random.between(0, SPELL_MINUTES * MINUTE), () => {
       const happened = deed(shop);
       if (happened === null) return;

@@ -1,0 +1,68 @@
+import {
+  addStockInBulk,
+  changePricesInBulk,
+  listInBulk,
+  relistInBulk,
+  rescheduleInBulk,
+  stopBulkOperation,
+  withdrawInBulk,
+} from './bulkDeeds.ts';
+import { buy, cancelOrder, completeOrder } from './buyerDeeds.ts';
+import type { Deed } from './deed.ts';
+import {
+  changePriceByHand,
+  endByHand,
+  letAuctionEnd,
+  linkByHand,
+  listAnewByHand,
+  resumeByHand,
+  stopByHand,
+} from './deedsByHand.ts';
+import { relist, startListing, turnSwitch, withdraw } from './listingDeeds.ts';
+import { changeMainPc, closeLaptop } from './pcDeeds.ts';
+import { changePlatformPrice, changePrice, rename, trashOrRestore } from './productDeeds.ts';
+import { changeInitialPrice, changeRelisting, switchPlatformPrices } from './settingsDeeds.ts';
+import { addSize, deleteSize, renameSize } from './sizeDeeds.ts';
+import { allocate, changeApparentStock, changeStock, takeBackReturn } from './stockDeeds.ts';
+
+const OFTEN: readonly Deed[] = [buy, buy, buy, buy, cancelOrder, changeStock, startListing];
+
+const NOW_AND_THEN: readonly Deed[] = [
+  addSize,
+  addStockInBulk,
+  allocate,
+  changeApparentStock,
+  changeInitialPrice,
+  changeMainPc,
+  changePlatformPrice,
+  changePrice,
+  changePriceByHand,
+  changePricesInBulk,
+  changeRelisting,
+  closeLaptop,
+  completeOrder,
+  deleteSize,
+  endByHand,
+  letAuctionEnd,
+  linkByHand,
+  linkByHand,
+  listAnewByHand,
+  listAnewByHand,
+  listInBulk,
+  relist,
+  relistInBulk,
+  rename,
+  renameSize,
+  rescheduleInBulk,
+  resumeByHand,
+  stopBulkOperation,
+  stopByHand,
+  switchPlatformPrices,
+  takeBackReturn,
+  trashOrRestore,
+  turnSwitch,
+  withdraw,
+  withdrawInBulk,
+];
+
+export const DEEDS: readonly Deed[] = [...OFTEN, ...OFTEN, ...OFTEN, ...NOW_AND_THEN];
