@@ -11,6 +11,7 @@ import { changeStock } from '../stock/changeStock.ts';
 import { relinkPage } from '../testing/relinkPage.ts';
 import {
   accountId,
+  addVariation,
   type ClaimedSync,
   change,
   claimableCounts,
@@ -169,6 +170,30 @@ test('a price taken over from one marketplace is sent to the others, once the se
   });
   expect((await copy(true)).httpStatus).toBe(200);
   expect(await claimableCounts()).toEqual({ 'PAGE_SYNC_TASK RAKUMA': 1 });
+});
+
+test('a size that is yet to join a shop page takes over its price, too', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });
+  change(coatId, ({ listingSettings: [setting], variations: [variation] }) => {
+    if (variation) variation.name = 'S';
+    const seen = { variationId: variation?.variationId ?? 0, changedAt: time.toISOString() };
+    setting?.pages[0]?.observed.prices.push({ ...seen, price: 900 });
+  });
+  const addedId = await addVariation(coatId);
+  await post(`api/listing-pages/${pagesOf(coatId)[0]?.listingPageId}/resolve-price-mismatch/`, {
+    choice: 'COPY_PLATFORM_PRICE',
+    observed_prices: [{ variation_id: variationIdOf(coatId), observed_price: 900 }],
+    copy_destination: 'PLATFORM_PRICE',
+    is_warned_content_sending_confirmed: false,
+    is_origin_price_change_confirmed: false,
+  });
+  expect(await claimPageSyncs('SELL', 'MERCARI_SHOPS')).toMatchObject([
+    {
+      page_sync_to_send: {
+        content_to_send: { variations: [{}, { variation_id: addedId, price: 900 }] },
+      },
+    },
+  ]);
 });
 
 test('a price is taken over from one marketplace, though another one would not take its own', async () => {

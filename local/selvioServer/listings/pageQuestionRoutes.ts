@@ -116,9 +116,12 @@ export const pageQuestionRoutes: readonly Route[] = [
       const before = shownPricesOf(place, settings);
       const outsideBefore = pricesOutsideRangeOf(seller, product);
       if (destination === 'PLATFORM_PRICE') {
-        for (const { observedPrice, variationId } of mismatches) {
-          const ownSwitch = setting.switches.find((one) => one.variationId === variationId);
-          if (ownSwitch) ownSwitch.platformPrice = observedPrice;
+        const [anyMismatch] = PLATFORMS[setting.platformCode].hasVariants ? mismatches : [];
+        for (const ownSwitch of setting.switches) {
+          // A page has one price there: what isn't on it yet could not join for another one.
+          const mismatch =
+            anyMismatch ?? mismatches.find((one) => one.variationId === ownSwitch.variationId);
+          if (mismatch) ownSwitch.platformPrice = mismatch.observedPrice;
         }
         dropPricesThatFollow(product);
       } else {
