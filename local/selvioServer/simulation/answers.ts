@@ -52,22 +52,25 @@ function bringBackCancelledPieces(shop: Shop): void {
     // A size that is no longer sold gives its piece to another one.
     const destinationId = question.return_destinations[0]?.variation_id ?? null;
     const isOnlyAboutListing = question.question === 'ASK_WHETHER_TO_RELIST';
-    const answer = shop.press(
+    const isGone =
+      !isOnlyAboutListing && shop.piecesOf(variationId) >= quantity && shop.random.happens(0.2);
+    const choice = isGone ? 'KEEP_STOCK' : 'RETURN_STOCK';
+    const { isDone, outcome } = shop.press(
       `api/sale-cancellations/${cancellation.saleCancellationId}/answer-stock-return/`,
       {
-        stock_return_choice: isOnlyAboutListing ? null : 'RETURN_STOCK',
-        return_destination_variation_id: destinationId,
-        listing_switch_ids_to_list: question.listing_switch_choices
-          .filter(({ variation }) => variation.variation_id === (destinationId ?? variationId))
-          .map(({ listing_switch_id }) => listing_switch_id),
+        stock_return_choice: isOnlyAboutListing ? null : choice,
+        return_destination_variation_id: isGone ? null : destinationId,
+        listing_switch_ids_to_list: isGone
+          ? []
+          : question.listing_switch_choices
+              .filter(({ variation }) => variation.variation_id === (destinationId ?? variationId))
+              .map(({ listing_switch_id }) => listing_switch_id),
         component_return_destinations: [],
       },
     );
-    if (answer.isDone && destinationId !== null) {
-      shop.addPieces(variationId, -quantity);
-      shop.addPieces(destinationId, quantity);
-    }
-    shop.tell(`answer: ${variationId} is back: ${answer.outcome}`);
+    if (isDone && (isGone || destinationId !== null)) shop.addPieces(variationId, -quantity);
+    if (isDone && !isGone && destinationId !== null) shop.addPieces(destinationId, quantity);
+    shop.tell(`answer: ${variationId} ${isGone ? 'is broken' : 'is back'}: ${outcome}`);
   }
 }
 

@@ -19,7 +19,7 @@ import {
   stopByHand,
 } from './deedsByHand.ts';
 import { relist, startListing, turnSwitch, withdraw } from './listingDeeds.ts';
-import { changeMainPc, closeLaptop } from './pcDeeds.ts';
+import { changeMainPc, closeLaptop, giveAccountUp } from './pcDeeds.ts';
 import { changePlatformPrice, changePrice, rename, trashOrRestore } from './productDeeds.ts';
 import { changeInitialPrice, changeRelisting, switchPlatformPrices } from './settingsDeeds.ts';
 import { addSize, deleteSize, renameSize } from './sizeDeeds.ts';
@@ -43,6 +43,7 @@ const NOW_AND_THEN: readonly Deed[] = [
   completeOrder,
   deleteSize,
   endByHand,
+  giveAccountUp,
   letAuctionEnd,
   linkByHand,
   linkByHand,

@@ -90,7 +90,8 @@ const isSoldWhereWanted: Invariant = (shop, place, isAsked) => {
   const isLeftToSeller = ['EXTERNAL', 'EXPIRED', 'TRADE_CANCELLED'].includes(
     latest?.stopCause ?? '',
   );
-  if (isLeftToSeller || isSellerTold(shop, product)) return null;
+  const isGivenUp = shop.codesGivenUp.has(setting.platformCode);
+  if (isLeftToSeller || isGivenUp || isSellerTold(shop, product)) return null;
   return `${name} is there and on sale nowhere, after ${latest?.state} ${latest?.stopCause}`;
 };
 

@@ -83,8 +83,11 @@ export class MarketplaceWork {
     }
   }
 
-  async doTasks(platformAccountId: string, taskKind: TaskKind): Promise<void> {
-    const marketplace = this.#shop.marketplaceOfAccount(platformAccountId);
+  async doTasks(
+    platformAccountId: string,
+    marketplace: Marketplace,
+    taskKind: TaskKind,
+  ): Promise<void> {
     switch (taskKind) {
       case TaskKind.SALE_INTAKE:
         return this.#confirmSales(platformAccountId, marketplace);
@@ -206,9 +209,8 @@ export class MarketplaceWork {
     }
   }
 
-  async readSellingList(read: ReconcileAssignment): Promise<void> {
+  async readSellingList(read: ReconcileAssignment, marketplace: Marketplace): Promise<void> {
     const { platformAccountId, reconcileListKind } = read;
-    const marketplace = this.#shop.marketplaceOfAccount(platformAccountId);
     const reading = await this.#server.reconcile.readPagesToReconcile(platformAccountId, [
       reconcileListKind,
     ]);

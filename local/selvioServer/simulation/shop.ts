@@ -32,6 +32,8 @@ export class Shop {
   /** They look for work by themselves, too. */
   readonly pcs: PcOfShop[] = [];
   returnCount = 0;
+  /** What was to be listed there is so no more: the seller was told. */
+  readonly codesGivenUp = new Set<PlatformCode>();
   /** The first thing that went wrong. */
   broken: string | null = null;
   readonly #tell: ((line: string) => void) | undefined;
@@ -39,7 +41,8 @@ export class Shop {
   /** What truly lies there, by variation. */
   readonly #pieces = new Map<number, number>();
   readonly #piecesChangedAt = new Map<number, number>();
-  #pcsAwakeSince = 0;
+  readonly #troubles = new Set<() => void>();
+  #calmSince = 0;
   #lastId = 0;
 
   constructor(
@@ -52,28 +55,20 @@ export class Shop {
     this.marketplaces = platformCodes.map((code) => new Marketplace(code, this.clock.now));
   }
 
+  /** With which somebody is logged in. */
   get accountsInUse(): readonly Account[] {
-    return platformAccountsOf(this.server.seller)
-      .accounts.filter(({ releaseCause }) => releaseCause === null)
-      .map(({ externalAccountId, platformAccountId, platformCode }) => ({
-        platformAccountId: String(platformAccountId),
-        platformCode,
-        externalAccountId: externalAccountId ?? '',
-      }));
+    return platformAccountsOf(this.server.seller).accounts.flatMap(
+      ({ externalAccountId, platformAccountId, platformCode, releaseCause }) =>
+        releaseCause === null && externalAccountId !== null
+          ? [{ platformAccountId: String(platformAccountId), platformCode, externalAccountId }]
+          : [],
+    );
   }
 
   marketplaceOf(platformCode: PlatformCode): Marketplace {
     const marketplace = this.marketplaces.find((one) => one.platformCode === platformCode);
     if (!marketplace) throw new Error(`Nothing is sold on ${platformCode}.`);
     return marketplace;
-  }
-
-  marketplaceOfAccount(id: string): Marketplace {
-    const account = platformAccountsOf(this.server.seller).accounts.find(
-      ({ platformAccountId }) => String(platformAccountId) === id,
-    );
-    if (!account) throw new Error(`The seller has no account ${id}.`);
-    return this.marketplaceOf(account.platformCode);
   }
 
   productWith(variationId: number): Product {
@@ -120,9 +115,9 @@ export class Shop {
 
   /** Whether Selvio could have learnt by now how many there are. */
   isKnownFor(milliseconds: number, variationId: number): boolean {
-    if (this.pcs.some(({ isAsleep }) => isAsleep)) return false;
+    if (this.#troubles.size > 0) return false;
     const changedAt = this.#piecesChangedAt.get(variationId) ?? 0;
-    return this.time.now() - Math.max(changedAt, this.#pcsAwakeSince) > milliseconds;
+    return this.time.now() - Math.max(changedAt, this.#calmSince) > milliseconds;
   }
 
   /** By a buyer. The sale no longer counts. */
@@ -131,13 +126,20 @@ export class Shop {
     this.returnCount += 1;
   }
 
-  wakePcs(): void {
-    if (!this.pcs.some(({ isAsleep }) => isAsleep)) return;
-    this.#pcsAwakeSince = this.time.now();
-    for (const pc of this.pcs) {
-      pc.isAsleep = false;
-      pc.lookWithin(0);
-    }
+  /** What keeps Selvio from its work ends after a while, and in any case before the quiet begins. */
+  troubleFor(minutes: number, end: () => void): void {
+    const endOnce = () => {
+      if (!this.#troubles.delete(endOnce)) return;
+      end();
+      this.#calmSince = this.time.now();
+      for (const pc of this.pcs) pc.lookWithin(0);
+    };
+    this.#troubles.add(endOnce);
+    this.time.runAfter(minutes * MINUTE, endOnce);
+  }
+
+  endTroubles(): void {
+    for (const end of this.#troubles) end();
   }
 
   newId(): string {

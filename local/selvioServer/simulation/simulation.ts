@@ -42,9 +42,11 @@ async function runShop(
   for (let spell = 1; spell <= spellCount && shop.broken === null; spell += 1) {
     planDeeds(shop);
     await shop.pass(SPELL_MINUTES);
-    shop.wakePcs();
-    // Many a question waits until the evening.
-    if (shop.random.happens(0.6)) shop.time.runAfter(0, () => answerAll(shop));
+    shop.time.runAfter(0, () => {
+      shop.endTroubles();
+      // Many a question waits until the evening.
+      if (shop.random.happens(0.6)) answerAll(shop);
+    });
     await shop.pass(QUIET_MINUTES);
     const broken = findBroken(shop);
     if (broken) shop.break(broken);

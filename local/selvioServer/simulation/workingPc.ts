@@ -91,10 +91,21 @@ export class WorkingPc {
       });
       if (!confirmation.isDelivered) return;
       const { claimableTaskCounts, reconcileJobs } = confirmation.answer;
+      // The seller may give an account up while its work goes on.
+      const marketplaceOf = (accountId: string) => {
+        const account = accountsInUse.find((one) => one.platformAccountId === accountId);
+        return account && this.#shop.marketplaceOf(account.platformCode);
+      };
       for (const { platformAccountId, taskKind } of claimableTaskCounts) {
-        await this.#marketplaceWork.doTasks(platformAccountId, taskKind);
+        const marketplace = marketplaceOf(platformAccountId);
+        if (marketplace) {
+          await this.#marketplaceWork.doTasks(platformAccountId, marketplace, taskKind);
+        }
       }
-      for (const read of reconcileJobs) await this.#marketplaceWork.readSellingList(read);
+      for (const read of reconcileJobs) {
+        const marketplace = marketplaceOf(read.platformAccountId);
+        if (marketplace) await this.#marketplaceWork.readSellingList(read, marketplace);
+      }
       if (claimableTaskCounts.length === 0) break;
       this.#nextWait = MINUTE;
     }
