@@ -21,7 +21,12 @@ import {
 import { relist, startListing, turnSwitch, withdraw } from './listingDeeds.ts';
 import { changeMainPc, closeLaptop, giveAccountUp } from './pcDeeds.ts';
 import { changePlatformPrice, changePrice, rename, trashOrRestore } from './productDeeds.ts';
-import { changeInitialPrice, changeRelisting, switchPlatformPrices } from './settingsDeeds.ts';
+import {
+  changeCrossListing,
+  changeInitialPrice,
+  changeRelisting,
+  switchPlatformPrices,
+} from './settingsDeeds.ts';
 import { addSize, deleteSize, renameSize } from './sizeDeeds.ts';
 import { allocate, changeApparentStock, changeStock, takeBackReturn } from './stockDeeds.ts';
 
@@ -32,6 +37,7 @@ const NOW_AND_THEN: readonly Deed[] = [
   addStockInBulk,
   allocate,
   changeApparentStock,
+  changeCrossListing,
   changeInitialPrice,
   changeMainPc,
   changePlatformPrice,

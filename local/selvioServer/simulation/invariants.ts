@@ -3,7 +3,7 @@ import { priceMismatchesOf } from '../listings/mismatches.ts';
 import { finalPriceOf } from '../listings/pageContent.ts';
 import type { Product } from '../products/product.ts';
 import { attentionsOf } from '../products/productAttentions.ts';
-import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import { preferenceOf, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
 import { isAskedAboutSales } from './answers.ts';
 import { OrderState } from './marketplace.ts';
@@ -76,12 +76,34 @@ const isThereToBeSold: Invariant = (shop, { name, offers, variationId }, isAsked
 const isMeantToBeSold: Invariant = (_shop, { name, offers, ownSwitch }) =>
   offers.length > 0 && !ownSwitch.isOn ? `${name} is on sale and was withdrawn` : null;
 
+/** Unless the seller wants both, one that shows it there already is enough. */
+const isShownThroughAuction = (shop: Shop, { setting, variationId }: Place): boolean =>
+  shop.marketplaces.some(
+    ({ offers, platform, platformCode }) =>
+      platform.crossListingTarget === setting.platformCode &&
+      !preferenceOf(sellerSettingsOf(shop.server.seller), platformCode)
+        .shouldListIndependentlyOnCrossListingTarget &&
+      offers.some(
+        ({ listing, variant }) =>
+          listing.isCrossListed &&
+          variant.variationId === variationId &&
+          shop.isKnownToSelvio(listing),
+      ),
+  );
+
+const isShownOnce: Invariant = (shop, place) =>
+  place.offers.some(({ listing }) => !listing.isMadeByHand) && isShownThroughAuction(shop, place)
+    ? `${place.name} is on sale beside the auction that shows it`
+    : null;
+
 const isSoldWhereWanted: Invariant = (shop, place, isAsked) => {
   const { name, offers, ownSwitch, product, setting, task, variationId } = place;
   const isWanted =
     ownSwitch.isOn &&
     !ownSwitch.isLeftOut &&
     !product.isTrashed &&
+    // What an auction has shown there is not listed again after its end, as the settings say.
+    !(shop.areAuctionsCrossListed && setting.platformCode === 'YAHOO_FURIMA') &&
     quantityOnPageOf(product, setting, variationId) > 0;
   if (!isWanted || offers.length > 0 || task || isAsked) return null;
   const pages = setting.pages.filter((page) => variationIdsOn(page).includes(variationId));
@@ -125,6 +147,7 @@ const showsPiecesThatAreThere: Invariant = (shop, place) => {
 
 const INVARIANTS: readonly Invariant[] = [
   isOnSaleOnce,
+  isShownOnce,
   isThereToBeSold,
   isMeantToBeSold,
   isSoldWhereWanted,

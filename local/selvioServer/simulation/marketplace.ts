@@ -35,6 +35,8 @@ export type Listing = {
   readonly listedAt: Date;
   /** Selvio learns of it from the lists alone. */
   readonly isMadeByHand: boolean;
+  /** An auction that the marketplace shows on its Flea Market as well. */
+  readonly isCrossListed: boolean;
   title: string;
   variants: readonly Variant[];
   state: ListingState;
@@ -54,6 +56,7 @@ export type Order = {
 };
 
 type NewListing = Pick<Listing, 'title' | 'isMadeByHand'> & {
+  readonly isCrossListed?: boolean;
   readonly variants: readonly Omit<Variant, 'externalVariantId'>[];
 };
 
@@ -97,6 +100,7 @@ export class Marketplace {
 
   list({ variants, ...content }: NewListing): Listing {
     const listing: Listing = {
+      isCrossListed: false,
       ...content,
       platformCode: this.platformCode,
       externalItemId: this.#newId('item'),

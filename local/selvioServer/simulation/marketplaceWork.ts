@@ -157,7 +157,7 @@ export class MarketplaceWork {
         await this.#server.listingTasks.reportListingTaskOutcome(task, report);
         continue;
       }
-      const listing = found ?? listAs(marketplace, task);
+      const listing = found ?? this.#listAs(marketplace, task);
       this.#shop.tell(`${listing.externalItemId}: ${found ? 'found' : 'listed'} ${listing.title}`);
       await this.#work();
       await this.#server.listingReports.sendListingSuccessReport({
@@ -173,10 +173,24 @@ export class MarketplaceWork {
             : null,
         })),
         crossListingCheck: task.platformIsCrossListingSource
-          ? CrossListingCheck.NOT_CROSS_LISTED
+          ? CrossListingCheck[listing.isCrossListed ? 'CROSS_LISTED' : 'NOT_CROSS_LISTED']
           : null,
       });
     }
+  }
+
+  #listAs(marketplace: Marketplace, task: ClaimedListingTask): Listing {
+    const { title, variants } = task.contentToSend;
+    return marketplace.list({
+      title: title ?? '',
+      isMadeByHand: false,
+      isCrossListed: task.platformIsCrossListingSource && this.#shop.areAuctionsCrossListed,
+      variants: variants.map(({ price, quantity, variationId }) => ({
+        variationId: Number(variationId),
+        price: price ?? 0,
+        quantity: marketplace.platform.hasQuantity ? quantity : 1,
+      })),
+    });
   }
 
   /** By the seller, while the product was off sale. */
@@ -250,16 +264,4 @@ export class MarketplaceWork {
     const milliseconds = random.between(1000, LONGEST_WORK_MILLISECONDS);
     await new Promise<void>((resolve) => time.runAfter(milliseconds, resolve));
   }
-}
-
-function listAs(marketplace: Marketplace, { contentToSend }: ClaimedListingTask): Listing {
-  return marketplace.list({
-    title: contentToSend.title ?? '',
-    isMadeByHand: false,
-    variants: contentToSend.variants.map(({ price, quantity, variationId }) => ({
-      variationId: Number(variationId),
-      price: price ?? 0,
-      quantity: marketplace.platform.hasQuantity ? quantity : 1,
-    })),
-  });
 }

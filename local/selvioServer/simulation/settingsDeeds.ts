@@ -31,3 +31,14 @@ export const switchPlatformPrices: Deed = (shop) => {
   });
   return `${is_platform_price_enabled ? 'on' : 'off'}: ${outcome}`;
 };
+
+/** On Yahoo! Flea Market, beside the auctions that stand there anyway. */
+export const changeCrossListing: Deed = (shop) => {
+  const should_list_independently_on_cross_listing_target = shop.random.happens(0.5);
+  const { outcome } = shop.press(EDIT, {
+    seller_platform_preferences: [
+      { platform_code: 'YAHOO_AUCTION', should_list_independently_on_cross_listing_target },
+    ],
+  });
+  return `${should_list_independently_on_cross_listing_target}: ${outcome}`;
+};

@@ -31,6 +31,7 @@ export class Shop {
   readonly marketplaces: readonly Marketplace[];
   /** They look for work by themselves, too. */
   readonly pcs: PcOfShop[] = [];
+  readonly areAuctionsCrossListed: boolean;
   returnCount = 0;
   /** What was to be listed there is so no more: the seller was told. */
   readonly codesGivenUp = new Set<PlatformCode>();
@@ -51,6 +52,7 @@ export class Shop {
     tell?: (line: string) => void,
   ) {
     this.random = random;
+    this.areAuctionsCrossListed = random.happens(0.3);
     this.#tell = tell;
     this.marketplaces = platformCodes.map((code) => new Marketplace(code, this.clock.now));
   }

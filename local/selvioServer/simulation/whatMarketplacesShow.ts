@@ -107,7 +107,8 @@ export function observationOf(
       : [],
     reactionIndicators: null,
     expiryTimeClue: null,
-    crossListingMark: null,
+    crossListingMark:
+      marketplace.platform.crossListingTarget === null ? null : listing.isCrossListed,
     observedListingFields: null,
     observedShipping: null,
     listedAt: null,
