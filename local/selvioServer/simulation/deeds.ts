@@ -13,11 +13,11 @@ import {
   changePriceByHand,
   endByHand,
   letAuctionEnd,
-  linkByHand,
   listAnewByHand,
   resumeByHand,
   stopByHand,
 } from './deedsByHand.ts';
+import { linkByHand, linkWrongly } from './linkDeeds.ts';
 import { relist, startListing, turnSwitch, withdraw } from './listingDeeds.ts';
 import { changeMainPc, closeLaptop, giveAccountUp } from './pcDeeds.ts';
 import { changePlatformPrice, changePrice, rename, trashOrRestore } from './productDeeds.ts';
@@ -53,6 +53,8 @@ const NOW_AND_THEN: readonly Deed[] = [
   letAuctionEnd,
   linkByHand,
   linkByHand,
+  linkWrongly,
+  linkWrongly,
   listAnewByHand,
   listAnewByHand,
   listInBulk,

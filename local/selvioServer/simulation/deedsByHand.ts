@@ -77,45 +77,6 @@ export const listAnewByHand: Deed = (shop) => {
   return `${copy.externalItemId} ${copy.title}`;
 };
 
-/** The seller tells Selvio what it is. */
-export const linkByHand: Deed = (shop) => {
-  const unknown = shop.marketplaces
-    .flatMap(({ offers }) => offers)
-    .filter(({ listing }) => listing.isMadeByHand && !shop.isKnownToSelvio(listing));
-  if (unknown.length === 0) return null;
-  const { listing, variant } = shop.random.pick(unknown);
-  const { externalItemId: external_item_id, platformCode } = listing;
-  const { variationId: variation_id } = variant;
-  const product = shop.productWith(variation_id);
-  const isSoldOut = product.variations.some(
-    ({ stock, variationId }) => variationId === variation_id && stock === 0,
-  );
-  const { outcome } = shop.press('api/bulk-operations/import/', {
-    creating_request_id: shop.newId(),
-    device_id: null,
-    import_items: [
-      {
-        import_requests: [
-          {
-            platform_account_id: shop.accountIdOn(platformCode),
-            external_item_id,
-            link_target_product_id: product.productId,
-            link_variations: [{ external_variant_id: external_item_id, variation_id }],
-            assigned_external_variant_id: null,
-          },
-        ],
-        source_listing: null,
-        is_new_product_confirmed: false,
-        zero_stock_link_answers: isSoldOut
-          ? [{ variation_id, choice: 'KEEP_ZERO_AND_END_LISTING', restock_quantity: null }]
-          : [],
-        is_previously_linked_listing_confirmed: true,
-      },
-    ],
-  });
-  return `${external_item_id} is ${variation_id}: ${outcome}`;
-};
-
 function pickOpen(shop: Shop, isMeant: (listing: Listing) => boolean = () => true): Listing | null {
   const open = shop.marketplaces
     .flatMap(({ offers }) => offers.map(({ listing }) => listing))

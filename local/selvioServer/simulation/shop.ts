@@ -162,6 +162,10 @@ export class Shop {
     return count === undefined ? { ...answer, fields } : askedFor(count);
   }
 
+  isLoggedInto(code: PlatformCode): boolean {
+    return this.accountsInUse.some((one) => one.platformCode === code);
+  }
+
   accountIdOn(code: PlatformCode): number {
     return Number(this.accountsInUse.find((one) => one.platformCode === code)?.platformAccountId);
   }
