@@ -32,7 +32,7 @@ export const relistInBulk: Deed = (shop) => {
   const platform_codes = shop.somePlatformCodes();
   const { outcome } = shop.press('api/bulk-operations/start-relisting/', {
     platform_codes,
-    selected_product_ids: shop.server.seller.products.map(({ productId }) => productId),
+    selected_product_ids: shop.products.map(({ productId }) => productId),
     product_list_query: { tab: 'ALL' },
     creating_request_id: shop.newId(),
   });
@@ -54,7 +54,7 @@ export const changePricesInBulk: Deed = (shop) => {
 
 /** What is sold out stays off sale, as the window says. */
 export const addStockInBulk: Deed = (shop) => {
-  const products = shop.server.seller.products.filter((product) =>
+  const products = shop.products.filter((product) =>
     variationsInUse(product).every(({ stock }) => stock > 0),
   );
   if (products.length === 0) return null;
@@ -94,7 +94,7 @@ function startInBulk(
   shop: Shop,
   operation_kind: string,
   operation_parameters: object,
-  selected_product_ids = shop.server.seller.products.map(({ productId }) => productId),
+  selected_product_ids = shop.products.map(({ productId }) => productId),
 ): string {
   return shop.press('api/bulk-operations/', {
     operation_kind,

@@ -112,7 +112,8 @@ const isSoldWhereWanted: Invariant = (shop, place, isAsked) => {
   const isLeftToSeller = ['EXTERNAL', 'EXPIRED', 'TRADE_CANCELLED'].includes(
     latest?.stopCause ?? '',
   );
-  const isGivenUp = shop.codesGivenUp.has(setting.platformCode);
+  const isGivenUp =
+    shop.codesGivenUp.has(setting.platformCode) || shop.missedVariationIds.has(variationId);
   if (isLeftToSeller || isGivenUp || isSellerTold(shop, product)) return null;
   return `${name} is there and on sale nowhere, after ${latest?.state} ${latest?.stopCause}`;
 };
@@ -157,7 +158,7 @@ const INVARIANTS: readonly Invariant[] = [
 ];
 
 function stocksThatAreNot(shop: Shop): readonly (string | null)[] {
-  return shop.server.seller.products
+  return shop.products
     .flatMap(({ variations }) => variations)
     .map(({ stock, variationId }) =>
       stock === shop.piecesOf(variationId)

@@ -1,5 +1,5 @@
 import type { Deed } from './deed.ts';
-import { type Listing, ListingState } from './marketplace.ts';
+import type { Listing } from './marketplace.ts';
 import type { Shop } from './shop.ts';
 
 const MINUTE = 60_000;
@@ -22,7 +22,7 @@ export const linkByHand: Deed = (shop) => {
 /** Two things look alike, and the seller notices a while later. */
 export const linkWrongly: Deed = (shop) => {
   const marketplace = shop.random.pick(shop.marketplaces);
-  const free = shop.server.seller.products
+  const free = shop.products
     .filter(
       ({ isTrashed, listingSettings }) =>
         listingSettings.every(
@@ -88,11 +88,13 @@ function correctLink(shop: Shop, listing: Listing, variation_id: number): void {
     .flatMap(({ pages }) => pages)
     .find((one) => one.externalItemId === externalItemId);
   if (!page) {
-    // Its import is still under way, unless somebody has bought it.
-    if (listing.state === ListingState.OPEN) {
-      shop.time.runAfter(MINUTE, () => correctLink(shop, listing, variation_id));
-    }
+    // Its import is still under way.
+    shop.time.runAfter(MINUTE, () => correctLink(shop, listing, variation_id));
     return;
+  }
+  // What its sale has ended elsewhere, the seller lists again: the product stands among those that are missed.
+  if (page.state === 'ENDED') {
+    for (const one of page.listedVariations) shop.missedVariationIds.add(one.variationId);
   }
   const relink = (emptyIds: readonly unknown[]) =>
     shop.press(`api/listing-pages/${page.listingPageId}/relink/`, {

@@ -24,7 +24,7 @@ export enum OrderState {
 export type Variant = {
   readonly externalVariantId: string;
   /** What the buyer gets. */
-  readonly variationId: number;
+  variationId: number;
   price: number;
   quantity: number;
 };

@@ -4,6 +4,7 @@ import { type PlatformCode, platformCode } from '../listings/listing.ts';
 import { preferenceToChange, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { sellerOf } from '../sellerState.ts';
 import { putProduct, sellOn, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
+import { importListings } from './importShop.ts';
 import { Shop } from './shop.ts';
 import { WorkingPc } from './workingPc.ts';
 
@@ -40,6 +41,7 @@ export async function openShop(random: SeededRandom, tell?: (line: string) => vo
     scheduled_at: null,
   });
   await shop.pass(10);
+  if (random.happens(0.3)) await importListings(shop);
   return shop;
 }
 

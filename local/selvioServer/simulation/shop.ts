@@ -33,6 +33,10 @@ export class Shop {
   readonly pcs: PcOfShop[] = [];
   readonly areAuctionsCrossListed: boolean;
   returnCount = 0;
+  /** They wait for the seller to list them again. */
+  readonly missedVariationIds = new Set<number>();
+  /** Another product stands for their pieces. */
+  readonly absorbedProductIds = new Set<number>();
   /** What was to be listed there is so no more: the seller was told. */
   readonly codesGivenUp = new Set<PlatformCode>();
   /** The first thing that went wrong. */
@@ -89,8 +93,14 @@ export class Shop {
     return order.variant.variationId;
   }
 
+  get products(): readonly Product[] {
+    return this.server.seller.products.filter(
+      ({ productId }) => !this.absorbedProductIds.has(productId),
+    );
+  }
+
   pickProduct(): Product {
-    return this.random.pick(this.server.seller.products);
+    return this.random.pick(this.products);
   }
 
   pickOrder(state: OrderState): Order | null {
