@@ -1,5 +1,5 @@
 import type { Deed } from './deed.ts';
-import { ListingState, OrderState } from './marketplace.ts';
+import { ListingEnding, ListingState, OrderState } from './marketplace.ts';
 import type { Shop } from './shop.ts';
 
 const MINUTE = 60_000;
@@ -60,4 +60,33 @@ export const completeOrder: Deed = (shop) => {
   if (!order) return null;
   shop.marketplaceOf(order.listing.platformCode).settle(order, OrderState.COMPLETED);
   return order.listing.externalItemId;
+};
+
+/** A buyer wants several things together, and comes for them a little later, or not at all. */
+export const buyTogether: Deed = (shop) => {
+  const marketplace = shop.marketplaces.find((one) => one.platformCode === 'YAHOO_FURIMA');
+  const [first, ...others] = (marketplace?.offers ?? []).filter(
+    ({ variant }) => shop.piecesOf(variant.variationId) > 0,
+  );
+  const second = others.find(({ variant }) => variant.variationId !== first?.variant.variationId);
+  if (!marketplace || !first || !second) return null;
+  const parts = [first.listing, second.listing];
+  for (const part of parts) part.state = ListingState.HELD;
+  const bundle = marketplace.list({
+    title: 'まとめ買い',
+    isMadeByHand: true,
+    parts,
+    variants: [{ variationId: 0, price: first.variant.price + second.variant.price, quantity: 1 }],
+  });
+  const wanted = [first, second].map(({ variant }) => variant.variationId);
+  const [bundleVariant] = bundle.variants;
+  shop.time.runAfter(shop.random.between(1, 15) * MINUTE, () => {
+    if (bundle.state !== ListingState.OPEN || !bundleVariant) return;
+    const isBought = shop.random.happens(0.7) && wanted.every((id) => shop.piecesOf(id) > 0);
+    shop.tell(`${bundle.externalItemId} is ${isBought ? 'bought' : 'wanted no more'}`);
+    if (!isBought) return marketplace.end(bundle, ListingEnding.EXPIRY);
+    marketplace.buy(bundle, bundleVariant, 1);
+    for (const id of wanted) shop.addPieces(id, -1);
+  });
+  return `${parts.map(({ externalItemId }) => externalItemId)} as ${bundle.externalItemId}`;
 };

@@ -7,7 +7,7 @@ import {
   stopBulkOperation,
   withdrawInBulk,
 } from './bulkDeeds.ts';
-import { buy, cancelOrder, completeOrder } from './buyerDeeds.ts';
+import { buy, buyTogether, cancelOrder, completeOrder } from './buyerDeeds.ts';
 import type { Deed } from './deed.ts';
 import {
   changePriceByHand,
@@ -36,6 +36,8 @@ const NOW_AND_THEN: readonly Deed[] = [
   addSize,
   addStockInBulk,
   allocate,
+  buyTogether,
+  buyTogether,
   changeApparentStock,
   changeCrossListing,
   changeInitialPrice,

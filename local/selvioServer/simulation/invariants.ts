@@ -26,7 +26,7 @@ export function findBroken(shop: Shop): string | null {
 type Place = ReturnType<typeof placesOf>[number];
 
 function placesOf(shop: Shop) {
-  return shop.server.seller.products.flatMap((product) =>
+  return shop.products.flatMap((product) =>
     product.listingSettings.flatMap((setting) =>
       setting.switches.map((ownSwitch) => {
         const { variationId } = ownSwitch;
@@ -109,7 +109,7 @@ const isSoldWhereWanted: Invariant = (shop, place, isAsked) => {
   const pages = setting.pages.filter((page) => variationIdsOn(page).includes(variationId));
   const latest = pages.find(({ state }) => state !== 'ENDED') ?? pages.at(-1);
   // The seller has ended or stopped it on the marketplace, or an auction has run out.
-  const isLeftToSeller = ['EXTERNAL', 'EXPIRED', 'TRADE_CANCELLED'].includes(
+  const isLeftToSeller = ['EXTERNAL', 'EXPIRED', 'TRADE_CANCELLED', 'BUNDLE_ACCEPTED'].includes(
     latest?.stopCause ?? '',
   );
   const isGivenUp =

@@ -1,9 +1,12 @@
+import type { BundleHold } from '#executor/jobs/shared/pageSyncReport.ts';
 import type { PlatformCode } from '../listings/listing.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 
 export enum ListingState {
   OPEN = 'OPEN',
   STOPPED = 'STOPPED',
+  /** Put together with others for one buyer. */
+  HELD = 'HELD',
   SOLD = 'SOLD',
   ENDED = 'ENDED',
 }
@@ -37,6 +40,8 @@ export type Listing = {
   readonly isMadeByHand: boolean;
   /** An auction that the marketplace shows on its Flea Market as well. */
   readonly isCrossListed: boolean;
+  /** What the marketplace has put together in it for one buyer. */
+  readonly parts: readonly Listing[];
   title: string;
   variants: readonly Variant[];
   state: ListingState;
@@ -57,6 +62,7 @@ export type Order = {
 
 type NewListing = Pick<Listing, 'title' | 'isMadeByHand'> & {
   readonly isCrossListed?: boolean;
+  readonly parts?: readonly Listing[];
   readonly variants: readonly Omit<Variant, 'externalVariantId'>[];
 };
 
@@ -77,10 +83,10 @@ export class Marketplace {
     return PLATFORMS[this.platformCode];
   }
 
-  /** What can be bought. */
+  /** What anybody can buy. */
   get offers(): readonly { readonly listing: Listing; readonly variant: Variant }[] {
     return this.listings.flatMap((listing) =>
-      listing.state === ListingState.OPEN
+      listing.state === ListingState.OPEN && listing.parts.length === 0
         ? listing.variants
             .filter(({ quantity }) => quantity > 0)
             .map((variant) => ({ listing, variant }))
@@ -94,6 +100,16 @@ export class Marketplace {
     return listing;
   }
 
+  /** By the listing that stands for it and others now. */
+  holdOf(listing: Listing): BundleHold {
+    const bundle = this.listings.findLast(({ parts }) => parts.includes(listing));
+    if (!bundle) throw new Error(`Nothing holds ${listing.externalItemId}.`);
+    return {
+      bundleListingExternalItemId: bundle.externalItemId,
+      isBundleListingSold: bundle.state === ListingState.SOLD,
+    };
+  }
+
   latestOrderOf(listing: Listing): Order | undefined {
     return this.orders.findLast((order) => order.listing === listing);
   }
@@ -101,6 +117,7 @@ export class Marketplace {
   list({ variants, ...content }: NewListing): Listing {
     const listing: Listing = {
       isCrossListed: false,
+      parts: [],
       ...content,
       platformCode: this.platformCode,
       externalItemId: this.#newId('item'),
@@ -122,6 +139,7 @@ export class Marketplace {
     listing.state = ListingState.ENDED;
     listing.endedAt = this.#now();
     listing.ending = ending;
+    for (const part of listing.parts) part.state = ListingState.OPEN;
   }
 
   buy(listing: Listing, variant: Variant, quantity: number): Order {

@@ -232,10 +232,14 @@ export class MarketplaceWork {
     const inList = marketplace.listings.filter(({ state }) =>
       [ListingState.OPEN, ListingState.STOPPED].includes(state),
     );
-    const lookedUp = reading.pagesOfAccount.pagesToReconcile
+    const known = reading.pagesOfAccount.pagesToReconcile
       .filter((page) => page.state !== PageState.ENDED || page.latestUncancelledSoldAt)
-      .map(({ externalItemId }) => marketplace.listingOf(externalItemId))
-      .filter((listing) => !inList.includes(listing));
+      .map(({ externalItemId }) => marketplace.listingOf(externalItemId));
+    // What is held for a buyer leads to the listing that holds it.
+    const holding = marketplace.listings.filter(({ parts }) =>
+      parts.some((part) => known.includes(part) && part.state === ListingState.HELD),
+    );
+    const lookedUp = [...new Set([...holding, ...known])].filter((one) => !inList.includes(one));
     const seen = (listings: readonly Listing[]) =>
       listings.map((listing) => observationOf(marketplace, listing));
     const sources = [

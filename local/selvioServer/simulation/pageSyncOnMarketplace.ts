@@ -49,6 +49,11 @@ export function syncPage(
       observationKind: listing.state === SOLD ? SEEN_SOLD : ABSENT,
     };
   }
+  if (listing.state === ListingState.HELD) {
+    const bundleHold = marketplace.holdOf(listing);
+    const { HELD_FOR_BUNDLE } = PageObservationKind;
+    return { kind: PageSyncReportKind.PAGE_OBSERVED, observationKind: HELD_FOR_BUNDLE, bundleHold };
+  }
   const variants = variantsOf(marketplace, listing, listingPage);
   const reading = readingOf(marketplace, variants, pageSyncToSend);
   const plan = decidePageSyncSending(pageSyncToSend, reading, false);

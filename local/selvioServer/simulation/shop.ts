@@ -93,9 +93,11 @@ export class Shop {
     return order.variant.variationId;
   }
 
+  /** What lies there, each once. */
   get products(): readonly Product[] {
     return this.server.seller.products.filter(
-      ({ productId }) => !this.absorbedProductIds.has(productId),
+      ({ bundleComponents, productId }) =>
+        bundleComponents === null && !this.absorbedProductIds.has(productId),
     );
   }
 
@@ -106,7 +108,7 @@ export class Shop {
   pickOrder(state: OrderState): Order | null {
     const orders = this.marketplaces
       .flatMap((one) => one.orders)
-      .filter((one) => one.state === state);
+      .filter((one) => one.state === state && one.listing.parts.length === 0);
     return orders.length > 0 ? this.random.pick(orders) : null;
   }
 

@@ -68,7 +68,7 @@ export const changeApparentStock: Deed = (shop) => {
 
 /** A buyer has sent it back, and it can be sold again. */
 export const takeBackReturn: Deed = (shop) => {
-  const trades = shop.server.seller.products
+  const trades = shop.products
     .flatMap((product) => product.trades)
     .filter(({ cancellation, tradeState }) => tradeState === 'COMPLETED' && !cancellation);
   if (trades.length === 0) return null;

@@ -9,7 +9,10 @@ import {
   TradeState,
 } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
-import type { ReconcilePageObservation } from '#executor/jobs/shared/reconcileRecords.ts';
+import {
+  type ReconcilePageObservation,
+  SHIPPING_NOT_READ,
+} from '#executor/jobs/shared/reconcileRecords.ts';
 import type { PlatformCode } from '../listings/listing.ts';
 import { USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
 import {
@@ -113,7 +116,7 @@ export function observationOf(
     observedShipping: null,
     listedAt: null,
     urlId: null,
-    listingDetails: null,
+    ...bundleDetailsOf(listing),
     observedTradeStates: [],
   });
   switch (listing.state) {
@@ -121,6 +124,11 @@ export function observationOf(
       return observation(PageObservationKind.OPEN);
     case ListingState.STOPPED:
       return observation(PageObservationKind.STOPPED);
+    case ListingState.HELD:
+      return {
+        ...observation(PageObservationKind.HELD_FOR_BUNDLE),
+        bundleHold: marketplace.holdOf(listing),
+      };
     case ListingState.SOLD:
     case ListingState.ENDED:
       if (marketplace.platformCode === 'YAHOO_AUCTION') {
@@ -133,6 +141,21 @@ export function observationOf(
         listing.state === ListingState.SOLD ? PageObservationKind.SOLD : PageObservationKind.ABSENT,
       );
   }
+}
+
+/** A marketplace tells what it has put together, and what it says of it. */
+function bundleDetailsOf({ parts, title, variants }: Listing) {
+  if (parts.length === 0) return { listingDetails: null };
+  return {
+    listingDetails: {
+      title,
+      description: '2 点',
+      price: variants[0]?.price ?? null,
+      condition: null,
+      shipping: SHIPPING_NOT_READ,
+    },
+    bundleSourceExternalItemIds: parts.map(({ externalItemId }) => externalItemId),
+  };
 }
 
 function pricesOf({ platform }: Marketplace, { variants }: Listing) {
