@@ -30,6 +30,8 @@ const saleIntakeRecord = z.object({
   state: z.enum(['WAITING', 'UNCONFIRMED', 'UNLINKED', 'IGNORED']).default('WAITING'),
   firstSeenAt: z.iso.datetime().nullable().default(null),
   soldAt: z.iso.datetime().nullable().default(null),
+  /** Of a listing that Selvio has never seen on sale: when the list was last read without it. */
+  unsoldAt: z.iso.datetime().nullable().default(null),
   externalSaleId: z.string().nullable().default(null),
   externalVariantId: z.string().nullable().default(null),
   quantity: z.int().min(1).default(1),
@@ -55,7 +57,13 @@ type DetectedSale = Pick<
   Partial<
     Pick<
       SaleIntake,
-      'externalSaleId' | 'externalVariantId' | 'quantity' | 'soldPrice' | 'soldAt' | 'tradeState'
+      | 'externalSaleId'
+      | 'externalVariantId'
+      | 'quantity'
+      | 'soldPrice'
+      | 'soldAt'
+      | 'tradeState'
+      | 'unsoldAt'
     >
   >;
 
@@ -176,7 +184,7 @@ export function settleSale(
   const { intakes } = saleIntakesOf(seller);
   for (const one of soldProducts) tellOfUnknownListings(surroundings, one, intakes);
   endIncompleteBundles(surroundings, soldVariationIds);
-  greetBuyer(surroundings, sold, trade);
+  greetBuyer(surroundings, sold, trade, intake);
   takeTradeState(surroundings, { product, trade }, intake.tradeState);
   const switchIds = setting.switches
     .filter((one) => one.variationId === variationId)

@@ -330,6 +330,7 @@ function takeSoldListing(
     quantity: sold.quantity,
     soldPrice,
     soldAt,
+    unsoldAt: place ? null : finishedReadStartedAt,
     tradeState,
   });
   if (!place) finishImportOfSold(surroundings, sale);
