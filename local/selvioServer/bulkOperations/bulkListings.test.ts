@@ -165,9 +165,15 @@ test('of what is sold out, no setting is missing', async () => {
   ]);
 });
 
-test('what has sold out is not called on sale, though a shop keeps its page', async () => {
+test('what has sold out or was stopped there is not called on sale, though a shop keeps its page', async () => {
   const listedOn = ['MERCARI_SHOPS'] as const;
-  const ids = [put({ listedOn, variations: [{ stock: 0 }] }), put({ listedOn })];
+  const soldOutId = put({ listedOn, variations: [{ stock: 0 }] });
+  const stoppedId = put({ listedOn });
+  server.change((state) => {
+    const [page] = productOf(sellerOf(state), stoppedId).listingSettings[0]?.pages ?? [];
+    Object.assign(page ?? {}, { state: 'PAUSED', stopCause: 'EXTERNAL' });
+  });
+  const ids = [soldOutId, stoppedId, put({ listedOn })];
   const parameters = {
     platform_codes: listedOn,
     first_scheduled_at: null,
@@ -180,7 +186,7 @@ test('what has sold out is not called on sale, though a shop keeps its page', as
     body.items_plan.items.map(
       ({ declined_reason }: { declined_reason: string }) => declined_reason,
     ),
-  ).toEqual(['NO_PLATFORM_TO_SELL', 'PRODUCT_ON_SALE']);
+  ).toEqual(['NO_PLATFORM_TO_SELL', 'NO_PLATFORM_TO_SELL', 'PRODUCT_ON_SALE']);
 });
 
 test('a listing that is taken back before anything was listed was not made', async () => {

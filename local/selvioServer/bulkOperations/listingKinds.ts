@@ -78,7 +78,8 @@ export const LISTING_KINDS = {
           missing_listing_fields,
         }));
       if (taskIds.length === 0 && soldAgain.length === 0) {
-        if (onSale.length > 0) {
+        // The page may also have been stopped on the marketplace.
+        if (onSale.length > 0 && isOnSale(surroundings.seller, product, schedule.platform_codes)) {
           return {
             ...declined('PRODUCT_ON_SALE'),
             missingSettings: missingSettings.filter(

@@ -108,7 +108,9 @@ const LISTED_AGAIN_WITHOUT_SELVIO_TEXT =
 
 /** Somebody has stopped it on the marketplace, which keeps it. */
 export function takePageAsStopped(surroundings: ListingSurroundings, place: PagePlace): void {
-  tellOfStop(surroundings, place, 'で出品が停止されました');
+  tellOfStop(surroundings, place, 'で出品が停止されました', {
+    bodyTexts: ['フリマの画面で再開すると、Selvio でも販売中に戻ります。'],
+  });
   place.page.state = 'PAUSED';
   place.page.stopCause = 'EXTERNAL';
 }

@@ -310,7 +310,7 @@ test('a price that was refused goes out once more when the seller has set it on 
 });
 
 test.each([
-  ['STOPPED', 'メルカリで出品が停止されました', []],
+  ['STOPPED', 'メルカリで出品が停止されました', [expect.stringContaining('再開すると')]],
   // It may have been listed anew there.
   ['ABSENT', 'メルカリで出品が終わりました', [expect.stringContaining('紐付けるまで')]],
   ['ENDED_PUBLIC_PAGE', 'メルカリで出品が終わりました', [expect.stringContaining('紐付けるまで')]],

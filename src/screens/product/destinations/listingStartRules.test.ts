@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
+import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import { DecidingStatusTone } from '#screens/catalogue/bands/decidingBandPolicy.ts';
 import { japanTimeInputTextOf } from '#screens/catalogue/fields/japanTimePolicy.ts';
 import {
   CrossListingDisplayState,
   ListingTaskState,
+  PageStopCause,
 } from '#screens/catalogue/product/listingStateEnums.ts';
 import { NeedsSettingDestinationKind } from '#screens/catalogue/product/needsSettingReasons.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
@@ -52,6 +54,9 @@ const SHOWN_THROUGH_AUCTION = {
       },
     },
   ],
+};
+const STOPPED = {
+  listingPages: [samplePageOf({ state: PageState.PAUSED, stopCause: PageStopCause.EXTERNAL })],
 };
 
 function bandOf(product: ProductDetail, special: Partial<ListingDecidingBandInputs> = {}) {
@@ -154,6 +159,15 @@ test.each<
     null,
     '出品する',
     '出品先を選んでください',
+  ],
+  [
+    'the seller has stopped one on the marketplace',
+    { MERCARI: STOPPED, RAKUMA: LISTED },
+    {},
+    'メルカリで停止中の出品は、フリマの画面で再開できます',
+    null,
+    '出品する',
+    'メルカリで停止中の出品は、フリマの画面で再開できます',
   ],
   [
     'a listing failed',

@@ -1,10 +1,11 @@
+import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import { loginWaitingAttentionTextOf } from '#screens/catalogue/platformLogins/loginStandingTexts.ts';
 import { PLATFORM_FALLBACK_NAME } from '#screens/catalogue/platforms/platformNames.ts';
 import {
   canTurnOnListing,
   findListingSettingOf,
 } from '#screens/catalogue/product/listingQueries.ts';
-import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
+import { PageStopCause, ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { isStartCandidate } from './listingDestinationState.ts';
 import type { ListingDestination } from './listingDestinations.ts';
@@ -114,14 +115,36 @@ function isVariationLeftOut(
   });
 }
 
+function alreadyListedTextOf(
+  destinations: readonly ListingDestination[],
+  product: ProductToStart,
+): string {
+  if (isVariationLeftOut(destinations, product)) {
+    return '出品していない種類があります。フリマごとに出品できます';
+  }
+  const stopped = destinations.filter((one) => one.isChecked && isStoppedThere(one, product));
+  return stopped.length > 0
+    ? `${stopped.map((one) => one.platformName).join('・')}で停止中の出品は、フリマの画面で再開できます`
+    : '選んだ出品先は、すべて出品中か出品の予定があります';
+}
+
+/** On the marketplace's own page: Selvio doesn't resume it. */
+function isStoppedThere(
+  { platformCode }: ListingDestination,
+  { listingSettings }: ProductToStart,
+): boolean {
+  const { listingPages = [] } = findListingSettingOf(listingSettings, platformCode) ?? {};
+  return listingPages.some(
+    ({ state, stopCause }) => state === PageState.PAUSED && stopCause === PageStopCause.EXTERNAL,
+  );
+}
+
 function blockTextOf(destinations: readonly ListingDestination[], product: ProductToStart): string {
   switch (listingStartBlockKindOf(destinations, product)) {
     case ListingStartBlockKind.TRASHED_PRODUCT:
       return 'ゴミ箱にある商品は出品できません。';
     case ListingStartBlockKind.ALL_CHOSEN_ALREADY_LISTED:
-      return isVariationLeftOut(destinations, product)
-        ? '出品していない種類があります。フリマごとに出品できます'
-        : '選んだ出品先は、すべて出品中か出品の予定があります';
+      return alreadyListedTextOf(destinations, product);
     case ListingStartBlockKind.NO_DESTINATION_CHOSEN:
       return '出品先を選んでください';
     case ListingStartBlockKind.NO_STOCK:
