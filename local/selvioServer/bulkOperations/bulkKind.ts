@@ -210,3 +210,18 @@ export function pageIdsBehindOf(
     )
     .map(({ listingPageId }) => listingPageId);
 }
+
+/**
+ * Whoever takes a change back before a page was told of it leaves nothing to tell. Without this note, the earlier
+ * change would wait for the page again as soon as a later one does.
+ */
+export function noteShownContent(
+  { now, seller }: { readonly now: Date; readonly seller: SellerState },
+  product: Product,
+): void {
+  const behindIds = pageIdsBehindOf(seller, product);
+  for (const page of settingsInUseOf(seller, product).flatMap(({ pages }) => pages)) {
+    if (page.state === 'ENDED' || behindIds.includes(page.listingPageId)) continue;
+    page.contentTakenAt = now.toISOString();
+  }
+}
