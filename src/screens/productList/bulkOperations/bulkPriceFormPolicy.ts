@@ -155,8 +155,8 @@ export function undoneSaleTextOf(
   const reading = readAdjustment(form);
   const percent = reading.isReadable ? Number(reading.value.adjustmentValue) : 0;
   if (form.kind !== PriceAdjustmentKind.PERCENT || percent <= 0) return null;
-  // Both ways were rounded then.
-  const roundingText = unit > 1 ? `${unit} 円単位に丸めるため、少し違うことがあります。` : '';
+  // Both ways are rounded: ¥3,870 less 15% is ¥3,290, and comes back as ¥3,871.
+  const roundingText = `${unit} 円単位に丸めるため、少し違うことがあります。`;
   const undonePercent = (percent / (100 + percent)) * 100;
   // Sales go by whole percentages, so this raise was worked out from one. What a sale has left out, such as for a
   // marketplace's lowest price, is easily selected with the rest.
