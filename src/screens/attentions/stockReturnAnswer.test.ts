@@ -190,7 +190,7 @@ test('a bundle asks for each component that has somewhere to go', () => {
   ]);
 });
 
-test('the seller is told where each piece that comes back is sold at once', () => {
+test('the seller is told where each piece that comes back is sold at once, and for how much', () => {
   /** Its sold-out page is still there on Mercari Shops. */
   const productSelling = (variationId: number) =>
     samplePlatformProductOf({
@@ -215,12 +215,14 @@ test('the seller is told where each piece that comes back is sold at once', () =
       },
       RAKUMA: { listingSwitches: [{ variationId }] },
     });
-  const products = [1, 2, 3, 4].map(productSelling);
+  const products = [1, 2, 3, 4].map((id) => ({ ...productSelling(id), basePrice: 800 }));
   const noteOf = (question: CancellationQuestion, input: StockReturnInput) =>
     stockReturnSellingNoteOf(question, input, products, [
       { platformCode: 'MERCARI_SHOPS', platformName: 'メルカリShops' },
     ]);
-  expect(noteOf(QUESTION, inputWith(RETURN_STOCK))).toMatch(/^メルカリShops: .*販売を再開します/);
+  expect(noteOf(QUESTION, inputWith(RETURN_STOCK))).toMatch(
+    /^メルカリShops（¥800）: .*販売を再開します/,
+  );
   expect(noteOf(QUESTION, inputWith(KEEP_STOCK))).toBeNull();
   const inStock = { ...QUESTION, soldVariation: variation(1, 2) };
   expect(noteOf(inStock, inputWith(RETURN_STOCK))).toBeNull();
@@ -234,6 +236,6 @@ test('the seller is told where each piece that comes back is sold at once', () =
     { componentVariationId: 8, returnDestinationVariationId: SECOND.variationId },
   ];
   expect(noteOf(bundle, inputWith(RETURN_STOCK, { componentReturnDestinations }))).toMatch(
-    /^メルカリShops（靴 2）・メルカリShops（靴 3）: /,
+    /^メルカリShops（靴 2・¥800）・メルカリShops（靴 3・¥800）: /,
   );
 });

@@ -1,7 +1,7 @@
 import { formatYen } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import type { PlatformChoice } from '#screens/catalogue/platforms/platformChoicePolicy.ts';
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
-import { platformCodesSellingNewStockOf } from '#screens/catalogue/product/detailSectionValues.ts';
+import { switchesSellingNewStockOf } from '#screens/catalogue/product/detailSectionValues.ts';
 import { listingSwitchPriceOf } from '#screens/catalogue/product/listingSwitchPrice.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import {
@@ -116,9 +116,11 @@ export function stockReturnListingChoicesOf(
   );
 }
 
+type PricedProduct = Pick<ProductDetail, 'basePrice' | 'listingSettings' | 'variations'>;
+
 /** What was sold in a sale still has the sale's price after its end. */
 export function relistingPriceTextOf(
-  product: Pick<ProductDetail, 'basePrice' | 'listingSettings' | 'variations'>,
+  product: PricedProduct,
   listingSwitchId: number,
 ): string | undefined {
   const listingSwitch = product.listingSettings
@@ -181,7 +183,7 @@ export function stockReturnSellingNoteOf(
   question: CancellationQuestion,
   input: StockReturnInput,
   /** The sold one, and what it is made of. */
-  products: readonly Pick<ProductDetail, 'listingSettings'>[],
+  products: readonly PricedProduct[],
   declaredPlatforms: readonly PlatformName[],
 ): string | null {
   if (input.stockReturnChoice !== StockReturnChoice.RETURN_STOCK) return null;
@@ -189,14 +191,18 @@ export function stockReturnSellingNoteOf(
     // What has stock is on sale already.
     .filter(({ stock }) => stock === 0)
     .flatMap((variation) =>
-      products
-        .flatMap((product) => platformCodesSellingNewStockOf(product, variation.variationId))
-        .map((platformCode) => {
-          const platformName = platformNameOf(platformCode, declaredPlatforms);
-          return question.isBundleVariation
-            ? `${platformName}（${questionedVariationLabelOf(variation)}）`
-            : platformName;
-        }),
+      products.flatMap((product) =>
+        switchesSellingNewStockOf(product, variation.variationId).map(
+          ({ listingSwitchId, platformCode }) => {
+            const details = [
+              question.isBundleVariation && questionedVariationLabelOf(variation),
+              relistingPriceTextOf(product, listingSwitchId),
+            ].filter(Boolean);
+            const platformName = platformNameOf(platformCode, declaredPlatforms);
+            return details.length > 0 ? `${platformName}（${details.join('・')}）` : platformName;
+          },
+        ),
+      ),
     );
   return sellingAgainNoteOf(placeNames);
 }

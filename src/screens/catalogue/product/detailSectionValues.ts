@@ -296,14 +296,13 @@ function switchesOfSetting({
 }
 
 /** Where new stock is sold at once, without being listed again. */
-export function platformCodesSellingNewStockOf(
+export function switchesSellingNewStockOf(
   { listingSettings }: Pick<ProductDetail, 'listingSettings'>,
   variationId: number,
-): readonly string[] {
+) {
   return listingSettings
     .flatMap(switchesOfSetting)
-    .filter((one) => one.variationId === variationId && isSellingNewStock(one))
-    .map(({ platformCode }) => platformCode);
+    .filter((one) => one.variationId === variationId && isSellingNewStock(one));
 }
 
 export function isSellingNewStock({
