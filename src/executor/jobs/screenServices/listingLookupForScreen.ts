@@ -12,7 +12,10 @@ import { type LookedUpPage, SHIPPING_NOT_READ } from '#executor/jobs/shared/reco
 export type ListingForScreen = LookedUpPage & { readonly urlId?: string | null };
 
 type LookupPorts = {
-  readonly adapter: Pick<PlatformAdapter, 'listingIdentifierPageReading' | 'salesListPageReading'>;
+  readonly adapter: Pick<
+    PlatformAdapter,
+    'importDetailReading' | 'listingIdentifierPageReading' | 'salesListPageReading'
+  >;
   readonly reconcileReading: Pick<ReconcileReadingPort, 'lookUpPage'>;
   readonly salesLists: readonly SalesListSpec[];
 };
@@ -22,7 +25,8 @@ const PAGES_READ_OF_SALES_LIST = 5;
 
 /**
  * A listing of which only the item's id is known. Some marketplaces open no page by that id, others tell no
- * title on it. Then the lists of what was sold have to tell it.
+ * title on it. What is still there is then read as for an import, the rest has to stand in the lists of what
+ * was sold.
  */
 export async function lookUpListingForScreen(
   { adapter, reconcileReading, salesLists }: LookupPorts,
@@ -33,6 +37,20 @@ export async function lookUpListingForScreen(
       ? await reconcileReading.lookUpPage({ externalItemId, urlId: null })
       : NOT_FOUND;
   if (!page.isSucceeded || page.succeededValue.listingDetails?.title) return page;
+  const isStillThere = KINDS_STILL_THERE.includes(page.succeededValue.pageState.observationKind);
+  if (isStillThere && adapter.importDetailReading) {
+    const detail = await adapter.importDetailReading.readImportDetail({
+      externalItemId,
+      urlId: null,
+      shouldReadPrice: false,
+    });
+    if (!detail.isSucceeded) return detail;
+    if ('listingDetails' in detail.succeededValue) {
+      const { condition, description, shipping, title } = detail.succeededValue.listingDetails;
+      const listingDetails = { title, description, condition, shipping, listedAt: null };
+      return { isSucceeded: true, succeededValue: { ...page.succeededValue, listingDetails } };
+    }
+  }
   for (const salesListSpec of salesLists) {
     let pagePosition: string | null = null;
     for (let pageCount = 0; pageCount < PAGES_READ_OF_SALES_LIST; pageCount += 1) {
@@ -50,6 +68,8 @@ export async function lookUpListingForScreen(
   }
   return page;
 }
+
+const KINDS_STILL_THERE = [PageObservationKind.OPEN, PageObservationKind.STOPPED];
 
 const UNREAD = {
   observedPrices: [],

@@ -1,4 +1,8 @@
 import { expect, test, vi } from 'vitest';
+import {
+  type ImportedListingDetails,
+  ImportedListingState,
+} from '#executor/jobs/adapterPorts/importPorts.ts';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import {
   SalesListKind,
@@ -86,8 +90,9 @@ test('equal questions for a URL id share one reading of the selling list', async
 test.each([
   ['whose pages have addresses of their own', null, 'r1', { urlId: 'u1', title: '靴' }],
   ['whose pages tell no title', PageObservationKind.SOLD, 'r1', { urlId: 'u1', title: '靴' }],
+  ['that still has more of it', PageObservationKind.OPEN, 'r1', { title: '靴 2 足' }],
   ['that shows it nowhere', null, 'r9', { urlId: undefined, title: undefined }],
-])('what was sold on a marketplace %s is in its sales lists', async (_name, page, itemId, told) => {
+])('what was sold on a marketplace %s has a title', async (_name, page, itemId, told) => {
   const lookUpPage = vi.fn(async () => ({
     isSucceeded: true as const,
     succeededValue: { pageState: { observationKind: page } } as unknown as LookedUpPage, // no title
@@ -101,6 +106,15 @@ test.each([
   } as SoldListing; // no more is read
   const readPages: unknown[] = [];
   const adapter: Parameters<typeof lookUpListingForScreen>[0]['adapter'] = {
+    importDetailReading: {
+      readImportDetail: async () => ({
+        isSucceeded: true,
+        succeededValue: {
+          listingState: ImportedListingState.OPEN,
+          listingDetails: { title: '靴 2 足' } as ImportedListingDetails, // no more is told
+        },
+      }),
+    },
     listingIdentifierPageReading: page
       ? null
       : { pageLimit: 1, readSellingListPage: async () => failure },

@@ -200,7 +200,7 @@ test.each<[object, ScreenOperations, object]>([
   ],
   [
     { requestKind: 'READ_BUNDLE_LISTING_DETAILS', ...account },
-    lookedUp(PageObservationKind.IN_DRAFTS, [500]),
+    lookedUp(PageObservationKind.IN_DRAFTS, [500, 500]),
     { bundleListingDetails: { bundleListing: { observedState: 'PAUSED', price: 500, shipping } } },
   ],
   [

@@ -122,7 +122,7 @@ export function bundleListingDetailsAnswerOfLookup(
     );
   }
   const { condition, description, shipping, title } = listingDetails;
-  const [onlyPrice, ...furtherPrices] = observedPrices;
+  const [onlyPrice = null, ...furtherPrices] = new Set(observedPrices.map(({ price }) => price));
   return {
     isRead: true,
     bundleListing: {
@@ -130,7 +130,7 @@ export function bundleListingDetailsAnswerOfLookup(
       ...(urlId && { urlId }),
       title,
       description,
-      price: furtherPrices.length === 0 ? (onlyPrice?.price ?? null) : null,
+      price: furtherPrices.length === 0 ? onlyPrice : null,
       condition,
       shipping: { ...shipping },
     },
