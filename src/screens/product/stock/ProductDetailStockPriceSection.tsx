@@ -77,7 +77,7 @@ function StockAndVariationsLine({ section }: { readonly section: VariationSectio
         sheetTitle: LABEL,
       }}
     >
-      <div ref={opening.content} className={VARIATION_LINES_PLACE_CLASS}>
+      <div ref={opening.contentHolder} className={VARIATION_LINES_PLACE_CLASS}>
         <div className="flex flex-col gap-2 not-empty:pb-4">
           <PageUnitNoticeList notices={pageUnitNoticesOf(product)} />
           {unusedImageText && <p className="text-xs text-ink-faint">{unusedImageText}</p>}

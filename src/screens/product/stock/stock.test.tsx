@@ -11,10 +11,12 @@ import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
+import { ProductScreenFocusKind } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
 import type { ProductDetailServerPort } from '#screens/server/product/productDetailScreenServer.ts';
 import { ProductContentEditingProvider } from '../content/ProductContentEditingProvider.tsx';
+import { ProductDetailLinesSection } from '../ProductDetailLinesSection.tsx';
+import { scrollToProductScreenFocus } from '../ports/productScreenScrolling.ts';
 import { StockRestorationQuestionPlace } from '../variations/StockRestorationQuestionPlace.tsx';
 import { sampleVariedProductOf } from '../variations/sampleVariedProduct.ts';
 import { ProductDetailStockPriceSection } from './ProductDetailStockPriceSection.tsx';
@@ -97,9 +99,9 @@ function Page({ opened }: { readonly opened: ReturnType<typeof openedPage> }) {
     <StockRestorationQuestionPlace>
       <ProductContentEditingProvider {...inputs}>
         <h1>商品</h1>
-        <SummaryLineList listLabel="在庫と整理">
+        <ProductDetailLinesSection product={product} hasProductDetailPort>
           <ProductDetailStockPriceSection {...inputs} />
-        </SummaryLineList>
+        </ProductDetailLinesSection>
         <ConfirmDialogHost />
       </ProductContentEditingProvider>
     </StockRestorationQuestionPlace>
@@ -132,6 +134,14 @@ test('a name is the same in the table and in the fold, and sent once', async () 
       { variations: [{ variationId: 1, name: '朱' }] },
       { variations: [{ variationId: 1, janCode: '4900000000001' }] },
     ]);
+});
+
+test('on a phone, whoever is led to a missing name gets its field', async () => {
+  await page.viewport(390, 800);
+  draw(<Page opened={openedPage([{ name: null }, { name: '赤' }, { name: '青' }])} />);
+  await expect.element(line).toBeVisible();
+  scrollToProductScreenFocus({ kind: ProductScreenFocusKind.STOCK_AND_VARIATIONS });
+  await expect.element(textbox('（種類名なし）の種類名')).toBeInViewport();
 });
 
 test('prices that are left quickly one after the other are all saved', async () => {

@@ -1,11 +1,14 @@
-import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { useEffect, useLayoutEffect, useState, useSyncExternalStore } from 'react';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
+import { ProductScreenFocusKind } from '#screens/navigation/screenPaths/productScreenPath.ts';
+import { isVariationNameRequired } from '#screens/productFields/productContentCheck.ts';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import { useStockAnswerHolder } from '#screens/productFields/useStockAnswerHolder.ts';
 import type { VariationSection } from '#screens/productFields/useVariationSection.ts';
 import { apparentStockFieldOf } from '#screens/productFields/VariationApparentStockList.tsx';
 import { VariationTextFieldPlacement } from '#screens/productFields/variationTextFields.ts';
+import { listenForArrivalAt } from '../ports/productScreenScrolling.ts';
 import { isStockLineOpenAtFirstOf } from '../variations/pageUnits.ts';
 import { StockAndVariationsFoldKind } from './ApparentStockFold.tsx';
 
@@ -29,7 +32,7 @@ export function useStockSectionOpening({
   const [openFolds, setOpenFolds] = useState<readonly StockAndVariationsFoldKind[]>([]);
   // A new one for every press, so that a second press scrolls again.
   const [request, setRequest] = useState<FoldRequest | null>(null);
-  const content = useRef<HTMLDivElement>(null);
+  const [content, setContent] = useState<HTMLDivElement | null>(null);
 
   const setFoldOpen = (foldKind: StockAndVariationsFoldKind, isOpen: boolean) =>
     setOpenFolds((open) => [
@@ -71,26 +74,50 @@ export function useStockSectionOpening({
   }, [isLineOpen, closedFoldWithText]);
 
   useEffect(() => {
-    if (!request || !content.current) return;
+    if (!request || !content) return;
     const { foldKind, variationId } = request;
-    const fold = content.current.querySelector(`[data-stock-and-variations-fold="${foldKind}"]`);
+    const fold = content.querySelector(`[data-stock-and-variations-fold="${foldKind}"]`);
     const field = fold && variationId !== null ? apparentStockFieldOf(fold, variationId) : null;
     (field ?? fold)?.scrollIntoView({ block: 'nearest' });
     field?.focus({ preventScroll: true });
-  }, [request]);
+  }, [request, content]);
 
   const requestFold = (newRequest: FoldRequest) => {
     openFold(newRequest.foldKind);
     setRequest(newRequest);
   };
+
+  // Before the screen leads there, which it may do as soon as it is drawn.
+  useLayoutEffect(
+    () =>
+      listenForArrivalAt({ kind: ProductScreenFocusKind.STOCK_AND_VARIATIONS }, () =>
+        setIsLineOpen(true),
+      ),
+    [],
+  );
+
+  // The cards of a phone show a name, and the fold below them has its field.
+  const isMissingNameInFold =
+    isPhoneWidth &&
+    isVariationNameRequired(variations.length) &&
+    variations.some(({ name }) => !name?.trim());
+  useEffect(() => {
+    if (!isLineOpen || !isMissingNameInFold) return;
+    const foldKind = StockAndVariationsFoldKind.VARIATION_FIELDS;
+    setOpenFolds((open) => [...new Set([...open, foldKind])]);
+    setRequest({ foldKind, variationId: null });
+  }, [isLineOpen, isMissingNameInFold]);
+
   return {
-    content,
+    contentHolder: setContent,
     lineHolder,
     apparentStockHolder,
     isLineOpen,
     changeLineOpen: (isOpen: boolean) => {
       // The refused text would be out of sight.
-      if (isOpen || !lineHolder.hasFieldInputNotice) setIsLineOpen(isOpen);
+      if (!isOpen && lineHolder.hasFieldInputNotice) return;
+      setIsLineOpen(isOpen);
+      setRequest(null);
     },
     foldOpeningOf: (foldKind: StockAndVariationsFoldKind) => ({
       isOpen: openFolds.includes(foldKind),
