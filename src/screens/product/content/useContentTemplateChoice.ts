@@ -23,6 +23,7 @@ export function useContentTemplateChoice(serverPort: ContentTemplateServerPort |
 
   return {
     isAvailable: serverPort !== undefined,
+    isBeingRead: serverPort !== undefined && contentTemplates === null,
     contentTemplates: contentTemplates ?? NO_TEMPLATES,
     chosenContentTemplateId,
     setChosenContentTemplateId,

@@ -35,6 +35,8 @@ export type CreationMethodLineInputs = {
     readonly isChosen: boolean;
     readonly onChoose: (isChosen: boolean) => void;
   };
+  /** Until then, nobody knows what the seller's defaults choose. */
+  readonly isBeingRead?: boolean;
   /** The band at the bottom of the screen comes right after it. */
   readonly isFollowedByBand?: boolean;
 };
@@ -54,7 +56,7 @@ export function CreationMethodLine(inputs: CreationMethodLineInputs) {
   });
   if (summary === null) return null;
   return isTouchScreen ? (
-    <FoldedLine {...inputs} summary={summary} />
+    <FoldedLine {...inputs} summary={inputs.isBeingRead ? '読み込み中…' : summary} />
   ) : (
     <section
       aria-label={LABEL}

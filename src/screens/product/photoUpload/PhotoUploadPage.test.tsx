@@ -123,7 +123,7 @@ test('the usual template is chosen also when the server was away as the screen o
   await expect.element(template).toHaveValue('3');
 });
 
-test('a posting that is quicker than the templates waits for the usual one, and happens once', async () => {
+test('a posting that is quicker than the seller’s defaults waits for them, and happens once', async () => {
   const slow = Promise.withResolvers<void>();
   let isLineDown = true;
   const readContentTemplates = async () => {
@@ -135,8 +135,20 @@ test('a posting that is quicker than the templates waits for the usual one, and 
           doneBody: [{ contentTemplateId: 3, name: '古着用', isDefault: true }] as never, // no more is shown
         };
   };
+  // Not as the screen opens, nor at the first press.
+  const readSellerSettings = vi
+    .fn()
+    .mockResolvedValueOnce({ kind: ServerAnswerKind.NOT_REACHED })
+    .mockResolvedValueOnce({ kind: ServerAnswerKind.NOT_REACHED })
+    .mockResolvedValue({
+      kind: ServerAnswerKind.DONE,
+      doneBody: { sellerCommonSettings: { shouldGenerateWithAiOnPhotoUpload: false } },
+    });
+  const generateProductContent = vi.fn();
   const { createProduct, select } = drawPage({
     contentTemplateServerPort: { readContentTemplates },
+    aiGenerationServerPort: { generateProductContent } as never, // no more is called
+    sellerSettingsPort: { readSellerSettings },
   });
   await select('a');
   const postButton = page.getByRole('button', { name: '1 件の商品を作る' });
@@ -156,6 +168,7 @@ test('a posting that is quicker than the templates waits for the usual one, and 
     expect.objectContaining({ contentTemplateId: 3 }),
     expect.anything(),
   );
+  expect(generateProductContent).not.toHaveBeenCalled();
 });
 
 test('the one product that was made opens, and the screen is empty afterwards', async () => {

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useMemo, useState, useSyncExternalStore } from 
 import { toast } from 'sonner';
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import {
@@ -80,8 +81,8 @@ export function usePhotoUploadScreen(
   const aiPort = ports.aiGenerationServerPort;
   const [ownAiChoice, setOwnAiChoice] = useState<boolean | null>(null);
   const aiDefault = useAiGenerationDefault(ports.sellerSettingsPort);
-  const isAiChosen =
-    aiPort !== undefined && decideAiGenerationChoice(ownAiChoice, aiDefault).isChosen;
+  const isAiChosenWith = (sellerDefault: boolean | null) =>
+    aiPort !== undefined && decideAiGenerationChoice(ownAiChoice, sellerDefault).isChosen;
 
   const previewByIdentity = usePhotoPreviews(state.photoFileByIdentity);
   const products = useMemo(() => divideIntoProducts(state.photoLineup), [state.photoLineup]);
@@ -166,7 +167,10 @@ export function usePhotoUploadScreen(
       const setProgress = store.setterOf('postingProgress');
       const beginning = { postedCount: 0, productCount: productsToPost.length };
       setProgress(beginning);
-      const { contentTemplateId, notice } = await templates.readChoiceToSend();
+      const [{ contentTemplateId, notice }, sellerDefault] = await Promise.all([
+        templates.readChoiceToSend(),
+        aiDefault.readToSend(),
+      ]);
       // Whoever has left the screen meanwhile has given up the photos.
       if (store.readState().postingProgress !== beginning) return;
       if (notice) {
@@ -186,7 +190,7 @@ export function usePhotoUploadScreen(
           store,
           choices: {
             contentTemplateId,
-            shouldGenerateWithAi: isAiChosen,
+            shouldGenerateWithAi: isAiChosenWith(sellerDefault),
           },
           productsToPost,
           now: ports.clock?.now ?? (() => new Date()),
@@ -218,9 +222,12 @@ export function usePhotoUploadScreen(
       aiGeneration: {
         isAvailable: aiPort !== undefined,
         isDisabled: isPosting || state.aiGenerationProgress !== null,
-        isChosen: isAiChosen,
+        isChosen: isAiChosenWith(aiDefault.isChosenByDefault),
         onChoose: setOwnAiChoice,
       },
+      isBeingRead:
+        templates.isBeingRead ||
+        (aiPort !== undefined && ownAiChoice === null && aiDefault.isChosenByDefault === null),
       isFollowedByBand: products.length === 0,
     },
     aiGenerationProgress: products.length > 0 ? state.aiGenerationProgress : null,
@@ -335,18 +342,28 @@ function useResumption(
   }, [openedPorts, store, arePhotosKept]);
 }
 
-/** Null until it is read. */
-function useAiGenerationDefault(port: SellerSettingsServerPort | undefined): boolean | null {
+function useAiGenerationDefault(port: SellerSettingsServerPort | undefined) {
+  /** Null until it is read. */
   const [isChosenByDefault, setIsChosenByDefault] = useState<boolean | null>(null);
   const read = useCallback(async () => {
     const answer = await port?.readSellerSettings(ScreenOperation.OPEN_PHOTO_UPLOAD_SCREEN);
-    if (answer?.kind === ServerAnswerKind.DONE) {
-      setIsChosenByDefault(answer.doneBody.sellerCommonSettings.shouldGenerateWithAiOnPhotoUpload);
-    }
+    if (answer?.kind === ServerAnswerKind.DONE) setIsChosenByDefault(aiDefaultIn(answer.doneBody));
     return answer;
   }, [port]);
   useReadingUntilRead(read);
-  return isChosenByDefault;
+  return {
+    isChosenByDefault,
+    /** Whoever is quicker than the first reading waits for one. */
+    readToSend: async () => {
+      if (isChosenByDefault !== null) return isChosenByDefault;
+      const answer = await read();
+      return answer?.kind === ServerAnswerKind.DONE ? aiDefaultIn(answer.doneBody) : null;
+    },
+  };
+}
+
+function aiDefaultIn({ sellerCommonSettings }: SellerSettings): boolean {
+  return sellerCommonSettings.shouldGenerateWithAiOnPhotoUpload;
 }
 
 function useCreatedProducts({
