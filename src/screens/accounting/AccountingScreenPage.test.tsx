@@ -1,5 +1,5 @@
 import { Toaster } from 'sonner';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import type { AccountingScreenQuery } from '#screens/catalogue/accounting/accountingScreenBody.ts';
@@ -66,7 +66,12 @@ test("no figure stands under another period's name", async () => {
   await expect.element(gross).toHaveTextContent('売上¥52 件');
 });
 
-test('who comes back to the window on another day finds the books of that day', async () => {
+test.each([
+  ['comes back to the window on another day', () => window.dispatchEvent(new Event('focus'))],
+  ['stays at it over midnight', () => vi.advanceTimersByTimeAsync(30_000)],
+])('who %s finds the books of that day', async (_name, letTimePass) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   let now = new Date('2026-12-03T03:00:00Z');
   const { importPort } = sampleAccountingPorts();
   const requestSettlementImportNow = vi.fn(async () => {});
@@ -78,10 +83,10 @@ test('who comes back to the window on another day finds the books of that day', 
   await choosePeriod(/^今年$/);
   await answer(1, TYPICAL_ACCOUNTING_BODY);
   await expect.element(gross).toBeVisible();
-  window.dispatchEvent(new Event('focus'));
+  await letTimePass();
   expect(requestSettlementImportNow).toHaveBeenCalledOnce();
   now = new Date('2026-12-31T03:00:00Z');
-  window.dispatchEvent(new Event('focus'));
+  await letTimePass();
   await expect.poll(() => readings.at(-1)?.query.periodTo).toBe('2026-12-31');
   await expect.element(page.getByRole('button', { name: /1\/1〜12\/31/ })).toBeVisible();
   expect(requestSettlementImportNow).toHaveBeenCalledTimes(2);
