@@ -633,6 +633,20 @@ test('sizes of a page that is split off go on following the price of their produ
   });
 });
 
+test('the listing of a colour that is split off goes on showing the photos of that colour alone', async () => {
+  const productId = server.change((state) => {
+    const product = putProduct(state, { variations: [{ name: '茶' }], listedOn: ['RAKUMA'] });
+    const own = { productImageId: newId(state), path: 'photos/brown' };
+    product.photos.push(own);
+    for (const one of product.variations) one.selectedProductImageIds = [own.productImageId];
+    return product.productId;
+  });
+  const { body } = await splitOff(productId, pagesOf(productId)[0]);
+  expect(productOf(sellerOf(server.state), body.product_id).photos).toMatchObject([
+    { path: 'photos/brown' },
+  ]);
+});
+
 test('what had yet to join a page that is split off is not for sale there any more', async () => {
   const productId = server.change((state) => {
     const { listingSettings, productId: id } = putProduct(state, {

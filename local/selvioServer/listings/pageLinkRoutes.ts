@@ -326,7 +326,7 @@ export const pageLinkRoutes: readonly Route[] = [
           shipping: source.shipping,
           createdAt: now.toISOString(),
           updatedAt: now.toISOString(),
-          photos: source.photos.map(({ path }) => ({ productImageId: newId(state), path })),
+          photos: content.photos.map(({ path }) => ({ productImageId: newId(state), path })),
           variations: page.listedVariations.map((listed) => {
             const id = newId(state);
             newIds.set(listed.listedVariationId, id);
