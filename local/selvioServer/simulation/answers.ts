@@ -3,11 +3,15 @@ import { bulkOperationsOf } from '../bulkOperations/startBulkOperation.ts';
 import { priceMismatchesOf } from '../listings/mismatches.ts';
 import { cancellationQuestionOf } from '../sales/cancellationQuestion.ts';
 import { saleIntakesOf } from '../sales/saleIntakes.ts';
+import type { Trade } from '../sales/trade.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import { cancel } from './buyerDeeds.ts';
+import { OrderState } from './marketplace.ts';
 import type { Shop } from './shop.ts';
 
 /** The seller answers whatever Selvio asks, and truly. */
 export function answerAll(shop: Shop): void {
+  disappointBuyers(shop);
   sayWhatHasSold(shop);
   bringBackCancelledPieces(shop);
   settleUncertainListings(shop);
@@ -23,6 +27,19 @@ export function isAskedAboutSales({ server: { seller } }: Shop): boolean {
       product.trades.some((trade) => cancellationQuestionOf(seller, { product, trade })),
     )
   );
+}
+
+/** What two have bought, only one of them gets. */
+function disappointBuyers(shop: Shop): void {
+  for (const { variationId } of shop.products.flatMap(({ variations }) => variations)) {
+    const orders = shop.marketplaces
+      .flatMap((marketplace) => marketplace.orders)
+      .filter(({ state, variant }) => {
+        return variant.variationId === variationId && state === OrderState.IN_PROGRESS;
+      });
+    if (shop.piecesOf(variationId) >= 0 || orders.length === 0) continue;
+    shop.tell(`cancelled for want of a piece: ${cancel(shop, shop.random.pick(orders))}`);
+  }
 }
 
 function sayWhatHasSold(shop: Shop): void {
@@ -52,8 +69,9 @@ function bringBackCancelledPieces(shop: Shop): void {
     // A size that is no longer sold gives its piece to another one.
     const destinationId = question.return_destinations[0]?.variation_id ?? null;
     const isOnlyAboutListing = question.question === 'ASK_WHETHER_TO_RELIST';
-    const isGone =
-      !isOnlyAboutListing && shop.piecesOf(variationId) >= quantity && shop.random.happens(0.2);
+    const isThere = !isUnfilled(shop, place.trade);
+    const isBroken = isThere && !isOnlyAboutListing && shop.random.happens(0.2);
+    const isGone = !isOnlyAboutListing && (!isThere || isBroken);
     const choice = isGone ? 'KEEP_STOCK' : 'RETURN_STOCK';
     const { isDone, outcome } = shop.press(
       `api/sale-cancellations/${cancellation.saleCancellationId}/answer-stock-return/`,
@@ -68,10 +86,31 @@ function bringBackCancelledPieces(shop: Shop): void {
         component_return_destinations: [],
       },
     );
-    if (isDone && (isGone || destinationId !== null)) shop.addPieces(variationId, -quantity);
+    if (isDone && (isBroken || (!isGone && destinationId !== null))) {
+      shop.addPieces(variationId, -quantity);
+    }
     if (isDone && !isGone && destinationId !== null) shop.addPieces(destinationId, quantity);
-    shop.tell(`answer: ${variationId} ${isGone ? 'is broken' : 'is back'}: ${outcome}`);
+    shop.tell(`answer: ${variationId} ${isGone ? 'is not there' : 'is back'}: ${outcome}`);
   }
+}
+
+/** Whether two had bought the piece. */
+function isUnfilled(
+  { marketplaces, server }: Shop,
+  { externalSaleId, listingPageId }: Trade,
+): boolean {
+  const page = server.seller.products
+    .flatMap(({ listingSettings }) => listingSettings)
+    .flatMap(({ pages }) => pages)
+    .find((one) => one.listingPageId === listingPageId);
+  return marketplaces
+    .flatMap(({ orders }) => orders)
+    .some(
+      (one) =>
+        one.isUnfilled &&
+        one.listing.externalItemId === page?.externalItemId &&
+        [null, one.externalSaleId].includes(externalSaleId),
+    );
 }
 
 function settleUncertainListings(shop: Shop): void {

@@ -1,5 +1,5 @@
 import type { Deed } from './deed.ts';
-import { ListingEnding, ListingState, OrderState } from './marketplace.ts';
+import { ListingEnding, ListingState, type Order, OrderState } from './marketplace.ts';
 import type { Shop } from './shop.ts';
 
 const MINUTE = 60_000;
@@ -18,13 +18,11 @@ export const buy: Deed = (shop) => {
       !listing.isMadeByHand &&
       !isSoldUnseen(shop, variant.variationId) &&
       shop.isKnownFor(LONGEST_SALE_ELSEWHERE, variant.variationId);
-    // The buyer is spared, so that one fault doesn't hide the next.
-    if (isKnown) {
-      shop.break(`${listing.externalItemId} sells what is gone`);
-    }
-    return null;
+    if (isKnown) shop.break(`${listing.externalItemId} sells what is gone`);
+    // Two buyers may come within a minute, and one of them is disappointed. A third one is spared.
+    if (isKnown || left < 0 || !shop.isKnownToSelvio(listing)) return null;
   }
-  const quantity = shop.random.between(1, Math.min(left, variant.quantity));
+  const quantity = shop.random.between(1, Math.min(Math.max(left, 1), variant.quantity));
   marketplace.buy(listing, variant, quantity);
   shop.addPieces(variant.variationId, -quantity);
   return `${listing.externalItemId} ${listing.title} × ${quantity}`;
@@ -41,19 +39,24 @@ const isSoldUnseen = (shop: Shop, variationId: number): boolean =>
 
 export const cancelOrder: Deed = (shop) => {
   const order = shop.pickOrder(OrderState.IN_PROGRESS);
-  if (!order) return null;
+  return order && cancel(shop, order);
+};
+
+/** Gives what has become of the listing. */
+export function cancel(shop: Shop, order: Order): string {
   const { listing, quantity, variant } = order;
-  const { platform, platformCode } = shop.marketplaceOf(listing.platformCode);
-  shop.marketplaceOf(platformCode).settle(order, OrderState.CANCELLED);
+  const marketplace = shop.marketplaceOf(listing.platformCode);
+  marketplace.settle(order, OrderState.CANCELLED);
+  order.isUnfilled = shop.piecesOf(variant.variationId) < 0;
   shop.addPieces(variant.variationId, quantity);
   // An auction stays as it ended; others leave the page to the seller, or drop it.
-  if (listing.state === ListingState.SOLD && platformCode !== 'YAHOO_AUCTION') {
-    const isKept = platform.canResumePages && shop.random.happens(0.7);
+  if (listing.state === ListingState.SOLD && listing.platformCode !== 'YAHOO_AUCTION') {
+    const isKept = marketplace.platform.canResumePages && shop.random.happens(0.7);
     listing.state = isKept ? ListingState.STOPPED : ListingState.ENDED;
     if (isKept) variant.quantity = 1;
   }
   return `${listing.externalItemId}, now ${listing.state}`;
-};
+}
 
 export const completeOrder: Deed = (shop) => {
   const order = shop.pickOrder(OrderState.IN_PROGRESS);

@@ -161,7 +161,7 @@ function stocksThatAreNot(shop: Shop): readonly (string | null)[] {
   return shop.products
     .flatMap(({ variations }) => variations)
     .map(({ stock, variationId }) =>
-      stock === shop.piecesOf(variationId)
+      stock === Math.max(0, shop.piecesOf(variationId))
         ? null
         : `${variationId} has ${shop.piecesOf(variationId)} pieces, and Selvio says ${stock}`,
     );

@@ -94,11 +94,15 @@ function correctLink(shop: Shop, listing: Listing, variation_id: number): void {
   }
   // What its sale has ended elsewhere, the seller lists again: the product stands among those that are missed.
   if (page.state === 'ENDED') {
-    for (const one of page.listedVariations) shop.missedVariationIds.add(one.variationId);
+    for (const id of [variation_id, ...page.listedVariations.map((one) => one.variationId)]) {
+      shop.missedVariationIds.add(id);
+    }
   }
+  const { isTrashed, productId } = shop.productWith(variation_id);
+  if (isTrashed) shop.press(`api/products/${productId}/restore/`);
   const relink = (emptyIds: readonly unknown[]) =>
     shop.press(`api/listing-pages/${page.listingPageId}/relink/`, {
-      link_target_product_id: shop.productWith(variation_id).productId,
+      link_target_product_id: productId,
       link_targets: page.listedVariations.map((one) => ({
         listed_variation_id: one.listedVariationId,
         seen_variation_id: one.variationId,
@@ -114,10 +118,11 @@ function correctLink(shop: Shop, listing: Listing, variation_id: number): void {
       is_duplicate_product_merge: false,
       device_id: null,
     });
-  const { fields, outcome } = relink([]);
-  const { zero_stock_variation_ids: emptyIds } = fields;
-  const isAsked = outcome === 'ZERO_STOCK_CHOICE_MISSING' && Array.isArray(emptyIds);
-  shop.tell(
-    `${externalItemId} is ${variation_id} after all: ${isAsked ? relink(emptyIds).outcome : outcome}`,
-  );
+  const asked = relink([]);
+  const { zero_stock_variation_ids: emptyIds } = asked.fields;
+  const isAsked = asked.outcome === 'ZERO_STOCK_CHOICE_MISSING' && Array.isArray(emptyIds);
+  const { isDone, outcome } = isAsked ? relink(emptyIds) : asked;
+  shop.tell(`${externalItemId} is ${variation_id} after all: ${outcome}`);
+  // Its account may be given up for the moment.
+  if (!isDone) shop.time.runAfter(MINUTE, () => correctLink(shop, listing, variation_id));
 }

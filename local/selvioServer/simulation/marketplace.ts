@@ -58,6 +58,8 @@ export type Order = {
   readonly orderedAt: Date;
   state: OrderState;
   changedAt: Date;
+  /** Its piece went to somebody else. */
+  isUnfilled: boolean;
 };
 
 type NewListing = Pick<Listing, 'title' | 'isMadeByHand'> & {
@@ -157,6 +159,7 @@ export class Marketplace {
       orderedAt: this.#now(),
       state: OrderState.IN_PROGRESS,
       changedAt: this.#now(),
+      isUnfilled: false,
     };
     this.orders.push(order);
     return order;

@@ -1,4 +1,5 @@
 import { type Product, type Variation, variationsInUse } from '../products/product.ts';
+import { shortageOf } from '../sales/soldPieces.ts';
 import type { Deed } from './deed.ts';
 import type { Shop } from './shop.ts';
 
@@ -7,6 +8,9 @@ export const changeStock: Deed = (shop) => {
   const product = shop.pickProduct();
   const variation = shop.random.pick(variationsInUse(product));
   const { stock, variationId } = variation;
+  // A buyer waits for the next piece.
+  if (shop.piecesOf(variationId) < 0 || shortageOf(shop.server.seller, variationId) > 0)
+    return null;
   if (stock === 0) return restock(shop, product, variation);
   const change = shop.random.happens(0.3) && shop.piecesOf(variationId) > 0 ? -1 : 1;
   const answer = shop.press(`api/variations/${variationId}/change-stock/`, {

@@ -78,7 +78,8 @@ export class WorkingPc {
     if (contact.kind !== DeviceContactAnswerKind.REGISTERED) return;
     for (let round = 1; round <= ROUNDS_IN_A_ROW; round += 1) {
       const { accountsInUse } = this.#shop;
-      const toRead = accountsInUse.filter((one) => this.#marketplaceWork.isWorthReading(one));
+      const toRead =
+        round === 1 ? accountsInUse.filter((one) => this.#marketplaceWork.isWorthReading(one)) : [];
       if (round === 1) {
         await this.#server.logins.reportLogins(accountsInUse);
         await this.#marketplaceWork.readSales(toRead);
