@@ -61,3 +61,17 @@ test('a failure is told elsewhere when its view has gone', async () => {
   answer.resolve({ isLost: false });
   await expect.poll(() => tellUnsaved.mock.calls).toEqual([['', NOTICE]]);
 });
+
+test('whoever leaves a lost change behind is told once more', async () => {
+  const tellUnsaved = vi.fn();
+  const inputs = {
+    account: new SavingAccount({ tellUnsaved }),
+    answer: Promise.resolve({ isLost: true }),
+  };
+  const drawAnew = draw(<TagButton {...inputs} record={{ tag: '夏物' }} />);
+  await page.getByRole('button').click();
+  await expect.element(page.getByRole('button')).toHaveTextContent(NOTICE.text);
+  expect(tellUnsaved).not.toHaveBeenCalled();
+  drawAnew(null);
+  await expect.poll(() => tellUnsaved.mock.calls).toEqual([['', NOTICE]]);
+});

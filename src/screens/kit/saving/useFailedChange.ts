@@ -1,6 +1,8 @@
+import { useEffect, useRef } from 'react';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useLostAnswer } from './useLostAnswer.ts';
 
 export type FailedChange<RecordValue> = {
@@ -33,8 +35,19 @@ export function useFailedChange<RecordValue>({
 } {
   const isShown = useIsShown();
   const lookForResult = useLostAnswer(record);
+  const latestAccount = useLatestValue(account);
+  const shownLoss = useRef<FailedChange<RecordValue> | null>(null);
+  // Who presses and goes on has not read it, and takes the change for done.
+  useEffect(
+    () => () => {
+      const loss = shownLoss.current;
+      if (loss) void latestAccount.current.tellUnsavedChange(loss.notice, loss.isDoneOn);
+    },
+    [latestAccount],
+  );
   return {
     clear: () => {
+      shownLoss.current = null;
       showNotice(null);
       lookForResult(null);
     },
@@ -44,12 +57,14 @@ export function useFailedChange<RecordValue>({
         void account.tellUnsavedChange(notice, isDoneOn);
         return;
       }
+      shownLoss.current = isDoneOn ? { notice, isDoneOn } : null;
       showNotice(notice);
       lookForResult(
         isDoneOn
           ? {
               isDoneOn: (latest) => latest !== null && isDoneOn(latest),
               onFoundDone: () => {
+                shownLoss.current = null;
                 showNotice(null);
                 onFoundDone?.();
               },

@@ -122,7 +122,7 @@ export function variationStockChangingOf(
     if (isLost && !isRaise) {
       // A sale lowers it too, so that a lower stock doesn't show the change done. Nor may the seller be told
       // to try again: it would count twice.
-      onNotices(REDUCTION_UNCERTAIN);
+      onNotices(REDUCTION_UNCERTAIN, [], () => false);
     } else {
       const linesWhenSaved = () =>
         isRaise ? [COUNTED_STOCK_NOTE] : linesOfLowerStock(change.stockAfter);
