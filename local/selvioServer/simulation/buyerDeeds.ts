@@ -69,7 +69,8 @@ export const completeOrder: Deed = (shop) => {
 export const buyTogether: Deed = (shop) => {
   const marketplace = shop.marketplaces.find((one) => one.platformCode === 'YAHOO_FURIMA');
   const [first, ...others] = (marketplace?.offers ?? []).filter(
-    ({ variant }) => shop.piecesOf(variant.variationId) > 0,
+    ({ listing, variant }) =>
+      shop.piecesOf(variant.variationId) > 0 && shop.isKnownToSelvio(listing),
   );
   const second = others.find(({ variant }) => variant.variationId !== first?.variant.variationId);
   if (!marketplace || !first || !second) return null;

@@ -15,6 +15,7 @@ import {
   ReconcileServerAnswerKind,
 } from '#executor/jobs/shared/reconcileRecords.ts';
 import { TaskKind } from '#executor/jobs/shared/taskSendingJobs.ts';
+import { CandidateCountKind } from '#executor/jobs/shared/uncertainListingSearch.ts';
 import type { PlatformCode } from '../listings/listing.ts';
 import { type Listing, ListingState, type Marketplace, OrderState } from './marketplace.ts';
 import { syncPage } from './pageSyncOnMarketplace.ts';
@@ -142,6 +143,7 @@ export class MarketplaceWork {
         `${claimed.listingPage.externalItemId}: ${desiredPageAction}${isLowerOnly ? ', lower only' : ''} ${report.kind}`,
       );
       await this.#work();
+      if (this.#isCutOff()) continue;
       await this.#server.pageSyncs.reportPageSyncResult(claimed.claimedTask, report);
     }
   }
@@ -152,7 +154,8 @@ export class MarketplaceWork {
     for (const task of claim.claimedTasks) {
       await this.#work();
       const [found, another] = this.#listingsMadeMeanwhile(marketplace, task);
-      if (another) {
+      // One that was bought at once may have been this one.
+      if (another || (found && found.state !== ListingState.OPEN)) {
         const report = { kind: ListingTaskReportKind.UNCERTAIN } as const;
         await this.#server.listingTasks.reportListingTaskOutcome(task, report);
         continue;
@@ -160,6 +163,7 @@ export class MarketplaceWork {
       const listing = found ?? this.#listAs(marketplace, task);
       this.#shop.tell(`${listing.externalItemId}: ${found ? 'found' : 'listed'} ${listing.title}`);
       await this.#work();
+      if (!marketplace.platform.hasVariants && this.#isCutOff()) continue;
       await this.#server.listingReports.sendListingSuccessReport({
         claimId: task.claimedTask.claimId,
         claimedAt: task.claimedAt,
@@ -193,17 +197,16 @@ export class MarketplaceWork {
     });
   }
 
-  /** By the seller, while the product was off sale. */
+  /** By the seller, while the product was off sale, or under a claim that was never reported. */
   #listingsMadeMeanwhile(
     { listings }: Marketplace,
-    { contentToSend, earlierTitles, mayBeListedSince }: ClaimedListingTask,
+    { contentToSend, earlierTitles, isClaimedFirstTime, mayBeListedSince }: ClaimedListingTask,
   ): readonly Listing[] {
-    if (!mayBeListedSince) return [];
-    const since = mayBeListedSince.getTime() - LISTED_EARLIER_MILLISECONDS;
+    if (!mayBeListedSince && isClaimedFirstTime) return [];
+    const since = (mayBeListedSince?.getTime() ?? 0) - LISTED_EARLIER_MILLISECONDS;
     return listings.filter(
       (listing) =>
-        listing.isMadeByHand &&
-        listing.state === ListingState.OPEN &&
+        [ListingState.OPEN, ListingState.SOLD].includes(listing.state) &&
         listing.listedAt.getTime() >= since &&
         [contentToSend.title, ...earlierTitles].includes(listing.title) &&
         !this.#shop.isKnownToSelvio(listing),
@@ -246,6 +249,18 @@ export class MarketplaceWork {
       [ReconcileReportSourceKind.LIST_PAGE, seen(inList)],
       [ReconcileReportSourceKind.PAGE_LOOKUP, seen(lookedUp)],
     ] as const;
+    const found = reading.pagesOfAccount.uncertainListingTasks.flatMap((task) => {
+      const [candidate, another] = inList.filter(
+        (listing) => listing.title === task.sentTitle && !this.#shop.isKnownToSelvio(listing),
+      );
+      if (!candidate || another) return [];
+      return {
+        listingTaskId: task.listingTaskId,
+        candidateCount: CandidateCountKind.ONE,
+        candidateExternalItemIds: [candidate.externalItemId],
+        shouldLeaveCandidatesToSeller: false,
+      } as const;
+    });
     await this.#work();
     for (const [sourceKind, pageObservations] of sources) {
       await this.#server.reconcile.sendReconcileObservations({
@@ -254,12 +269,20 @@ export class MarketplaceWork {
         readStartedAt: read.readStartedAt,
         sourceKind,
         pageObservations,
-        uncertainListingSearchReports: [],
+        uncertainListingSearchReports:
+          sourceKind === ReconcileReportSourceKind.LIST_PAGE ? found : [],
         bundleCandidateItemIdsWithUnreadableDetails: [],
         awaitingUrlIdsLookedUp: [],
       });
     }
     await this.#server.reconcile.finishReconcileRead(read);
+  }
+
+  /** The line goes down, or the PC: nobody hears what was done, and the claim runs out. */
+  #isCutOff(): boolean {
+    const isCutOff = this.#shop.random.happens(0.03);
+    if (isCutOff) this.#shop.tell('... which nobody hears');
+    return isCutOff;
   }
 
   async #work(): Promise<void> {
