@@ -272,6 +272,20 @@ test.each([
   });
 });
 
+test('a withdrawal in bulk is taken back where the listing is turned on by itself', async () => {
+  const id = put({ name: 'Mug', listedOn: ['MERCARI'] });
+  const withdrawal = { platform_codes: ['MERCARI'], listing_switch_ids: [] };
+  await post('api/bulk-operations/', {
+    ...orderOf('WITHDRAW', withdrawal, [id]),
+    creating_request_id: 'withdrawal',
+  });
+  const [ownSwitch] = productIn(id).listingSettings[0]?.switches ?? [];
+  await post(`api/listing-switches/${ownSwitch?.listingSwitchId}/turn-on/`, {});
+  expect((await get('api/bulk-operations/history/?offset=0&limit=1')).body).toMatchObject({
+    bulk_operations: [{ item_count_by_state: { SUPERSEDED: 1 } }],
+  });
+});
+
 test('a variation that was taken off the page for all is put back in bulk, once the page has it', async () => {
   const id = put({
     name: 'Mug',

@@ -16,7 +16,7 @@ import { taskOfSwitch } from './listingTasks.ts';
 import { listSwitches, unmetConditionsOf } from './listSwitches.ts';
 import { pagesToRelistOf, relist, relistRefusalOf } from './relist.ts';
 import { platformOutcomeFields, startListing } from './startListing.ts';
-import { leaveOut, turnOn, withdraw } from './withdraw.ts';
+import { leaveOut, turnOnAgain, withdraw } from './withdraw.ts';
 import {
   excludedFromWithdrawal,
   isBeingListed,
@@ -48,7 +48,7 @@ export const listingSwitchRoutes: readonly Route[] = [
       if (isReleased(surroundings.seller, setting)) {
         throw refused('ACCOUNT_RELEASED', 'E-SWITCH-103');
       }
-      turnOn(ownSwitch);
+      turnOnAgain(seller, setting, [ownSwitch.listingSwitchId]);
       listSwitches(surroundings, product, setting, [ownSwitch.listingSwitchId]);
       const task = taskOfSwitch(setting, ownSwitch);
       return {

@@ -1,16 +1,9 @@
 import { z } from 'zod';
-import { takeBackWithdrawals } from '../bulkOperations/startBulkOperation.ts';
 import type { Product } from '../products/product.ts';
 import { Refusal } from '../routeAnswer.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { chooseDestination } from './addListingSetting.ts';
-import {
-  type ListingPage,
-  type ListingSetting,
-  type PlatformCode,
-  platformCode,
-  variationIdsOn,
-} from './listing.ts';
+import { type ListingSetting, type PlatformCode, platformCode } from './listing.ts';
 import { taskOfSwitch } from './listingTasks.ts';
 import { type ListingSurroundings, listSwitches, unmetConditionsOf } from './listSwitches.ts';
 import {
@@ -19,7 +12,7 @@ import {
   needsSettingReasonsOf,
 } from './needsSettings.ts';
 import { removeListingSetting } from './removeListingSetting.ts';
-import { turnOn } from './withdraw.ts';
+import { isToEndAsWithdrawn, turnOnAgain } from './withdraw.ts';
 
 export const platformOutcomeFields = z.strictObject({
   platform_code: platformCode,
@@ -81,16 +74,14 @@ export function startListing(
       missing_listing_fields: [...missingListingFieldsOf(product, setting, settings)],
     };
   }
-  const withdrawnPages = setting.pages.filter((page) => isToEndAsWithdrawn(setting, page));
-  // With their switches on again, they would sell on until the time planned for the new listing, and after it.
-  if (scheduledAt !== null) for (const page of withdrawnPages) page.endingCause ??= 'WITHDRAWN';
+  if (scheduledAt !== null) {
+    // With their switches on again, they would sell on until the time planned for the new listing, and after it.
+    for (const page of setting.pages) {
+      if (isToEndAsWithdrawn(setting, page)) page.endingCause ??= 'WITHDRAWN';
+    }
+  }
   const ids = chosenSwitchIds ?? switchIdsToListOf(setting);
-  for (const one of setting.switches) if (ids.includes(one.listingSwitchId)) turnOn(one);
-  const pagesToSellOn = withdrawnPages.filter((page) => !isToEndAsWithdrawn(setting, page));
-  takeBackWithdrawals(
-    surroundings.seller,
-    pagesToSellOn.map(({ listingPageId }) => listingPageId),
-  );
+  turnOnAgain(surroundings.seller, setting, ids);
   // What has failed or was held is tried anew.
   const isSettled = ({ listingSwitchIds, state }: (typeof setting.tasks)[number]) =>
     (state === 'FAILED' || state === 'WARNING_HELD') &&
@@ -124,12 +115,6 @@ function switchIdsToListOf({ switches }: ListingSetting): readonly number[] {
   return switches
     .filter(({ isLeftOut }) => !isSoldHere || !isLeftOut)
     .map(({ listingSwitchId }) => listingSwitchId);
-}
-
-function isToEndAsWithdrawn({ switches }: ListingSetting, page: ListingPage): boolean {
-  const isOn = (id: number) => switches.some((one) => one.isOn && one.variationId === id);
-  const isWithdrawn = page.endingCause === 'WITHDRAWN' || !variationIdsOn(page).some(isOn);
-  return page.state !== 'ENDED' && isWithdrawn;
 }
 
 function settingOrRefusal(

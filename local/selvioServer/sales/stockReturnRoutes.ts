@@ -11,7 +11,7 @@ import {
   unmetConditionsOf,
 } from '../listings/listSwitches.ts';
 import { resumePage } from '../listings/retries.ts';
-import { turnOn } from '../listings/withdraw.ts';
+import { turnOnAgain } from '../listings/withdraw.ts';
 import { restoreProduct } from '../products/productTrash.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
@@ -162,7 +162,7 @@ function listAgain(surroundings: ListingSurroundings, listingSwitchId: number): 
   const found = findSwitch(seller, listingSwitchId);
   if (!found) throw refused('LISTING_SWITCH_ABSENT', 'E-CANCEL-106');
   const { ownSwitch, product, setting } = found;
-  turnOn(ownSwitch);
+  turnOnAgain(seller, setting, [listingSwitchId]);
   const stopped = pageToResume(setting, ownSwitch);
   if (stopped) {
     resumePage(stopped);
