@@ -74,7 +74,7 @@ const COLUMNS: readonly CardTableColumn<SettlementLineView>[] = [
       <>
         <span className={cn(isReversal && 'text-danger')}>{kindText}</span>
         {reversalNote && (
-          <span className="block max-w-28 text-xs whitespace-normal text-ink-faint">
+          <span className="block max-w-20 text-xs whitespace-normal text-ink-faint">
             {reversalNote}
           </span>
         )}
@@ -91,7 +91,7 @@ const COLUMNS: readonly CardTableColumn<SettlementLineView>[] = [
       <>
         <span
           title={productNameText}
-          className="block font-medium in-data-[card-table-form=TABLE]:max-w-32 in-data-[card-table-form=TABLE]:truncate @min-[60rem]/table:in-data-[card-table-form=TABLE]:max-w-44"
+          className="block font-medium in-data-[card-table-form=TABLE]:max-w-32 in-data-[card-table-form=TABLE]:truncate @min-[72rem]/table:in-data-[card-table-form=TABLE]:max-w-44"
         >
           {productNameText}
         </span>
