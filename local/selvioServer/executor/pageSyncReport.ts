@@ -219,10 +219,12 @@ function takeFinishedSync(
     ? { ...shown, textHashes, title, listingFields }
     : shown;
   const settings = sellerSettingsOf(surroundings.seller);
-  const isShown =
-    page.lastSent.contentHash === claimedContent.contentHash &&
-    // Else it has taken the price alone.
-    pageNeedsSettingReasonsOf(product, setting, page, settings).length === 0;
+  // Where something is missing, the price has gone out alone.
+  const isPriceAlone =
+    report.is_content_sent &&
+    pageNeedsSettingReasonsOf(product, setting, page, settings).length > 0;
+  if (isPriceAlone) page.lastSent.contentHash = '';
+  const isShown = page.lastSent.contentHash === claimedContent.contentHash;
   if (isShown && !report.should_send_again) page.contentTakenAt = page.toldAt;
   if (report.content_issue) {
     page.contentIssue = {

@@ -115,6 +115,14 @@ test('an open page gets its new price while its shipping waits for the seller', 
     coat.basePrice = 1300;
   });
   expect(await statesOf([shipping, raise])).toEqual(['WARNING_HELD', 'SUCCEEDED']);
+  // Whatever the seller orders meanwhile, the shipping waits.
+  change(coatId, (coat) => {
+    coat.basePrice = 1200;
+  });
+  const shippingAgain = await startInBulk(coatId, 'SET_SHIPPING', {
+    shipping_settings: { shipping_payer: 'BUYER' },
+  });
+  expect(await statesOf([shipping, shippingAgain])).toEqual(['WARNING_HELD', 'WARNING_HELD']);
   change(coatId, ({ shipping }) => {
     shipping.payer = 'SELLER';
   });
