@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { stopAutoRelisting } from '../listings/autoRelist.ts';
+import { crossListingSourceOf } from '../listings/crossListing.ts';
 import {
   type ListingPage,
   type ListingSetting,
@@ -210,13 +211,20 @@ function isLoginMissing({ listing_switch_outcomes }: PlatformOutcome): boolean {
   );
 }
 
+/** Also through another marketplace that shows its listings there. */
 function isOnSale(
   seller: SellerState,
   product: Product,
   codes: readonly PlatformCode[] = platformCode.options,
 ): boolean {
+  const settings = sellerSettingsOf(seller);
   return settingsInUseOf(seller, product).some(
-    (one) => codes.includes(one.platformCode) && one.pages.some(({ state }) => state === 'OPEN'),
+    (one) =>
+      codes.includes(one.platformCode) &&
+      (one.pages.some(({ state }) => state === 'OPEN') ||
+        one.switches.some(({ variationId }) =>
+          crossListingSourceOf(product, one, variationId, settings),
+        )),
   );
 }
 

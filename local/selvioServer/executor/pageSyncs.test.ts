@@ -419,6 +419,18 @@ test('what the Flea Market shows through its auction is not listed there a secon
   expect(pagesOf(id)[1]).toMatchObject({ state: 'ENDED', stopCause: 'CROSS_LISTED' });
   startOn(id, 'YAHOO_FURIMA');
   expect(await claimableCounts()).toEqual(others);
+  const preview = await post('api/bulk-operations/preview/', {
+    operation_kind: 'START_LISTING',
+    operation_parameters: {
+      platform_codes: ['YAHOO_FURIMA'],
+      first_scheduled_at: null,
+      products_per_scheduled_time: null,
+      scheduling_interval_minutes: null,
+    },
+    selected_product_ids: [id],
+    product_list_query: { tab: 'ALL' },
+  });
+  expect(preview.body.items_plan.items).toMatchObject([{ declined_reason: 'PRODUCT_ON_SALE' }]);
   await wantBoth(true);
   startOn(id, 'YAHOO_FURIMA');
   expect(await claimableCounts()).toEqual({ 'LISTING_TASK YAHOO_FURIMA': 2 });
