@@ -42,6 +42,7 @@ const CAUSES_LEFT_TO_SELLER: readonly ListingPage['stopCause'][] = [
   'EXPIRED',
   'EXTERNAL',
   'WITHDRAWN',
+  'CROSS_LISTED',
 ];
 
 /** It is still there to be sold, and only the seller knows when that goes on. */

@@ -587,19 +587,25 @@ test.each([
   },
 );
 
-test('what the seller has withdrawn may be on sale again by hand before Selvio is to list it', async () => {
-  const coatId = putCoat({ listedOn: ['MERCARI'] });
-  await startInBulk(coatId, 'WITHDRAW', { platform_codes: ['MERCARI'], listing_switch_ids: [] });
-  const [ending] = await claimPageSyncs('PROTECT');
-  await reportSync(ending, { sent_page_operation: 'END' });
-  const may_be_listed_since = time.toISOString();
-  pass(7 * 24 * 60 * 60_000);
-  startOn(coatId, 'MERCARI');
-  expect(await claimListingTask()).toMatchObject({
-    may_be_listed_since,
-    earlier_titles: ['コート'],
-  });
-});
+test.each(['WITHDRAWN', 'CROSS_LISTED'] as const)(
+  'what has ended as %s may be on sale again by hand before Selvio is to list it',
+  async (cause) => {
+    const coatId = putCoat({ listedOn: ['MERCARI'] });
+    await startInBulk(coatId, 'WITHDRAW', { platform_codes: ['MERCARI'], listing_switch_ids: [] });
+    const [ending] = await claimPageSyncs('PROTECT');
+    await reportSync(ending, { sent_page_operation: 'END' });
+    change(coatId, ({ listingSettings: [setting] }) => {
+      for (const page of setting?.pages ?? []) page.stopCause = cause;
+    });
+    const may_be_listed_since = time.toISOString();
+    pass(7 * 24 * 60 * 60_000);
+    startOn(coatId, 'MERCARI');
+    expect(await claimListingTask()).toMatchObject({
+      may_be_listed_since,
+      earlier_titles: ['コート'],
+    });
+  },
+);
 
 test('whatever the product is called by now, the marketplace lists an auction anew under its old title', async () => {
   const coatId = putCoat({ listedOn: ['YAHOO_AUCTION'] });
