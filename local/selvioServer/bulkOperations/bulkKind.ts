@@ -213,15 +213,17 @@ export function pageIdsBehindOf(
 
 /**
  * Whoever takes a change back before a page was told of it leaves nothing to tell. Without this note, the earlier
- * change would wait for the page again as soon as a later one does.
+ * change would wait for the page again as soon as a later one, or a sale, does.
  */
-export function noteShownContent(
+export function notePagesInStep(
   { now, seller }: { readonly now: Date; readonly seller: SellerState },
   product: Product,
 ): void {
   const behindIds = pageIdsBehindOf(seller, product);
+  const idsToTellStock = pageIdsToTellStockOf(seller, product);
   for (const page of settingsInUseOf(seller, product).flatMap(({ pages }) => pages)) {
     if (page.state === 'ENDED' || behindIds.includes(page.listingPageId)) continue;
     page.contentTakenAt = now.toISOString();
+    if (!idsToTellStock.includes(page.listingPageId)) page.toldAt = page.contentTakenAt;
   }
 }

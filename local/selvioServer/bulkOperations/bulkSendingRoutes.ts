@@ -4,7 +4,7 @@ import { retryPageSyncsOf } from '../listings/retries.ts';
 import { type Route, route } from '../route.ts';
 import { notAccepted, refused, skipped } from '../routeAnswer.ts';
 import { settled } from '../settled.ts';
-import { noteShownContent, pageIdsBehindOf } from './bulkKind.ts';
+import { notePagesInStep, pageIdsBehindOf } from './bulkKind.ts';
 import { excludedPlatformCounts, excludedPlatformCountsOf } from './bulkOperationCounts.ts';
 import {
   areItemsSentOneByOne,
@@ -163,7 +163,7 @@ export const bulkSendingRoutes: readonly Route[] = [
             product.pricesChangedAt = now.toISOString();
             product.listingSettings.forEach(retryPageSyncsOf);
           });
-          noteShownContent(surroundings, product);
+          notePagesInStep(surroundings, product);
           item.outcome = 'DONE';
           item.taskIds = [...pageIdsBehindOf(seller, product)];
         } else {

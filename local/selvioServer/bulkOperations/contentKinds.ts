@@ -13,7 +13,7 @@ import {
   type BulkWork,
   bulkKind,
   declined,
-  noteShownContent,
+  notePagesInStep,
   pageIdsBehindOf,
   type WorkResult,
 } from './bulkKind.ts';
@@ -93,7 +93,7 @@ export const CONTENT_KINDS = {
           shipping_settings.shipping_origin_prefecture ?? shipping.originPrefecture;
         product.updatedAt = now.toISOString();
         product.listingSettings.forEach(retryPageSyncsOf);
-        noteShownContent({ now, seller }, product);
+        notePagesInStep({ now, seller }, product);
         return { kind: 'DONE', taskIds: pageIdsBehindOf(seller, product) };
       },
   ),
@@ -137,7 +137,7 @@ function changeSetting(code: PlatformCode, change: SettingChange): BulkWork {
     const result = change({ product, seller, setting });
     retryPageSyncsOf(setting);
     product.updatedAt = now.toISOString();
-    noteShownContent({ now, seller }, product);
+    notePagesInStep({ now, seller }, product);
     return result ?? { kind: 'DONE', taskIds: pageIdsBehindOf(seller, product, setting) };
   };
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { recordSale } from '../sales/recordSale.ts';
 import {
   accountId,
   change,
@@ -51,6 +52,20 @@ test('a bulk change of stock is finished once stock is told, whatever content is
     expect(await claimPageSyncs('SELL', code)).toHaveLength(1);
   }
   expect(await isBulkRunning()).toBe(false);
+});
+
+test('a bulk change of stock that was taken back before its pages heard of it does not run again with a sale', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI', 'RAKUMA'] });
+  const setTo = (stock_quantity: number) => {
+    pass(1000);
+    const page_ending_confirmed = true;
+    const parameters = { stock_change_method: 'SET_TO', stock_quantity, page_ending_confirmed };
+    return startInBulk(coatId, 'SET_STOCK', parameters);
+  };
+  const changes = [await setTo(0), await setTo(1)];
+  pass(1000);
+  change(coatId, (coat, state) => recordSale(state, coat, { on: 'MERCARI', at: time }));
+  expect(await statesOf(changes)).toEqual(['SUCCEEDED', 'SUCCEEDED']);
 });
 
 test('what a marketplace does not take is told of the bulk change that it comes from, and of no other', async () => {

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { noteShownContent } from '../bulkOperations/bulkKind.ts';
+import { notePagesInStep } from '../bulkOperations/bulkKind.ts';
 import { changeProductPrices } from '../bulkOperations/changeProductPrices.ts';
 import { letPricesHold } from '../bulkOperations/startBulkOperation.ts';
 import { platformCode, variationIdsOn } from '../listings/listing.ts';
@@ -129,7 +129,7 @@ export const contentEditRoutes: readonly Route[] = [
           final_prices_outside_platform_range: outside,
         });
       }
-      noteShownContent(surroundings, product);
+      notePagesInStep(surroundings, product);
       return { removed_platform_prices: removed };
     },
   ),

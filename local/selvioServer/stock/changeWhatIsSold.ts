@@ -1,3 +1,4 @@
+import { notePagesInStep } from '../bulkOperations/bulkKind.ts';
 import { dropTasksWithoutReason } from '../listings/listingTasks.ts';
 import {
   type ListingSurroundings,
@@ -34,4 +35,5 @@ export function changeWhatIsSold(
   endIncompleteBundles(surroundings, variationIdsOf(product));
   for (const { ids, setting } of keptOut) listSwitches(surroundings, product, setting, ids);
   product.updatedAt = surroundings.now.toISOString();
+  notePagesInStep(surroundings, product);
 }

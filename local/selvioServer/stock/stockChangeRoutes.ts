@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { notePagesInStep } from '../bulkOperations/bulkKind.ts';
 import { leaveOutUnticked } from '../listings/leaveOutUnticked.ts';
 import type { ListingSetting, ListingSwitch } from '../listings/listing.ts';
 import { findSwitch } from '../listings/listingLookup.ts';
@@ -87,6 +88,7 @@ export const stockChangeRoutes: readonly Route[] = [
       const { product, variation } = stockOf(seller, slots.variation_id);
       moveStock(surroundings, product, variation, body);
       product.updatedAt = now.toISOString();
+      notePagesInStep(surroundings, product);
       const chosen = body.listing_switch_ids_to_list.map((id) => {
         const found = findSwitch(seller, id);
         if (found?.ownSwitch.variationId !== variation.variationId) {
