@@ -230,10 +230,10 @@ test.each([
 });
 
 test.each([
-  [PERCENT, '20', 1, '20% 下げた価格を元に戻すときは、25 と入力してください。'],
-  [PERCENT, '３０％', 1, '30% 下げた価格を元に戻すときは、42.86 と入力してください。'],
-  [PERCENT, '42.86', 1, '30% 下げた価格が元に戻ります。下げていない商品は値上げになります。'],
-  [PERCENT, '5.26', 100, '5% 下げた価格が元に戻ります。下げていない商品は値上げになります。'],
+  [PERCENT, '20', 1, '20% 下げた価格を元に戻すときは、25 と入力してください。*'],
+  [PERCENT, '３０％', 1, '30% 下げた価格を元に戻すときは、42.86 と入力してください。*'],
+  [PERCENT, '42.86', 1, '30% 下げた価格が元に戻ります。*下げていない商品は値上げになります。'],
+  [PERCENT, '5.26', 100, '5% 下げた価格が元に戻ります。*下げていない商品は値上げになります。'],
   [PERCENT, '-20', 1, null],
   [PERCENT, '120', 1, null],
   [YEN, '20', 1, null],
@@ -242,7 +242,9 @@ test.each([
   (kind, valueText, priceRoundingUnitYen, text) => {
     const settings = { ...SAMPLE_SETTINGS.sellerCommonSettings, priceRoundingUnitYen };
     const roundingText = `${priceRoundingUnitYen} 円単位に丸めるため、少し違うことがあります。`;
-    expect(undoneSaleTextOf({ kind, valueText }, settings)).toBe(text && text + roundingText);
+    expect(undoneSaleTextOf({ kind, valueText }, settings)).toBe(
+      text?.replace('*', roundingText) ?? null,
+    );
   },
 );
 

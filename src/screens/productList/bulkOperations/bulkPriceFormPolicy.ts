@@ -161,7 +161,7 @@ export function undoneSaleTextOf(
   // Sales go by whole percentages, so this raise was worked out from one. What a sale has left out, such as for a
   // marketplace's lowest price, is easily selected with the rest.
   if (Math.abs(undonePercent - Math.round(undonePercent)) < 0.01) {
-    return `${Math.round(undonePercent)}% 下げた価格が元に戻ります。下げていない商品は値上げになります。${roundingText}`;
+    return `${Math.round(undonePercent)}% 下げた価格が元に戻ります。${roundingText}下げていない商品は値上げになります。`;
   }
   if (percent >= 100) return null;
   const undoingPercent = Number(((percent / (100 - percent)) * 100).toFixed(2));
