@@ -459,3 +459,13 @@ test('what the Flea Market shows through its auction is not listed there a secon
   });
   expect(await claimableCounts()).toEqual({ 'LISTING_TASK YAHOO_FURIMA': 2 });
 });
+
+test('a product whose auction is linked to the right one is listed on the Flea Market again', async () => {
+  const [coatId, bagId] = [putCoat({ listedOn: ['YAHOO_AUCTION', 'YAHOO_FURIMA'] }), putCoat({})];
+  const [auction] = pagesOf(coatId);
+  await seeOpen(auction, 1000, { code: 'YAHOO_AUCTION', isCrossListed: true });
+  const [ending] = await claimPageSyncs('PROTECT', 'YAHOO_FURIMA');
+  await reportSync(ending, { sent_page_operation: 'END' });
+  await relinkPage(server, auction, bagId);
+  expect(await claimableCounts()).toEqual({ 'LISTING_TASK YAHOO_FURIMA': 1 });
+});

@@ -24,7 +24,7 @@ import { addListingSetting, chooseDestination } from './addListingSetting.ts';
 import { switchesShownThroughOthers } from './crossListing.ts';
 import { type ListingSetting, type ListingSwitch, variationIdsOn } from './listing.ts';
 import { findPage, findPageOfItem } from './listingLookup.ts';
-import { hasFirstPage, listSwitches } from './listSwitches.ts';
+import { hasFirstPage, type ListingSurroundings, listSwitches } from './listSwitches.ts';
 import { mergeBlockersOf } from './mergeBlockers.ts';
 import { askAboutPrice, isPriceTakenBack, keepTitleAndPrice, movePage } from './movePage.ts';
 import { keepOwnTexts, ownTextsOf, textsToTakeAlong } from './ownTexts.ts';
@@ -233,6 +233,7 @@ export const pageLinkRoutes: readonly Route[] = [
         moved.linkedTexts = texts;
         if (!isTakenBack) askAboutPrice(seller, targetPlace, moved, now);
       };
+      const shownThroughOthers = switchesShownThroughOthers(source, settings);
       // Whoever leaves the stock at 0 has just been told that the listing ends.
       const isConfirmed =
         body.is_page_ending_confirmed || choices.size > 0 || isPageEnding(seller, source, page);
@@ -258,6 +259,7 @@ export const pageLinkRoutes: readonly Route[] = [
         !hasMovedSales &&
         isEmptied(seller, source);
       if (shouldTrash && !source.isTrashed) trashProduct(surroundings, source, true);
+      listWhereShownBefore(surroundings, source, shownThroughOthers);
       return { is_source_product_trashed: shouldTrash };
     },
   ),
@@ -350,9 +352,7 @@ export const pageLinkRoutes: readonly Route[] = [
         const newPlace = { product: kept, setting: newSetting };
         const shownThroughOthers = switchesShownThroughOthers(source, settings);
         askAboutPrice(seller, newPlace, movePage(seller, found, newPlace, newIdOf), now);
-        for (const { setting: target, switchIds } of shownThroughOthers) {
-          listSwitches(surroundings, source, target, switchIds);
-        }
+        listWhereShownBefore(surroundings, source, shownThroughOthers);
 
         // The listing is another product's now, and nobody has asked for a second one.
         leaveOut(
@@ -401,6 +401,17 @@ function switchesWithoutPage(
 function leaveMarketplace(source: Product, setting: ListingSetting): void {
   const isUsed = listingSettingUsagesOf(setting).length > 0 || isInPriorityOrder(source, setting);
   if (!isUsed) removeListingSetting(source, setting);
+}
+
+/** The listing that another marketplace has shown there is another product's now. */
+function listWhereShownBefore(
+  surroundings: ListingSurroundings,
+  product: Product,
+  shownThroughOthers: ReturnType<typeof switchesShownThroughOthers>,
+): void {
+  for (const { setting, switchIds } of shownThroughOthers) {
+    listSwitches(surroundings, product, setting, switchIds);
+  }
 }
 
 /** Neither a listing nor a sale is left, and no listing is on its way. */
