@@ -371,6 +371,22 @@ test.each([['STOPPED', 'OPEN'], ['OPEN']])(
   },
 );
 
+test('a piece that the seller has counted after its sale was cancelled does not count again with its page', async () => {
+  const id = putCoat({ listedOn: ['MERCARI'] });
+  change(id, (product, state) => recordSale(state, product, { on: 'MERCARI', at: time }));
+  pass(11 * 60_000);
+  await seeOpen(pagesOf(id)[0], null, { kind: 'STOPPED' });
+  await post(`api/variations/${variationIdOf(id)}/restore-stock-from-zero/`, {
+    stock_before: 0,
+    stock_after: 1,
+    listing_switch_ids_to_list: [],
+    device_id: null,
+  });
+  pass(60_000);
+  await seeOpen(pagesOf(id)[0], null);
+  expect(productOf(sellerOf(server.state), id).variations).toMatchObject([{ stock: 1 }]);
+});
+
 test('a page that was to be listed anew, and was held for a buyer of several, sells on when it is free', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI'] });
   change(coatId, ({ listingSettings: [setting] }, state) => {

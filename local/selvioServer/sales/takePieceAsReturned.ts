@@ -16,7 +16,14 @@ export function takePieceAsReturned(seller: SellerState, page: ListingPage): voi
   if (!cancellation || questionAfter(sale.product, sale.trade) !== 'ASK_WHETHER_TO_RETURN_STOCK') {
     return;
   }
-  for (const pieces of piecesOf(sale.product, sale.trade)) {
+  const returned = piecesOf(sale.product, sale.trade);
+  // Who has entered a stock since the sale may have counted it, and sold it again.
+  const isPerhapsCounted = returned.some(({ variationId }) => {
+    const { stockChangedAt = null } = findVariation(seller, variationId)?.variation ?? {};
+    return stockChangedAt !== null && stockChangedAt > sale.trade.soldAt;
+  });
+  if (isPerhapsCounted) return;
+  for (const pieces of returned) {
     cancellation.returnedQuantity += putBack(seller, pieces);
     const counting = findVariation(seller, pieces.variationId)?.product;
     if (counting?.isTrashed) restoreProduct(seller, counting);
