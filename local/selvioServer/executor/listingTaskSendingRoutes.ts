@@ -203,6 +203,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
       if (body.report_kind === 'WARNING_HELD') task.warningContent = body.warning_content ?? null;
       // It is surely not there, so nothing is left of a listing that nobody wants any more.
       dropTasksWithoutReason(product);
+      callOffSecondListings(product, sellerSettingsOf(seller));
       const notice = noticeOf(task.state, PLATFORMS[setting.platformCode].name);
       const isLeft = setting.tasks.some((one) => one.listingTaskId === task.listingTaskId);
       if (notice && isLeft) {

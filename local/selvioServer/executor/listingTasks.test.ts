@@ -339,3 +339,22 @@ async function reportFound(listing_task_id: number, code: PlatformCode): Promise
   });
   expect(observed.body).toEqual({ receipt: 'ACCEPTED' });
 }
+
+test.each([
+  { report_kind: 'RELEASED', release_reason: 'TRANSIENT_FAILURE' },
+  { report_kind: 'FAILED', last_failure: { error_number: 'E-JOB-1', platform_message: null } },
+])(
+  'what an auction shows on the Flea Market by then is tried there no more ($report_kind)',
+  async (report) => {
+    const coatId = putCoat({});
+    startOn(coatId, 'YAHOO_AUCTION');
+    startOn(coatId, 'YAHOO_FURIMA');
+    const { claim_id, listing_task_id } = await claimListingTask('YAHOO_FURIMA');
+    const auction = listingOf(await claimListingTask('YAHOO_AUCTION'), 'a1');
+    await post('api/listing-pages/', { ...auction, cross_listing_check: 'CROSS_LISTED' });
+    await post(`api/listing-tasks/${listing_task_id}/receive-report/`, { claim_id, ...report });
+    pass(24 * 60 * 60_000);
+    expect(await claimListingTask('YAHOO_FURIMA')).toBeNull();
+    expect((await get(`api/products/${coatId}/`)).body.product_view.attentions).toEqual([]);
+  },
+);
