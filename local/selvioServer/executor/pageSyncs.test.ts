@@ -131,6 +131,32 @@ test('an open page gets its new price while its shipping waits for the seller', 
   ]);
 });
 
+test('a new price does not wait for a size that can not join the page yet', async () => {
+  const coatId = putCoat({ size: 'L', listedOn: ['MERCARI_SHOPS'] });
+  change(coatId, (coat) => {
+    coat.condition = 'UNSET';
+  });
+  await addVariation(coatId);
+  expect(await claimPageSyncs('SELL', 'MERCARI_SHOPS')).toEqual([]);
+  change(coatId, (coat) => {
+    coat.basePrice = 1200;
+  });
+  const [sync] = await claimPageSyncs('SELL', 'MERCARI_SHOPS');
+  const { content_to_send, variations } = sync.page_sync_to_send;
+  expect([variations, content_to_send.variations]).toMatchObject([
+    [{ variation_id: variationIdOf(coatId) }],
+    [{ variation_id: variationIdOf(coatId), price: 1200 }],
+  ]);
+  await reportSync(sync, { is_content_sent: true });
+  expect(await claimPageSyncs('SELL', 'MERCARI_SHOPS')).toEqual([]);
+  change(coatId, (coat) => {
+    coat.condition = 'NEW';
+  });
+  expect(await claimPageSyncs('SELL', 'MERCARI_SHOPS')).toMatchObject([
+    { page_sync_to_send: { variations: [{}, {}] } },
+  ]);
+});
+
 test('a listing that got the texts of a wrongly linked product loses them with the link, and the price too', async () => {
   const [coatId, bagId] = [putCoat({ listedOn: ['MERCARI'] }), putCoat({})];
   const link = async (fromId: number, toId: number) => {

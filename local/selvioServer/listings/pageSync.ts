@@ -128,9 +128,7 @@ function pageSyncOf(
   const isCorrected = page.contentAfterMove === 'OUTDATED' && !isPaused;
   // The page would sell for the price before until the seller has filled in what has nothing to do with it.
   const isPriceAlone =
-    isPriceTakenDespite(reasons) &&
-    isOtherPriceShown(page, sync.shown) &&
-    !(isAddedTo || isCorrected);
+    isPriceTakenDespite(reasons) && isOtherPriceShown(page, sync.shown) && !isCorrected;
   const isContentSent =
     !isTaken &&
     !isRefused &&
@@ -145,12 +143,20 @@ function pageSyncOf(
         isListed && (change === 'RAISE' || (isPaused && quantity !== 0)),
     );
   if (!isContentSent && !isLowered && !isRaised) return null;
+  // What is to join the page waits with the rest of its content. What may have joined it is taken back all the same.
+  const toTell =
+    isContentSent && isPriceAlone
+      ? variations.filter(({ change, isListed }) => isListed || change === 'LOWER')
+      : variations;
   return {
     ...sync,
+    variations: toTell,
     ending: null,
     action: isPaused && PLATFORMS[setting.platformCode].canResumePages ? 'RESUME' : 'KEEP',
     side: isLowered ? 'PROTECT' : 'SELL',
-    content: isContentSent ? withPricesAskedAbout(content, page) : null,
+    content: isContentSent
+      ? withPricesAskedAbout(contentOf(product, setting, toTell, settings), page)
+      : null,
     ...(isPriceAlone && { isPriceAlone, shown: withTextsOf(page.lastSent, sync.shown) }),
   };
 }
@@ -160,10 +166,13 @@ function withTextsOf(lastSent: ShownContent | null, shown: ShownContent): ShownC
   return { ...shown, listingFields, textHashes, title };
 }
 
-function isOtherPriceShown({ lastSent }: ListingPage, { variations }: ShownContent): boolean {
-  return variations.some(({ price, variationId }) =>
-    lastSent?.variations.some((sent) => sent.variationId === variationId && sent.price !== price),
-  );
+function isOtherPriceShown(page: ListingPage, { variations }: ShownContent): boolean {
+  const onPage = variationIdsOn(page);
+  const isOther = ({ price, variationId }: ShownContent['variations'][number]) =>
+    page.lastSent?.variations.some(
+      (sent) => sent.variationId === variationId && sent.price !== price,
+    );
+  return variations.some((one) => onPage.includes(one.variationId) && isOther(one));
 }
 
 /** As long as the seller is asked which price holds, the page keeps the one that it has. */
