@@ -3,6 +3,7 @@ import { importRequestsOf } from '../imports/importRequests.ts';
 import { dueListingTasksOf } from '../listings/dueListingTasks.ts';
 import { duePageSyncsOfSeller } from '../listings/duePageSyncs.ts';
 import { platformCode } from '../listings/listing.ts';
+import { dropAllTasksWithoutReason } from '../listings/listingTasks.ts';
 import { nextWithdrawalTryOf } from '../listings/pageSync.ts';
 import { bundleRequestsOf } from '../messages/bundleRequests.ts';
 import { commentTasksOf } from '../messages/commentTasks.ts';
@@ -101,6 +102,7 @@ export const confirmationRoutes: readonly Route[] = [
         ({ releaseCause }) => releaseCause === null,
       );
       const accountIds = accounts.map(({ platformAccountId }) => platformAccountId);
+      dropAllTasksWithoutReason(seller);
       const settledSeller = settled(seller);
       const claimableCounts = claimableTaskCountsOf(settledSeller, accountIds, now);
       askForLostLogins(

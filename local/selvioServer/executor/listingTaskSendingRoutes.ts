@@ -1,7 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { z } from 'zod';
 import { bulkTaskIdsOf } from '../bulkOperations/startBulkOperation.ts';
-import { callOffSecondListings } from '../listings/crossListing.ts';
 import { dueListingTasksOf } from '../listings/dueListingTasks.ts';
 import {
   type ListingTask,
@@ -9,12 +8,13 @@ import {
   platformCode,
   type ShownContent,
 } from '../listings/listing.ts';
-import { findPage, findTask } from '../listings/listingLookup.ts';
+import { findTask } from '../listings/listingLookup.ts';
 import {
   dropTasksWithoutReason,
   hasReason,
   isSilent,
   isUnattended,
+  variationIdsToList,
 } from '../listings/listingTasks.ts';
 import { keepPricesGivenOut } from '../listings/mismatches.ts';
 import { pageContentOf, shownContentOf } from '../listings/pageContent.ts';
@@ -94,12 +94,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
 
       const { product, setting, task } = found;
       const settings = sellerSettingsOf(seller);
-      const variationIds = setting.switches
-        .filter(
-          ({ isOn, listingSwitchId }) => isOn && task.listingSwitchIds.includes(listingSwitchId),
-        )
-        .map(({ variationId }) => variationId)
-        .filter((id) => quantityOnPageOf(product, setting, id) > 0);
+      const variationIds = variationIdsToList(product, setting, task);
       const content = pageContentOf(product, setting, variationIds, settings);
       const shown = shownContentOf(product, setting, content);
       const missedSince = missedSinceOf(seller, setting, task, now);
@@ -166,7 +161,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
     // listed.
     const isToList =
       found?.task.state === 'WAITING' &&
-      hasReason(found.product, found.setting, found.task) &&
+      hasReason(found.product, found.setting, found.task, sellerSettingsOf(seller)) &&
       !pendingLinksOf(seller)(found.product.productId, found.setting.platformAccountId);
     if (!isToList) throw skipped();
     return found.task;
@@ -202,8 +197,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
         body.release_reason === 'TRANSIENT_FAILURE' ? retryTimeAfter(surroundings.now) : null;
       if (body.report_kind === 'WARNING_HELD') task.warningContent = body.warning_content ?? null;
       // It is surely not there, so nothing is left of a listing that nobody wants any more.
-      dropTasksWithoutReason(product);
-      callOffSecondListings(product, sellerSettingsOf(seller));
+      dropTasksWithoutReason(product, sellerSettingsOf(seller));
       const notice = noticeOf(task.state, PLATFORMS[setting.platformCode].name);
       const isLeft = setting.tasks.some((one) => one.listingTaskId === task.listingTaskId);
       if (notice && isLeft) {
@@ -248,9 +242,6 @@ export const listingTaskSendingRoutes: readonly Route[] = [
     ({ body, ...surroundings }) => {
       const page = takeCreatedListing(surroundings, body, body.claim_id);
       page.crossListingCheck = body.cross_listing_check ?? 'UNKNOWN';
-      const { seller } = surroundings;
-      const listed = findPage(seller, page.listingPageId);
-      if (listed) callOffSecondListings(listed.product, sellerSettingsOf(seller));
       return {};
     },
   ),

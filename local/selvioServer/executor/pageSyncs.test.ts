@@ -12,6 +12,7 @@ import {
   type ClaimedSync,
   change,
   claimableCounts,
+  claimListingTask,
   claimPageSyncs,
   get,
   openServerForEachTest,
@@ -474,7 +475,6 @@ test('what the Flea Market shows through its auction is not listed there a secon
     'LISTING_TASK YAHOO_FURIMA': 2,
   });
   turnAuction(true);
-  await wantBoth(false);
   expect(await claimableCounts()).toEqual(others);
 
   // The auction turns out to be another thing.
@@ -486,12 +486,19 @@ test('what the Flea Market shows through its auction is not listed there a secon
   expect(await claimableCounts()).toEqual({ 'LISTING_TASK YAHOO_FURIMA': 2 });
 });
 
-test('a product whose auction is linked to the right one is listed on the Flea Market again', async () => {
+test('once an auction is linked to the right product, the Flea Market gets the one before, and not that one', async () => {
   const [coatId, bagId] = [putCoat({ listedOn: ['YAHOO_AUCTION', 'YAHOO_FURIMA'] }), putCoat({})];
   const [auction] = pagesOf(coatId);
   await seeOpen(auction, 1000, { code: 'YAHOO_AUCTION', isCrossListed: true });
   const [ending] = await claimPageSyncs('PROTECT', 'YAHOO_FURIMA');
   await reportSync(ending, { sent_page_operation: 'END' });
+  startOn(bagId, 'YAHOO_FURIMA');
   await relinkPage(server, auction, bagId);
   expect(await claimableCounts()).toEqual({ 'LISTING_TASK YAHOO_FURIMA': 1 });
+
+  // Nor does it get that one by itself after the auction.
+  pass(600_000);
+  await seeOpen(auction, null, { code: 'YAHOO_AUCTION', kind: 'ABSENT' });
+  expect(await claimListingTask('YAHOO_FURIMA')).toMatchObject({ product_id: coatId });
+  expect(await claimListingTask('YAHOO_FURIMA')).toBeNull();
 });

@@ -1,6 +1,5 @@
 import { z } from 'zod';
 import { awaitedUrlIdsOf } from '../imports/listingsAwaitingItemId.ts';
-import { callOffSecondListings } from '../listings/crossListing.ts';
 import { listingFieldValues, variationIdsOn } from '../listings/listing.ts';
 import { findPageOfItem, findTask } from '../listings/listingLookup.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
@@ -15,7 +14,6 @@ import { takePieceAsReturned } from '../sales/takePieceAsReturned.ts';
 import { takeTradeState } from '../sales/takeTradeState.ts';
 import { tradesByPageIdOf, tradesOfPage } from '../sales/tradeLookup.ts';
 import { platformAccountsOf } from '../seller/platformAccounts.ts';
-import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { isLeased } from '../taskClaim.ts';
 import {
@@ -331,7 +329,6 @@ function takeObservation(
   page.urlId ??= seen.url_id ?? null;
   if (seen.cross_listing_mark !== null) {
     page.crossListingCheck = seen.cross_listing_mark ? 'CROSS_LISTED' : 'NOT_CROSS_LISTED';
-    callOffSecondListings(place.product, sellerSettingsOf(seller));
   }
   if (seen.reaction_indicators) {
     const { comment_count, like_count, view_count } = seen.reaction_indicators;

@@ -3,7 +3,6 @@ import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
 import { preferenceOf, type SellerSettings } from '../seller/sellerSettings.ts';
 import { type ListingSetting, type PlatformCode, platformCode, variationIdsOn } from './listing.ts';
-import { giveUpTasks } from './listingTasks.ts';
 
 export const crossListingDisplay = z.strictObject({
   state: z.literal('CROSS_LISTING_CONFIRMED'),
@@ -52,11 +51,4 @@ export function switchesShownThroughOthers({ listingSettings }: Product, setting
       )
       .map(({ listingSwitchId }) => listingSwitchId),
   }));
-}
-
-/** Once that is known, or wanted. The listings that are there already end by themselves. */
-export function callOffSecondListings(product: Product, settings: SellerSettings): void {
-  for (const { setting, switchIds } of switchesShownThroughOthers(product, settings)) {
-    giveUpTasks(setting, (task) => task.listingSwitchIds.some((id) => switchIds.includes(id)));
-  }
 }

@@ -81,7 +81,7 @@ function canBeSent(
     PLATFORMS[setting.platformCode].hasVariants &&
     setting.tasks.some((one) => one !== task && (isSilent(one) || one.state === 'UNCERTAIN'));
   return (
-    hasReason(product, setting, task) &&
+    hasReason(product, setting, task, settings) &&
     // A page that is being replaced ends first.
     !isOnPage &&
     !isPageOnItsWay &&

@@ -5,6 +5,7 @@ import { PLATFORMS } from '../masters/platforms.ts';
 import { comparableTitleOf } from '../products/duplicateProducts.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import type { ListingSetting, ListingTask } from './listing.ts';
 import { findPageOfItem, findTask } from './listingLookup.ts';
@@ -108,7 +109,7 @@ export const listingTaskRoutes: readonly Route[] = [
           task.absentSince = surroundings.now.toISOString();
           task.state = 'WAITING';
           task.retriedFrom = null;
-          dropTasksWithoutReason(product);
+          dropTasksWithoutReason(product, sellerSettingsOf(seller));
           return {};
         case 'LINK_LISTING': {
           const listing = body.listing_to_link;

@@ -1,7 +1,10 @@
 import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product } from '../products/product.ts';
+import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
+import type { SellerState } from '../sellerState.ts';
 import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
 import { isLeased } from '../taskClaim.ts';
+import { crossListingSourceOf } from './crossListing.ts';
 import {
   type ListingPage,
   type ListingSetting,
@@ -44,18 +47,54 @@ export function isSilent({ claim }: Pick<ListingTask, 'claim'>): boolean {
   return claim !== null && !claim.isReported;
 }
 
-/** Whether there is still something to list: a piece for this marketplace whose switch is on. */
-export function hasReason(product: Product, setting: ListingSetting, task: ListingTask): boolean {
-  if (product.isTrashed) return false;
-  return setting.switches
-    .filter(({ isOn, listingSwitchId }) => isOn && task.listingSwitchIds.includes(listingSwitchId))
-    .some(({ variationId }) => quantityOnPageOf(product, setting, variationId) > 0);
+/** Whether there is still something to list, and no other marketplace shows it there by itself. */
+export function hasReason(
+  product: Product,
+  setting: ListingSetting,
+  task: ListingTask,
+  settings: SellerSettings,
+): boolean {
+  return variationIdsToList(product, setting, task).some(
+    (id) => crossListingSourceOf(product, setting, id, settings) === null,
+  );
 }
 
-/** After any change that may take the reason away: stock and its allocation, switches, variations, trash. */
-export function dropTasksWithoutReason(product: Product): void {
+/** Those with a piece for this marketplace whose switch is on. */
+export function variationIdsToList(
+  product: Product,
+  setting: ListingSetting,
+  task: ListingTask,
+): readonly number[] {
+  if (product.isTrashed) return [];
+  return setting.switches
+    .filter(({ isOn, listingSwitchId }) => isOn && task.listingSwitchIds.includes(listingSwitchId))
+    .map(({ variationId }) => variationId)
+    .filter((id) => quantityOnPageOf(product, setting, id) > 0);
+}
+
+/** After any change that may leave nothing to list: stock and its allocation, switches, variations, trash. */
+export function dropEmptyTasks(product: Product): void {
   for (const setting of product.listingSettings) {
-    giveUpTasks(setting, (task) => !hasReason(product, setting, task));
+    giveUpTasks(setting, (task) => variationIdsToList(product, setting, task).length === 0);
+  }
+}
+
+/**
+ * Before the executor hears of them: what another marketplace shows by itself also changes with links, switches and
+ * settings, and what is called off then doesn't come back once an auction has run out.
+ */
+export function dropAllTasksWithoutReason(seller: SellerState): void {
+  const settings = sellerSettingsOf(seller);
+  const isWithout = (product: Product) =>
+    product.listingSettings.some((setting) =>
+      setting.tasks.some((task) => !hasReason(product, setting, task, settings)),
+    );
+  for (const one of seller.products.filter(isWithout)) dropTasksWithoutReason(one, settings);
+}
+
+export function dropTasksWithoutReason(product: Product, settings: SellerSettings): void {
+  for (const setting of product.listingSettings) {
+    giveUpTasks(setting, (task) => !hasReason(product, setting, task, settings));
   }
 }
 

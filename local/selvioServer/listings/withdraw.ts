@@ -7,7 +7,7 @@ import {
   type ListingSwitch,
   variationIdsOn,
 } from './listing.ts';
-import { dropTasksWithoutReason } from './listingTasks.ts';
+import { dropEmptyTasks } from './listingTasks.ts';
 
 /** Turns the switches off. Their waiting tasks are gone, and their pages end by themselves. */
 export function withdraw(product: Product, listingSwitchIds: readonly number[]): void {
@@ -16,7 +16,7 @@ export function withdraw(product: Product, listingSwitchIds: readonly number[]):
       if (listingSwitchIds.includes(one.listingSwitchId)) one.isOn = false;
     }
   }
-  dropTasksWithoutReason(product);
+  dropEmptyTasks(product);
 }
 
 /** They stay away also when the seller lists the others there. */

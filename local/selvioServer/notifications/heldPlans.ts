@@ -15,7 +15,7 @@ export function heldPlansOf(seller: SellerState, now: Date): readonly Notificati
     task.state === 'WAITING' &&
     new Date(task.scheduledAt) <= now &&
     !isReleased(seller, setting) &&
-    hasReason(product, setting, task) &&
+    hasReason(product, setting, task, settings) &&
     (isNameAwaited(product, setting, task) ||
       taskNeedsSettingReasonsOf(product, setting, task, settings).length > 0);
   return seller.products.flatMap((product) => {

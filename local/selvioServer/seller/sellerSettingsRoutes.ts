@@ -1,13 +1,12 @@
 import { z } from 'zod';
 import { changeBusinessEntityKind } from '../accounting/taxCsvSettings.ts';
 import { stopAutoRelisting } from '../listings/autoRelist.ts';
-import { callOffSecondListings } from '../listings/crossListing.ts';
 import {
   effectiveShippingOf,
   isShippingValueTaken,
   sellerShippingLevelsOf,
 } from '../listings/effectiveShipping.ts';
-import { type ListingSetting, platformCode } from '../listings/listing.ts';
+import { platformCode } from '../listings/listing.ts';
 import { isShippingMethodUsable, shippingMethodOf } from '../masters/shippingMethods.ts';
 import { changeWaitingGreetings } from '../messages/purchaseGreetingTasks.ts';
 import { type Route, route } from '../route.ts';
@@ -191,6 +190,8 @@ function editPreference(seller: SellerState, edit: z.infer<typeof preferenceEdit
       defaultListingFields: edit.default_listing_fields,
       defaultAutoRelist: edit.default_auto_relist,
       initialPriceAdjustment: adjustment === undefined ? undefined : adjustmentOf(adjustment),
+      shouldListIndependentlyOnCrossListingTarget:
+        edit.should_list_independently_on_cross_listing_target,
     }),
   );
   if (edit.default_auto_relist === 'DISABLED') {
@@ -207,13 +208,6 @@ function editPreference(seller: SellerState, edit: z.infer<typeof preferenceEdit
   const isOther = after.payer !== before.payer || after.method !== before.method;
   if (isOther && !isShippingMethodUsable(code, preference.defaultListingFields, after.payer)) {
     throw refused('SHIPPING_METHOD_NOT_USABLE_WITH_PAYER', 'E-SETTING-202');
-  }
-  const isIndependent = edit.should_list_independently_on_cross_listing_target;
-  if (isIndependent === undefined) return;
-  preference.shouldListIndependentlyOnCrossListingTarget = isIndependent;
-  const isWaiting = ({ tasks }: ListingSetting) => tasks.length > 0;
-  for (const product of seller.products.filter((one) => one.listingSettings.some(isWaiting))) {
-    callOffSecondListings(product, settings);
   }
 }
 

@@ -1,4 +1,4 @@
-import { dropTasksWithoutReason } from '../listings/listingTasks.ts';
+import { dropEmptyTasks } from '../listings/listingTasks.ts';
 import type { Product } from '../products/product.ts';
 
 /** The only way to another stock. Pages follow by themselves; a listing that has nothing to sell is off. */
@@ -7,5 +7,5 @@ export function changeStock(product: Product, variationId: number, stock: number
   if (!variation) throw new Error(`"${product.name}" has no variation ${variationId}.`);
   variation.stock = Math.max(0, stock);
   if (variation.stock > 0) variation.isSoldOut = false;
-  dropTasksWithoutReason(product);
+  dropEmptyTasks(product);
 }

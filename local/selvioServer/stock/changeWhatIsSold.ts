@@ -1,5 +1,5 @@
 import { notePagesInStep } from '../bulkOperations/bulkKind.ts';
-import { dropTasksWithoutReason } from '../listings/listingTasks.ts';
+import { dropEmptyTasks } from '../listings/listingTasks.ts';
 import {
   type ListingSurroundings,
   listSwitches,
@@ -31,7 +31,7 @@ export function changeWhatIsSold(
       .map(({ listingSwitchId }) => listingSwitchId),
   }));
   changeWithPageEndings(surroundings.seller, product, confirmation, change);
-  dropTasksWithoutReason(product);
+  dropEmptyTasks(product);
   endIncompleteBundles(surroundings, variationIdsOf(product));
   for (const { ids, setting } of keptOut) listSwitches(surroundings, product, setting, ids);
   product.updatedAt = surroundings.now.toISOString();
