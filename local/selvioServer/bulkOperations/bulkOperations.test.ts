@@ -164,8 +164,8 @@ test('what has sold is told apart from what the seller has set to 0, before it i
     );
   const start = (order: object, creating_request_id: string) =>
     post('api/bulk-operations/', { ...order, creating_request_id });
-  const soldOutNames = async () =>
-    (await post('api/bulk-operations/preview/', orderStock(1))).body.items_plan.items
+  const soldOutNames = async (productIds = ids) =>
+    (await post('api/bulk-operations/preview/', orderStock(1, productIds))).body.items_plan.items
       .filter((item: { is_sold_out?: true }) => item.is_sold_out)
       .map((item: { target_name: string }) => item.target_name);
 
@@ -179,6 +179,24 @@ test('what has sold is told apart from what the seller has set to 0, before it i
   await start(orderStock(1), 'back');
   await start(orderStock(0), 'next holiday');
   expect(await soldOutNames()).toEqual([]);
+
+  // It was taken for another product until after its sale.
+  const cupId = put({ name: 'Cup', listedOn: ['MERCARI_SHOPS'] });
+  server.change((state) => {
+    const cup = productOf(sellerOf(state), cupId);
+    recordSale(state, cup, { on: 'MERCARI_SHOPS', at: new Date() });
+  });
+  const [page] = productIn(cupId).listingSettings.flatMap(({ pages }) => pages);
+  const split = await post(`api/listing-pages/${page?.listingPageId}/split/`, {
+    seen_product_id: cupId,
+    creating_request_id: 'split',
+    split_stocks: page?.listedVariations.map(({ listedVariationId }) => ({
+      listed_variation_id: listedVariationId,
+      stock: 0,
+    })),
+    is_source_stock_page_ending_confirmed: true,
+  });
+  expect(await soldOutNames([split.body.product_id])).toEqual(['Cup']);
 });
 
 test('a listing that would take its likes along stays, and the others are withdrawn', async () => {
