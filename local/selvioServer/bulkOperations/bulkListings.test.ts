@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { addListingSetting } from '../listings/addListingSetting.ts';
 import { shownHashOf } from '../listings/listingAttentions.ts';
 import { productOf } from '../products/productLookup.ts';
+import { recordSale } from '../sales/recordSale.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { sellerOf } from '../sellerState.ts';
@@ -272,19 +273,27 @@ test.each([
   });
 });
 
-test('a withdrawal in bulk is taken back where the listing is turned on by itself', async () => {
-  const id = put({ name: 'Mug', listedOn: ['MERCARI'] });
-  const withdrawal = { platform_codes: ['MERCARI'], listing_switch_ids: [] };
-  await post('api/bulk-operations/', {
-    ...orderOf('WITHDRAW', withdrawal, [id]),
-    creating_request_id: 'withdrawal',
-  });
-  const [ownSwitch] = productIn(id).listingSettings[0]?.switches ?? [];
-  await post(`api/listing-switches/${ownSwitch?.listingSwitchId}/turn-on/`, {});
-  expect((await get('api/bulk-operations/history/?offset=0&limit=1')).body).toMatchObject({
-    bulk_operations: [{ item_count_by_state: { SUPERSEDED: 1 } }],
-  });
-});
+test.each([
+  ['WITHDRAW', { platform_codes: ['MERCARI'], listing_switch_ids: [] }],
+  ['TRASH', { page_ending_confirmed: true }],
+])(
+  '%s in bulk is taken back where the listing is turned on by itself, and no sale runs it again',
+  async (kind, parameters) => {
+    const id = put({ name: 'Mug', listedOn: ['MERCARI', 'RAKUMA'] });
+    const order = orderOf(kind, parameters, [id]);
+    await post('api/bulk-operations/', { ...order, creating_request_id: 'order' });
+    if (kind === 'TRASH') await post(`api/products/${id}/restore/`);
+    for (const { switches } of productIn(id).listingSettings) {
+      await post(`api/listing-switches/${switches[0]?.listingSwitchId}/turn-on/`, {});
+    }
+    server.change((state) => {
+      recordSale(state, productOf(sellerOf(state), id), { on: 'RAKUMA', at: new Date() });
+    });
+    expect((await get('api/bulk-operations/history/?offset=0&limit=1')).body).toMatchObject({
+      bulk_operations: [{ item_count_by_state: { SUPERSEDED: 1 } }],
+    });
+  },
+);
 
 test('a variation that was taken off the page for all is put back in bulk, once the page has it', async () => {
   const id = put({

@@ -145,7 +145,9 @@ export function failItemsWaitingFor(seller: SellerState, listingTaskIds: readonl
 
 /** These pages are to sell on before they have ended, and whatever ends them later is another change. */
 export function takeBackWithdrawals(seller: SellerState, listingPageIds: readonly number[]): void {
-  const withdrawals = bulkOperationsOf(seller).operations.filter(({ kind }) => kind === 'WITHDRAW');
+  const withdrawals = bulkOperationsOf(seller).operations.filter(
+    ({ kind }) => kind === 'WITHDRAW' || kind === 'TRASH',
+  );
   for (const item of withdrawals.flatMap(({ items }) => items)) {
     if (!item.taskIds.some((id) => listingPageIds.includes(id))) continue;
     item.taskIds = item.taskIds.filter((id) => !listingPageIds.includes(id));
