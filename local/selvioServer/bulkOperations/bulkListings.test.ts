@@ -170,11 +170,15 @@ test('what has sold out or was stopped there is not called on sale, though a sho
   const listedOn = ['MERCARI_SHOPS'] as const;
   const soldOutId = put({ listedOn, variations: [{ stock: 0 }] });
   const stoppedId = put({ listedOn });
+  const importedId = put({ listedOn });
   server.change((state) => {
     const [page] = productOf(sellerOf(state), stoppedId).listingSettings[0]?.pages ?? [];
     Object.assign(page ?? {}, { state: 'PAUSED', stopCause: 'EXTERNAL' });
+    // Imported, and the marketplace doesn't tell everything of its listing.
+    const [setting] = productOf(sellerOf(state), importedId).listingSettings;
+    Object.assign(setting ?? {}, { listingFields: {} });
   });
-  const ids = [soldOutId, stoppedId, put({ listedOn })];
+  const ids = [soldOutId, stoppedId, put({ listedOn }), importedId];
   const parameters = {
     platform_codes: listedOn,
     first_scheduled_at: null,
@@ -187,7 +191,7 @@ test('what has sold out or was stopped there is not called on sale, though a sho
     body.items_plan.items.map(
       ({ declined_reason }: { declined_reason: string }) => declined_reason,
     ),
-  ).toEqual(['NO_PLATFORM_TO_SELL', 'NO_PLATFORM_TO_SELL', 'PRODUCT_ON_SALE']);
+  ).toEqual(['NO_PLATFORM_TO_SELL', 'NO_PLATFORM_TO_SELL', 'PRODUCT_ON_SALE', 'PRODUCT_ON_SALE']);
 });
 
 test('a listing that is taken back before anything was listed was not made', async () => {

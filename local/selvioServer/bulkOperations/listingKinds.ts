@@ -79,8 +79,9 @@ export const LISTING_KINDS = {
           missing_listing_fields,
         }));
       if (taskIds.length === 0 && soldAgain.length === 0) {
-        // The page may also have been stopped on the marketplace.
-        if (onSale.length > 0 && isOnSale(surroundings.seller, product, schedule.platform_codes)) {
+        // A shop keeps the page of what has sold out, and another one may have been stopped there.
+        const isSoldOut = totalStockOf(product) === 0;
+        if (!isSoldOut && isOnSale(surroundings.seller, product, schedule.platform_codes)) {
           return {
             ...declined('PRODUCT_ON_SALE'),
             missingSettings: missingSettings.filter(
@@ -89,7 +90,6 @@ export const LISTING_KINDS = {
           };
         }
         // What has sold would not be listed with all of them filled in.
-        const isSoldOut = totalStockOf(product) === 0;
         return {
           ...declined('NO_PLATFORM_TO_SELL'),
           missingSettings: isSoldOut ? [] : missingSettings,
