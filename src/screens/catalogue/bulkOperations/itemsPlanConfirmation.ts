@@ -218,7 +218,7 @@ function missingSettingsTextOf(
   missingSettings: readonly MissingSettings[],
   platforms: readonly NamedPlatform[],
 ): string {
-  const places = missingSettings.map((one) => missingPlaceTextOf(one, platforms));
+  const places = missingPlaceTextsOf(missingSettings, platforms);
   const reasonText =
     declinedReason === BulkTargetDeclineReason.PRODUCT_ON_SALE
       ? '出品中の商品です。ほかのフリマに出品するには'
@@ -226,9 +226,25 @@ function missingSettingsTextOf(
   return `${reasonText}設定が要ります: ${places.join('、')}`;
 }
 
-function missingPlaceTextOf(missing: MissingSettings, platforms: readonly NamedPlatform[]): string {
-  const names = missingNamesOf(missing).map((name) => `「${name}」`);
-  return `${platformNameOf(missing.platformCode, platforms)}は${names.join('')}`;
+/** Most marketplaces lack the same, which is said once. */
+function missingPlaceTextsOf(
+  missingSettings: readonly MissingSettings[],
+  platforms: readonly NamedPlatform[],
+): readonly string[] {
+  const missing = missingSettings.flatMap((one) =>
+    missingNamesOf(one).map((name) => ({
+      name,
+      platformName: platformNameOf(one.platformCode, platforms),
+    })),
+  );
+  const places = [...Map.groupBy(missing, ({ name }) => name)].map(([name, group]) => ({
+    name,
+    platformNames: group.map(({ platformName }) => platformName).join('・'),
+  }));
+  return [...Map.groupBy(places, ({ platformNames }) => platformNames)].map(
+    ([platformNames, group]) =>
+      `${platformNames}は${group.map(({ name }) => `「${name}」`).join('')}`,
+  );
 }
 
 function unreadyPlatformGroupsOf(
@@ -239,7 +255,7 @@ function unreadyPlatformGroupsOf(
     .filter(({ declinedReason }) => declinedReason === null)
     .flatMap(({ missingSettings, targetName }) =>
       (missingSettings ?? []).map((one) => ({
-        text: `設定が要ります: ${missingPlaceTextOf(one, platforms)}`,
+        text: `設定が要ります: ${missingPlaceTextsOf([one], platforms).join('、')}`,
         targetName,
       })),
     );

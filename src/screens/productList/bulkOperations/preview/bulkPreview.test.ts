@@ -104,7 +104,11 @@ test('names what a product lacks on each marketplace, and leads there', () => {
   const listedItem = { ...itemOf(5, '箸'), missingSettings: missingSettings.slice(0, 1) };
   const itemOnSale = {
     ...itemOf(6, '皿', BulkTargetDeclineReason.PRODUCT_ON_SALE),
-    missingSettings: missingSettings.slice(0, 1),
+    // The last two lack the same.
+    missingSettings: [
+      ...missingSettings,
+      ...missingSettings.slice(1).map((one) => ({ ...one, platformCode: 'b' })),
+    ],
   };
   const { resultSummary, unreadyPlatformGroups } = confirmationOfItemsPlan(
     { ...plan, items: [item, listedItem, itemOnSale] },
@@ -117,7 +121,7 @@ test('names what a product lacks on each marketplace, and leads there', () => {
     /ラクマは「サイズ」「配送方法」、エーは「説明」「配送方法に要る項目」$/,
   );
   expect(resultSummary.exclusionReasonGroups[1]?.notice.text).toBe(
-    '出品中の商品です。ほかのフリマに出品するには設定が要ります: ラクマは「サイズ」「配送方法」',
+    '出品中の商品です。ほかのフリマに出品するには設定が要ります: ラクマは「サイズ」「配送方法」、エー・ビーは「説明」「配送方法に要る項目」',
   );
   expect(destinationOfMissingSettings(item)).toEqual({
     kind: 'PLATFORM_LISTING_FIELDS',
