@@ -42,7 +42,7 @@ export const SAME_ITEM_WORDS = {
   priceMayBeBid: '（オークションの価格は、入札の途中の額のことがあります）',
   sameUnderProduct: 'この商品に紐付けます。新しい商品は作成しません。',
   sameUnderListing: '2 つの出品をまとめて、1 つの商品にします。',
-  variationChosenNext: '種類は、次の画面で選びます。',
+  variationChosenNext: '種類は次の画面で選び、ほかの出品より先に取り込みます。',
   priceChosenLater: '価格は、取り込んだ後に商品の画面で確かめてください。',
   differentLastListing: '別々の商品として取り込みます。',
   differentLastProduct: '新しい商品として取り込みます。',
