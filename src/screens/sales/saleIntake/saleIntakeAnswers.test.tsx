@@ -89,9 +89,7 @@ test("a sale of the seller's second listing of a product leads to the product's 
   await button('商品に紐付ける').click();
   await button('マグカップ').click();
   await button('紐付ける').click();
-  await expect
-    .element(page.getByRole('alert'))
-    .toMatchTextContent(/在庫を減らしてください.*対象外にする/);
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/在庫を減らす.*対象外にする/);
   await expect
     .element(page.getByRole('link', { name: '商品を開く' }))
     .toHaveAttribute('href', expect.stringContaining('listing/8?focus='));
