@@ -11,9 +11,10 @@ import type { Shop } from './shop.ts';
 
 /** The seller answers whatever Selvio asks, and truly. */
 export function answerAll(shop: Shop): void {
+  // What comes back may be what another buyer waits for.
+  bringBackCancelledPieces(shop);
   disappointBuyers(shop);
   sayWhatHasSold(shop);
-  bringBackCancelledPieces(shop);
   settleUncertainListings(shop);
   settlePrices(shop);
   continueBulkOperations(shop);
