@@ -153,6 +153,8 @@ test('what the seller notes down is saved one by one, and a typed memo is not le
   await expect.element(button('メモを保存')).toBeDisabled();
   await memo.fill('右の棚');
   await expect.poll(() => readUnsavedWorkKinds()).toHaveLength(1);
+  await page.getByRole('button', { name: /^整理/ }).click();
+  await page.getByRole('button', { name: /^整理.*メモ「右の棚」（未保存）$/ }).click();
   await button('メモを保存').click();
   await expect.poll(() => readUnsavedWorkKinds()).toHaveLength(0);
 

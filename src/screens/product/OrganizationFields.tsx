@@ -140,7 +140,7 @@ function Tags({ values: { tagNames }, isBusy, onTagsChange }: OrganizationFields
         <button
           type="submit"
           disabled={isBusy || !isAddable}
-          className={cn(buttonSecondaryClass, buttonSizeClass.medium)}
+          className={cn(buttonSecondaryClass, buttonSizeClass.medium, 'shrink-0')}
         >
           タグを付ける
         </button>

@@ -65,10 +65,12 @@ function OrganizationLine(inputs: OrganizationLineInputs) {
     isSavedByButton: true,
   });
   useReportUnsavedWork(UnsavedWorkKind.PRODUCT_INPUT, memo.isEditing);
+  // What was typed stays when the sheet closes, and the question at leaving is about it.
+  const summary = organizationSummaryOf({ ...values, memo: memo.text });
   return (
     <SummaryLine
       label={LABEL}
-      summary={organizationSummaryOf(values)}
+      summary={memo.isEditing ? `${summary}（未保存）` : summary}
       opening={{
         kind: SummaryOpeningKind.IN_PLACE,
         isOpen,
