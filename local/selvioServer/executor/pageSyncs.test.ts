@@ -78,6 +78,15 @@ test('a new price is awaited on each marketplace until that has taken it', async
   expect(await areAwaited()).toEqual([true, true]);
   await reportSync(sync, { is_content_sent: true });
   expect(await areAwaited()).toEqual([false, true]);
+  // Buyers still pay the price before where the marketplace doesn't take the new one.
+  const [refused] = await claimPageSyncs('SELL', 'RAKUMA');
+  const details = {
+    error_number: 'E-ADAPTER-511',
+    platform_error_code: null,
+    platform_message: null,
+  };
+  await reportSync(refused, { content_issue: { state: 'REJECTED_BY_PLATFORM', ...details } });
+  expect(await areAwaited()).toEqual([false, true]);
 });
 
 test('an open page gets its new price while its shipping waits for the seller', async () => {

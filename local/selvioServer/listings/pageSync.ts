@@ -193,19 +193,17 @@ function isOfferingTooMuch(variations: readonly VariationSync[]): boolean {
   return listed.some(({ change, isKept }) => change === 'LOWER' || (!isKept && canLeave));
 }
 
-/** The marketplace still sells for an earlier price, and gets the new one as soon as it takes it. */
+/** The marketplace still sells for an earlier price: it has yet to get the new one, or doesn't take it. */
 export function isPriceAwaited(
   product: Product,
-  { listingSettingId }: ListingSetting,
+  setting: ListingSetting,
   settings: SellerSettings,
 ): boolean {
-  const pages = product.listingSettings
-    .filter((setting) => setting.listingSettingId === listingSettingId)
-    .flatMap((setting) => setting.pages.map((page) => page.listingPageId));
-  return pageSyncsOf(product, settings).some(
-    ({ content, page, shown }) =>
-      content !== null && pages.includes(page.listingPageId) && isOtherPriceShown(page, shown),
-  );
+  return setting.pages.some((page) => {
+    if (page.state !== 'OPEN' || page.isForBidsAlone) return false;
+    const content = contentToShowOf(product, setting, page, settings);
+    return isOtherPriceShown(page, shownContentOf(product, setting, content));
+  });
 }
 
 /** Why something still sells that is to go. Null also when it is to stay after all. */

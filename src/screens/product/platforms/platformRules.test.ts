@@ -186,7 +186,7 @@ test('a closed line shows its own price, and waits for names that are being read
   const setting = rakumaOf({ listingSwitches, isPriceAwaited: true });
   expect(
     platformSettingsSummaryOf(setting, PRICED, { categories: null, shippingMethods: null }),
-  ).toMatchObject({ priceText: '¥1,200', priceNote: '別価格・反映待ち' });
+  ).toMatchObject({ priceText: '¥1,200', priceNote: '未反映・別価格' });
   expect(isColumnNameBeingRead(true, '設定済み')).toBe(true);
   expect(isColumnNameBeingRead(true, '設定済み（既定）')).toBe(false);
 });

@@ -104,7 +104,7 @@ type ListedAtPrice = Pick<
   'isPriceAwaited' | 'listingPages' | 'listingSwitches' | 'platformCode'
 >;
 
-/** Until the marketplace has taken a new price, buyers pay the one before. */
+/** Until the marketplace has taken a new price, if it ever does, buyers pay the one before. */
 export function listedPriceTextsOf(
   listingSetting: ListedAtPrice,
   product: PricedProduct,
@@ -113,8 +113,9 @@ export function listedPriceTextsOf(
   if (isLeftToBids(listingSetting, product)) return { priceText: '入札で決定', priceNote: null };
   const shownPrice = shownPlatformPriceOf(listingSetting, product);
   const notes = [
+    // A narrow line cuts off what stands last.
+    listingSetting.isPriceAwaited && '未反映',
     sourceNoteOf(shownPrice),
-    listingSetting.isPriceAwaited && '反映待ち',
     hasClosingTime(listingSetting.platformCode) && '即決',
   ];
   return { priceText: shownPrice.amountText, priceNote: notes.filter(Boolean).join('・') || null };
