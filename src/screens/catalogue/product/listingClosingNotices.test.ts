@@ -29,6 +29,20 @@ test.each([
   else expect(text).toBe(notice);
 });
 
+test('a planned listing closes as counted from its time', () => {
+  const noticeOf = (closing_ymd: string) =>
+    listingClosingNoticeOf({
+      ...auction,
+      listingFields: { closing_ymd },
+      now,
+      plannedAt: new Date('2026-06-05T20:00:00+09:00'),
+    });
+  expect(noticeOf('2026-06-12')).toBeNull();
+  expect(noticeOf('2026-06-03')).toBe(
+    '固定した終了日（6月3日）は過ぎているため、予約した日時に出品すると出品期間で決まる6月12日（金）22時に終了します。',
+  );
+});
+
 test('a default is told with the hour from which it holds', () => {
   const noticeOf = (defaultListingFields: Readonly<Record<string, unknown>>, platform = auction) =>
     defaultClosingNoticeOf({ ...platform, defaultListingFields });

@@ -10,22 +10,26 @@ import type { ListingFieldValues } from './listingFieldValues.ts';
 
 type Platform = { readonly platformCode: string; readonly platformName: string };
 
-/** Tells that a listing made now would close on another day than the seller asked for. */
+/** Tells that a listing made now, or when it is planned, would close on another day than the seller asked for. */
 export function listingClosingNoticeOf({
   platformCode,
   platformName,
   listingFields,
   now,
+  plannedAt,
 }: Platform & {
   /** With the seller's defaults where the listing has no value. */
   readonly listingFields: ListingFieldValues;
   readonly now: Date;
+  readonly plannedAt?: Date;
 }): string | null {
   if (!hasClosingTime(platformCode)) return null;
+  const [listedAt, whenListed] =
+    plannedAt && plannedAt > now ? [plannedAt, '予約した日時に'] : [now, 'いま'];
   const request = closingRequestOf(listingFields);
-  const requestAhead = withoutPassedClosing(request, now);
-  const { kind } = closingOutlookOf(request, now);
-  const outlook = closingOutlookOf(requestAhead, now);
+  const requestAhead = withoutPassedClosing(request, listedAt);
+  const { kind } = closingOutlookOf(request, listedAt);
+  const outlook = closingOutlookOf(requestAhead, listedAt);
   const hasPassedToday = requestAhead !== request && kind === ClosingOutlookKind.AS_REQUESTED;
   const closingDay = dayWithWeekdayTextOf(outlook.closingYmd);
   const fixedHour = hasPassedToday ? `${outlook.closingTime}時` : '';
@@ -34,11 +38,11 @@ export function listingClosingNoticeOf({
     case ClosingOutlookKind.AS_REQUESTED:
       return null;
     case ClosingOutlookKind.SHORTENED_BY_MAX_HOURS:
-      return `いま出品すると、終了日は${closingDay}（${outlook.shortenedDays}日手前）になります。${platformName}の出品期間は最長7日と11時間のためです。終了時間（${outlook.closingTime}時）は変わりません。`;
+      return `${whenListed}出品すると、終了日は${closingDay}（${outlook.shortenedDays}日手前）になります。${platformName}の出品期間は最長7日と11時間のためです。終了時間（${outlook.closingTime}時）は変わりません。`;
     case ClosingOutlookKind.FIXED_DATE_CAPPED:
-      return `固定した終了日（${fixedDay}）は出品から7日より先のため、いま出品すると${closingDay}${outlook.closingTime}時に終了します。`;
+      return `固定した終了日（${fixedDay}）は出品から7日より先のため、${whenListed}出品すると${closingDay}${outlook.closingTime}時に終了します。`;
     case ClosingOutlookKind.FIXED_DATE_PAST:
-      return `固定した終了日（${fixedDay}）は過ぎているため、いま出品すると出品期間で決まる${closingDay}${outlook.closingTime}時に終了します。`;
+      return `固定した終了日（${fixedDay}）は過ぎているため、${whenListed}出品すると出品期間で決まる${closingDay}${outlook.closingTime}時に終了します。`;
   }
 }
 

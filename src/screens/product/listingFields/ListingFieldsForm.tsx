@@ -26,7 +26,11 @@ import {
   listMissingRequiredFields,
   MISSING_FIELD_TEXT,
 } from '#screens/catalogue/product/listingFieldValues.ts';
-import type { ListingPage, ListingSetting } from '#screens/catalogue/product/productDetail.ts';
+import type {
+  ListingPage,
+  ListingSetting,
+  ListingSwitch,
+} from '#screens/catalogue/product/productDetail.ts';
 import { UNKNOWN_FIELD_LABEL_ON_CARD } from '#screens/catalogue/product/productScreenWords.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
@@ -85,7 +89,10 @@ export type ListingFieldsInputs = {
     | 'listingFieldsToSend'
     | 'shippingSettings'
     | 'categoryInference'
-  > & { readonly listingPages: readonly Pick<ListingPage, 'state'>[] };
+  > & {
+    readonly listingPages: readonly Pick<ListingPage, 'state'>[];
+    readonly listingSwitches?: readonly Pick<ListingSwitch, 'listingTask'>[];
+  };
   /** Of the reading that the listing setting comes from. */
   readonly readingNumber: number;
   readonly account: SavingAccount;
@@ -160,6 +167,8 @@ export function ListingFieldsForm(inputs: ListingFieldsFormInputs) {
         platformName: displayName,
         listingFields: listingFieldsWithSellerDefaultsOf(listingSetting),
         now: ports.clock?.now() ?? new Date(),
+        plannedAt: listingSetting.listingSwitches?.flatMap((one) => one.listingTask ?? [])[0]
+          ?.scheduledAt,
       });
   return (
     <div className="flex flex-col gap-2">
