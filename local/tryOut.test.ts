@@ -128,5 +128,10 @@ function expectAgreement({ marketplaces, server }: TryOut): void {
       state: page.state === 'OPEN' ? 'OPEN' : 'SOLD',
     });
     if (listing) CONTENT_OF[platformCode](listing);
+    // With the item's id a sale would not tell the first size once others have joined the page.
+    const hasIdOfItem = listing?.variants.some(
+      (one) => one.externalVariantId === page.externalItemId,
+    );
+    expect(hasIdOfItem).toBe(platformCode !== 'MERCARI_SHOPS');
   }
 }

@@ -98,7 +98,9 @@ function listingOf(
     const listed = listedVariations.find((one) => one.variationId === variationId);
     const { hasQuantity, hasVariants } = PLATFORMS[code];
     return {
-      externalVariantId: listed?.externalVariantId ?? externalItemId,
+      externalVariantId:
+        listed?.externalVariantId ??
+        (hasVariants && listed ? digitsOf(listed.listedVariationId, 12) : externalItemId),
       name: hasVariants ? name : null,
       price,
       skuCode,
