@@ -4,6 +4,7 @@ import { derivedOnce } from '../derivedOnce.ts';
 import { type ListingSetting, type PlatformCode, variationIdsOn } from '../listings/listing.ts';
 import { finalPriceOf } from '../listings/pageContent.ts';
 import { pricesOutsideRangeOf } from '../listings/priceRange.ts';
+import { PLATFORMS } from '../masters/platforms.ts';
 import type { Product, Variation } from '../products/product.ts';
 import type { SellerState } from '../sellerState.ts';
 import {
@@ -70,6 +71,26 @@ export function priceOfAddedVariation(
     others.find(({ platformPrice }) => platformPrice === null);
   const { initialPriceAdjustment } = preferenceOf(settings, platformCode);
   return example ? example.platformPrice : initialPriceOf(price, initialPriceAdjustment, settings);
+}
+
+/**
+ * Where all variations have one price, one that costs something else took over that of the others. Once these
+ * are deleted, what is left costs there what it costs everywhere.
+ */
+export function giveUpPriceOfDeleted(
+  { basePrice, listingSettings, variations }: Product,
+  deleted: Variation,
+): void {
+  const priceOf = ({ price }: Variation) => price ?? basePrice;
+  const left = variations.filter((one) => !one.isDeleted && one !== deleted);
+  if (new Set(left.map(priceOf)).size !== 1) return;
+  for (const { platformCode, switches } of listingSettings) {
+    const own = switches.find(({ variationId }) => variationId === deleted.variationId);
+    if (!PLATFORMS[platformCode].hasVariants || own?.platformPrice !== null) continue;
+    for (const one of switches) {
+      if (one.platformPrice === priceOf(deleted)) one.platformPrice = null;
+    }
+  }
 }
 
 /** What happens to a product's prices when the one price holds everywhere again. */

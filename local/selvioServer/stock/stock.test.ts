@@ -200,6 +200,31 @@ test('a variation joins the page that is there, is listed elsewhere, and goes ag
   expect((await remove(added.variation_id, 0)).body.refusal_reason).toBe('LAST_VARIATION');
 });
 
+test('a dearer size costs its own price in a shop once the others are deleted', async () => {
+  const productId = put({
+    basePrice: 1000,
+    variations: [{ name: 'S' }],
+    listedOn: ['MERCARI_SHOPS'],
+  });
+  const [shop] = settingsOf(productId);
+  const { body: added } = await post(`api/products/${productId}/variations/`, {
+    name: 'L',
+    stock: 1,
+    sku_code: null,
+    jan_code: null,
+    chosen_listing_switches: [{ listing_setting_id: shop?.listingSettingId, is_on: true }],
+    variation_price: 1500,
+    platform_prices: [{ listing_setting_id: shop?.listingSettingId, price: 1000 }],
+  });
+  const priceOfAdded = () =>
+    settingsOf(productId)[0]?.switches.find((one) => one.variationId === added.variation_id)
+      ?.platformPrice;
+  expect(priceOfAdded()).toBe(1000);
+  const [firstId] = variationIdsOf(productId);
+  await post(`api/variations/${firstId}/delete/`, { confirmed_product_deleting_page_count: 0 });
+  expect(priceOfAdded()).toBeNull();
+});
+
 test('a size joins a page of its product only once all have names, and the page takes prices meanwhile', async () => {
   const productId = put({ basePrice: 1500, listedOn: ['MERCARI_SHOPS'] });
   const [firstId] = variationIdsOf(productId);

@@ -14,7 +14,7 @@ import { requireFreeSkuCode } from '../products/skuCodes.ts';
 import { requireOwnVariationName } from '../products/variationNames.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
-import { priceOfAddedVariation } from '../seller/platformPrices.ts';
+import { giveUpPriceOfDeleted, priceOfAddedVariation } from '../seller/platformPrices.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, type SellerState } from '../sellerState.ts';
 
@@ -170,6 +170,7 @@ export const variationRoutes: readonly Route[] = [
           : refused('PRODUCT_DELETING_PAGE_COUNT_CHANGED', 'E-PRODUCT-809', details);
       }
       withdraw(product, switchIds);
+      giveUpPriceOfDeleted(product, variation);
       product.updatedAt = now.toISOString();
       if (tasks().length > 0 || isReferredTo(seller, id)) {
         variation.isDeleted = true;
