@@ -16,6 +16,7 @@ import { crossListingLossTextsOf } from './bulkPlatformChoice.ts';
 import {
   firstPricesTextOf,
   INITIAL_PRICE_FORM,
+  keptDifferenceTextOf,
   type PriceForm,
   priceExampleTextOf,
   readPriceForm,
@@ -247,6 +248,18 @@ test.each([
     );
   },
 );
+
+test.each([
+  [setTo('4,000'), '指定した金額より ¥200 安くなります'],
+  [
+    { ...loweredByAFifth, baseAdjustment: { kind: PERCENT, valueText: '25' } },
+    'フリマ別価格も基準価格と同じ額だけ上がります',
+  ],
+  [loweredByAFifth, null],
+  [INITIAL_PRICE_FORM, null],
+])('marketplaces whose price keeps its difference are told apart (%#)', (form, text) => {
+  expect(keptDifferenceTextOf(form)).toEqual(text && expect.stringContaining(text));
+});
 
 test('going back to a default names it, as far as it is known', () => {
   const labelWith = (defaults: Parameters<typeof bulkShippingSettingFieldOf>[2]) =>

@@ -168,6 +168,19 @@ export function undoneSaleTextOf(
   return `${percent}% 下げた価格を元に戻すときは、${undoingPercent} と入力してください。${roundingText}`;
 }
 
+/** Hardly anybody expects that a marketplace's price keeps its distance to the base price in yen. */
+export function keptDifferenceTextOf(form: PriceForm): string | null {
+  if (form.baseKind === BasePriceChangeKind.SET_TO) {
+    return '「今の差のまま」では、今 ¥200 安いフリマは、指定した金額より ¥200 安くなります。同じ金額にそろえるときは「フリマ別価格を消す」を選んでください。';
+  }
+  const adjustment =
+    form.baseKind === BasePriceChangeKind.ADJUST && exactAdjustmentOf(form.baseAdjustment);
+  // A marketplace that a sale has left out, or lowered by something else, doesn't come back with the others.
+  return adjustment && adjustment.adjustmentValue.coefficient > 0n
+    ? '「今の差のまま」では、フリマ別価格も基準価格と同じ額だけ上がります。セールで下げ方を変えたフリマは、「フリマ別価格を消す」で基準価格にそろえてください。'
+    : null;
+}
+
 export function isAdjustingPlatformPrice(
   kind: PlatformPriceChangeKind,
 ): kind is PlatformPriceChangeKind.ADJUST_FROM_BASE | PlatformPriceChangeKind.ADJUST_FROM_CURRENT {

@@ -11,6 +11,7 @@ import { PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
 import {
   firstPricesTextOf,
   isAdjustingPlatformPrice,
+  keptDifferenceTextOf,
   type PriceAdjustmentForm,
   type PriceForm,
   priceExampleTextOf,
@@ -37,10 +38,6 @@ const ADJUSTMENT_KIND_TEXTS: Readonly<Record<PriceAdjustmentKind, string>> = {
   PERCENT: '%',
   YEN: '円',
 };
-
-/** One price for all is not one on all marketplaces, and hardly anybody expects that. */
-const KEPT_DIFFERENCE_TEXT =
-  '「今の差のまま」では、今 ¥200 安いフリマは、指定した金額より ¥200 安くなります。同じ金額にそろえるときは「フリマ別価格を消す」を選んでください。';
 
 const ADJUSTMENT_LABEL = '増減の値';
 
@@ -112,12 +109,11 @@ export function RepeatedPriceChange({
 }
 
 function PlatformPriceFields({ context, form, isDisabled, onChange }: BulkFieldsInputs<PriceForm>) {
+  const keptDifferenceText = keptDifferenceTextOf(form);
   return (
     <fieldset className="flex min-w-0 flex-col gap-3 border-t border-line pt-4">
       <legend className="contents text-sm font-semibold">フリマ別価格</legend>
-      {form.baseKind === BasePriceChangeKind.SET_TO && (
-        <p className="text-xs text-warning">{KEPT_DIFFERENCE_TEXT}</p>
-      )}
+      {keptDifferenceText && <p className="text-xs text-warning">{keptDifferenceText}</p>}
       <div className={fieldRowClass}>
         {platformsInSellerOrder(context.selectedPlatforms).map(({ platformCode, platformName }) => {
           const platformForm = form.platformChanges[platformCode] ?? UNTOUCHED_PLATFORM_PRICE_FORM;
