@@ -468,33 +468,52 @@ test('a price change is held where the page shows a price that somebody else has
 test('a price change that was taken back before its page heard of it does not run again with a later one', async () => {
   const id = put({ listedOn: ['RAKUMA'] });
   letMainPcWork();
-  let price = 1000;
-  const setPrice = async (amount: number) => {
-    later(1);
-    const base_price_change = { kind: 'SET_TO', amount, adjustment: null };
-    const order = orderOf('SET_PRICE', { base_price_change, platform_price_changes: {} }, [id]);
-    const creating_request_id = String(amount);
-    const { body } = await post('api/bulk-operations/', { ...order, creating_request_id });
-    const path = `api/bulk-operations/${body.bulk_operation_id}/pending-items/`;
-    const [item] = (await get(path)).body.pending_items;
-    await post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {
-      device_id: 'pc',
-      price_change: { read_prices: pricesOf(price), new_prices: pricesOf(amount) },
-    });
-    price = amount;
-    return body.bulk_operation_id;
-  };
-  const runningIds = async () =>
-    (await get('api/bulk-operations/running/')).body.bulk_operations.map(
-      (one: { readonly bulk_operation_id: number }) => one.bulk_operation_id,
-    );
-  const sale = await setPrice(900);
+  const sale = await changePrice(id, 1000, 900);
   expect(await runningIds()).toEqual([sale]);
-  await setPrice(1000);
+  await changePrice(id, 900, 1000);
   expect(await runningIds()).toEqual([]);
-  const raise = await setPrice(1200);
+  const raise = await changePrice(id, 1000, 1200);
   expect(await runningIds()).toEqual([raise]);
 });
+
+test('a price change runs until a page that waits to be listed anew has the new price', async () => {
+  const id = put({ listedOn: ['RAKUMA'] });
+  letMainPcWork();
+  await post('api/bulk-operations/start-relisting/', {
+    product_list_query: { tab: 'ALL' },
+    selected_product_ids: [id],
+    platform_codes: ['RAKUMA'],
+    creating_request_id: 'relisting',
+  });
+  const raise = await changePrice(id, 1000, 1200);
+  expect(await runningIds()).toContain(raise);
+  server.change((state) => {
+    const page = productOf(sellerOf(state), id).listingSettings[0]?.pages[0];
+    for (const shown of page?.lastSent?.variations ?? []) shown.price = 1200;
+  });
+  expect(await runningIds()).not.toContain(raise);
+});
+
+async function changePrice(id: number, price: number, newPrice: number): Promise<number> {
+  later(1);
+  const base_price_change = { kind: 'SET_TO', amount: newPrice, adjustment: null };
+  const order = orderOf('SET_PRICE', { base_price_change, platform_price_changes: {} }, [id]);
+  const creating_request_id = String(newPrice);
+  const { body } = await post('api/bulk-operations/', { ...order, creating_request_id });
+  const path = `api/bulk-operations/${body.bulk_operation_id}/pending-items/`;
+  const [item] = (await get(path)).body.pending_items;
+  await post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {
+    device_id: 'pc',
+    price_change: { read_prices: pricesOf(price), new_prices: pricesOf(newPrice) },
+  });
+  return body.bulk_operation_id;
+}
+
+async function runningIds(): Promise<readonly number[]> {
+  return (await get('api/bulk-operations/running/')).body.bulk_operations.map(
+    (one: { readonly bulk_operation_id: number }) => one.bulk_operation_id,
+  );
+}
 
 function letMainPcWork(): void {
   server.change((state) => {

@@ -4,7 +4,12 @@ import { importRequestsOf } from '../imports/importRequests.ts';
 import type { ListingPage } from '../listings/listing.ts';
 import { isHeldByMismatch } from '../listings/mismatches.ts';
 import { isPriceTakenDespite, needsSettingsOf } from '../listings/needsSettings.ts';
-import { isKeptForOrders, type PageSync, pageSyncsOf } from '../listings/pageSync.ts';
+import {
+  isKeptForOrders,
+  isSellingForEarlierPrice,
+  type PageSync,
+  pageSyncsOf,
+} from '../listings/pageSync.ts';
 import { commentTasksOf } from '../messages/commentTasks.ts';
 import { isReleased } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
@@ -178,6 +183,9 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
       const contentPart = sync.isPriceAlone ? 'PRICE' : 'CONTENT';
       const part = sync.content ? (isToldOfStock(sync) ? null : contentPart) : 'STOCK';
       putPage(sync, 'WAITING', { page: sync.page, part });
+      if (!sync.content && isSellingForEarlierPrice(sync)) {
+        putPage(sync, 'WAITING', { page: sync.page, part: 'PRICE' });
+      }
     }
   }
   const { replacedIds, requests } = importRequestsOf(seller);

@@ -193,6 +193,11 @@ function isOfferingTooMuch(variations: readonly VariationSync[]): boolean {
   return listed.some(({ change, isKept }) => change === 'LOWER' || (!isKept && canLeave));
 }
 
+/** The marketplace gets the new price as soon as it takes it, or as its page is listed anew. */
+export function isSellingForEarlierPrice({ content, ending, page, shown }: PageSync): boolean {
+  return (content !== null || ending?.cause === 'RELIST') && isOtherPriceShown(page, shown);
+}
+
 /** The marketplace still sells for an earlier price: it has yet to get the new one, or doesn't take it. */
 export function isPriceAwaited(
   product: Product,
