@@ -270,7 +270,9 @@ test('a page that the marketplace does not end yet sells nothing meanwhile, and 
   expect(await claimPageSyncs('PROTECT', 'MERCARI_SHOPS')).toEqual([]);
   expect(await viewOf(coatId)).toMatchObject({
     attentions: [],
-    platform_listing_states: [{ is_withdrawal_awaited: true }],
+    platform_listing_states: expect.arrayContaining([
+      expect.objectContaining({ platform_code: 'MERCARI_SHOPS', is_withdrawal_awaited: true }),
+    ]),
   });
   setOn(coatId, true);
   const raised = [{ page_sync_to_send: { variations: [{ quantity_change: 'RAISE' }] } }];
@@ -293,7 +295,9 @@ test('a withdrawal has failed once the page goes on selling, and the marketplace
   await reportRefused(deletion);
   expect(await viewOf(coatId)).toMatchObject({
     attentions: [],
-    platform_listing_states: [{ is_withdrawal_awaited: true }],
+    platform_listing_states: expect.arrayContaining([
+      expect.objectContaining({ platform_code: 'MERCARI_SHOPS', is_withdrawal_awaited: true }),
+    ]),
   });
   const [stop] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
   await reportRefused(stop);

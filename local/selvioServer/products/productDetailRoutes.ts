@@ -146,14 +146,17 @@ function productViewOf(
   return {
     listing_state: row.listing_state,
     reaction_total: row.reaction_total,
-    platform_listing_states: row.platform_listing_states.map(
-      ({
-        cross_listing_display: _,
-        listing_task_displays: __,
-        reservation_scheduled_at: ___,
-        ...state
-      }) => state,
-    ),
+    platform_listing_states: settings.selectedPlatforms.map((code) => {
+      const state = row.platform_listing_states.find((one) => one.platform_code === code);
+      return {
+        platform_code: code,
+        is_on: state?.is_on ?? false,
+        listing_state: state?.listing_state ?? null,
+        is_withdrawal_awaited: state?.is_withdrawal_awaited ?? false,
+        has_never_listed_switch: state?.has_never_listed_switch ?? false,
+        has_sale_after_withdrawal: state?.has_sale_after_withdrawal ?? false,
+      };
+    }),
     bundle_page: bundlePageOf(seller, product),
     attentions: [
       ...row.attentions,

@@ -24,6 +24,22 @@ beforeAll(async () => {
 
 afterAll(() => server.close());
 
+test('a product names the marketplaces of the seller where it has never been, and none that she has left', async () => {
+  const productId = put({ name: 'Mug', listedOn: ['MERCARI', 'RAKUMA'] });
+  const { selectedPlatforms } = sellerSettingsOf(sellerOf(server.state));
+  server.change((state) => {
+    sellerSettingsOf(sellerOf(state)).selectedPlatforms = ['MERCARI', 'YAHOO_FURIMA'];
+  });
+  const { body } = await get(`api/products/${productId}/`);
+  expect(body.product_view.platform_listing_states).toMatchObject([
+    { platform_code: 'MERCARI', is_on: true, listing_state: 'ON_SALE' },
+    { platform_code: 'YAHOO_FURIMA', is_on: false, listing_state: null },
+  ]);
+  server.change((state) => {
+    sellerSettingsOf(sellerOf(state)).selectedPlatforms = selectedPlatforms;
+  });
+});
+
 test('a price may be one that only a given-up account would not take', async () => {
   const productId = put({ name: 'Mug', listedOn: ['MERCARI', 'YAHOO_AUCTION'] });
   server.change((state) => {
