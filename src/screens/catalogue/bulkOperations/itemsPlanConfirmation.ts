@@ -95,12 +95,14 @@ export type ItemsPlanConfirmation = {
 export function confirmationOfItemsPlan(
   { items, leftOutListingSwitches, productsWaitingInOtherBulkOperation }: BulkItemsPlan,
   platforms: readonly NamedPlatform[],
+  /** What the seller can do about a reason. */
+  adviceByReason: Partial<Record<string, string>> = {},
 ): ItemsPlanConfirmation {
   return {
     resultSummary: summaryOfPlanItems(items, (reason, { missingSettings }) =>
       missingSettings?.length
         ? missingSettingsTextOf(reason, missingSettings, platforms)
-        : declinedReasonTextOf(reason),
+        : declinedReasonTextOf(reason) + (adviceByReason[reason] ?? ''),
     ),
     leftOutSwitchGroups: leftOutSwitchGroupsOf(leftOutListingSwitches, platforms),
     unreadyPlatformGroups: unreadyPlatformGroupsOf(items, platforms),

@@ -20,6 +20,7 @@ import {
 import type { WithdrawalExclusionReason } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import { NeedsSettingReason } from '#screens/catalogue/product/needsSettingReasons.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { DECLINE_REASON_ADVICE } from '../texts/bulkOperationTexts.ts';
 
 const platforms = [
   { platformCode: 'b', platformName: 'ビー', displayOrder: 2 },
@@ -127,6 +128,18 @@ test('names what a product lacks on each marketplace, and leads there', () => {
     kind: 'PLATFORM_LISTING_FIELDS',
     platformCode: 'RAKUMA',
   });
+});
+
+test('tells how products get to a marketplace where their shipping method has no place yet', () => {
+  const { NO_LISTING_SETTING_ON_PLATFORM } = BulkTargetDeclineReason;
+  const items = [itemOf(7, '盃', NO_LISTING_SETTING_ON_PLATFORM, 'E-3')];
+  const textFor = (choice: BulkOperationChoice) =>
+    confirmationOfItemsPlan({ ...plan, items }, platforms, DECLINE_REASON_ADVICE[choice])
+      .resultSummary.exclusionReasonGroups[0]?.notice.text;
+  expect(textFor(BulkOperationChoice.SET_SHIPPING_METHOD)).toBe(
+    'このフリマの出品の設定がない商品です。先に「カテゴリ」で、このフリマのカテゴリを設定してください。',
+  );
+  expect(textFor(BulkOperationChoice.SET_PRICE)).toBe('このフリマの出品の設定がない商品です。');
 });
 
 test('opens only the one product that its own settings keep from being listed', () => {

@@ -26,6 +26,7 @@ import { FORM_KIND_BY_CHOICE } from '../forms/formKinds.tsx';
 import {
   BULK_OPERATION_WINDOW_DESCRIPTIONS,
   BULK_OPERATION_WINDOW_TITLES,
+  DECLINE_REASON_ADVICE,
   LISTING_PLANNED_TEXT,
 } from '../texts/bulkOperationTexts.ts';
 import { BulkPlanWindow } from './BulkPlanWindow.tsx';
@@ -135,7 +136,11 @@ function PlanSummary({
     uncheckedProductIds,
   );
   const { leftOutSwitchGroups, resultSummary, unreadyPlatformGroups, waitingProducts } =
-    confirmationOfItemsPlan(itemsPlanForCounting, platformsForNaming);
+    confirmationOfItemsPlan(
+      itemsPlanForCounting,
+      platformsForNaming,
+      DECLINE_REASON_ADVICE[choice],
+    );
   const { listingGroups, productGroups } = setAsideGroupsOf(leftOutSwitchGroups, waitingProducts);
   return (
     <ConfirmationCountSummary
