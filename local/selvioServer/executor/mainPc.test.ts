@@ -92,7 +92,11 @@ test('a lost login is asked for once, when something waits for it, and not while
   expect(await lostLogins()).toMatchObject([
     { kind: 'WAITING_FOR_LOGIN', platform_account_id: accountId('RAKUMA') },
   ]);
+  const coatAttentions = async () =>
+    (await get(`api/products/${coatId}/`)).body.product_view.attentions;
+  expect(await coatAttentions()).toEqual([]);
   change(coatId, (coat) => changeStock(coat, coat.variations[0]?.variationId ?? 0, 0));
+  expect(await coatAttentions()).toMatchObject([{ kind: 'WAITING_FOR_LOGIN' }]);
   startOn(putCoat({}), 'RAKUMA');
   expect(await notificationsAfter(10)).toEqual([asking]);
 

@@ -3,6 +3,7 @@ import { loginAttentionsOf } from '../executor/platformLogins.ts';
 import { contentItem, itemsSentTo } from '../listings/contentItem.ts';
 import { FIXED_SHIPPING, isShippingValueTaken } from '../listings/effectiveShipping.ts';
 import { platformCode } from '../listings/listing.ts';
+import { isWithdrawalAwaited } from '../listings/pageEndings.ts';
 import { relistRefusalOf } from '../listings/relist.ts';
 import { productDeletingPageCountOf } from '../listings/withdrawalChoice.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
@@ -163,7 +164,9 @@ function productViewOf(
       // In a list, one line for the whole account is enough.
       ...loginAttentionsOf(seller).filter(({ subject_id }) =>
         product.listingSettings.some(
-          ({ platformAccountId, tasks }) => platformAccountId === subject_id && tasks.length > 0,
+          (one) =>
+            one.platformAccountId === subject_id &&
+            (one.tasks.length > 0 || isWithdrawalAwaited(seller, product, one)),
         ),
       ),
     ],

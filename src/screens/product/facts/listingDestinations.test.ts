@@ -388,18 +388,27 @@ test.each<[string, ProductDetail, string | undefined]>([
   expect(view?.phase).toBe(phase);
 });
 
-test('a login that is gone on this PC holds back what is to be listed before the server misses it', () => {
+test('a login that is gone on this PC holds back listings and withdrawals before the server misses it', () => {
   const loggedOut = {
     loginStatus: LoginStatus.LOGGED_OUT,
     accountQuestion: null,
     reloginRequest: null,
   };
-  const isHeldBack = (special: Partial<ListingSetting>) =>
-    destinationsOf(productOf([settingOf({ listingSwitches: [SWITCH_ON], ...special })]), {
-      reportedLoginByPlatformCode: new Map([['MERCARI', loggedOut]]),
-    }).find(({ platformCode }) => platformCode === 'MERCARI')?.isAwaitingLogin;
+  const isHeldBack = (special: Partial<ListingSetting>, isWithdrawalAwaited = false) => {
+    const product = productOf([settingOf({ listingSwitches: [SWITCH_ON], ...special })]);
+    const platformListingStates = product.platformListingStates.map((one) => ({
+      ...one,
+      isWithdrawalAwaited,
+    }));
+    return destinationsOf(
+      { ...product, platformListingStates },
+      { reportedLoginByPlatformCode: new Map([['MERCARI', loggedOut]]) },
+    ).find(({ platformCode }) => platformCode === 'MERCARI')?.isAwaitingLogin;
+  };
   expect(isHeldBack({})).toBe(true);
-  expect(isHeldBack({ listingPages: [pageOf(PageState.OPEN)] })).toBe(false);
+  const onSale = { listingPages: [pageOf(PageState.OPEN)] };
+  expect(isHeldBack(onSale)).toBe(false);
+  expect(isHeldBack(onSale, true)).toBe(true);
 });
 
 function destinationsOf(

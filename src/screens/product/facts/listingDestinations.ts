@@ -209,11 +209,12 @@ function destinationOf(
   // The server takes minutes to miss a login that this PC knows to be gone.
   const isLoggedOutHere =
     input.reportedLoginByPlatformCode?.get(platformCode)?.loginStatus === LoginStatus.LOGGED_OUT;
-  const isToBeListed = isStartCandidate(toStart) || state === ListingDestinationState.SCHEDULED;
-  const isAwaitingLogin =
-    hasAttention(AttentionKind.WAITING_FOR_LOGIN) || (isLoggedOutHere && isToBeListed);
-  const isSwitchedOn = listingSetting !== null && hasListingSwitchOn(listingSetting);
   const isWithdrawalAwaited = platformListingState?.isWithdrawalAwaited === true;
+  const isWorkToDo =
+    isStartCandidate(toStart) || state === ListingDestinationState.SCHEDULED || isWithdrawalAwaited;
+  const isAwaitingLogin =
+    hasAttention(AttentionKind.WAITING_FOR_LOGIN) || (isLoggedOutHere && isWorkToDo);
+  const isSwitchedOn = listingSetting !== null && hasListingSwitchOn(listingSetting);
   return {
     platformCode,
     platformName,
