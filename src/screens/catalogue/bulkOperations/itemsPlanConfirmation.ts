@@ -186,15 +186,15 @@ export function leavesOutMoreThan(later: ProductsPlan, earlier: ProductsPlan): b
   return leftOutIdentitiesOf(later).some((identity) => !leftOutBefore.has(identity));
 }
 
-/** The one product whose own settings the seller has to mend before it can be listed. */
+/** The one product whose own settings the seller has to mend before it can be listed, or listed elsewhere too. */
 export function productToOpenOf(
   items: readonly BulkItemsPlanItem[],
   { notice, targetNames }: ExclusionReasonGroup,
 ): number | null {
   if (targetNames.length !== 1) return null;
   const [item, ...others] = items.filter(
-    ({ declinedReason, errorNumber, targetName }) =>
-      declinedReason === BulkTargetDeclineReason.NO_PLATFORM_TO_SELL &&
+    ({ declinedReason, errorNumber, missingSettings, targetName }) =>
+      (declinedReason === BulkTargetDeclineReason.NO_PLATFORM_TO_SELL || missingSettings?.length) &&
       errorNumber === notice.errorNumber &&
       targetName === targetNames[0],
   );

@@ -104,7 +104,7 @@ test('names what a product lacks on each marketplace, and leads there', () => {
   // Another marketplace takes it.
   const listedItem = { ...itemOf(5, '箸'), missingSettings: missingSettings.slice(0, 1) };
   const itemOnSale = {
-    ...itemOf(6, '皿', BulkTargetDeclineReason.PRODUCT_ON_SALE),
+    ...itemOf(6, '皿', BulkTargetDeclineReason.PRODUCT_ON_SALE, 'E-2'),
     // The last two lack the same.
     missingSettings: [
       ...missingSettings,
@@ -124,6 +124,8 @@ test('names what a product lacks on each marketplace, and leads there', () => {
   expect(resultSummary.exclusionReasonGroups[1]?.notice.text).toBe(
     '出品中の商品です。ほかのフリマに出品するには設定が要ります: ラクマは「サイズ」「配送方法」、エー・ビーは「説明」「配送方法に要る項目」',
   );
+  const [, groupOnSale] = resultSummary.exclusionReasonGroups;
+  expect(groupOnSale && productToOpenOf([item, itemOnSale], groupOnSale)).toBe(6);
   expect(destinationOfMissingSettings(item)).toEqual({
     kind: 'PLATFORM_LISTING_FIELDS',
     platformCode: 'RAKUMA',
