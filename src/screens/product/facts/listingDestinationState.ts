@@ -40,7 +40,10 @@ export function listingDestinationStateOf(
   if (listingSetting.listingPages.some(isLivePage)) return ListingDestinationState.LISTED;
   if (isListedOnReleasedAccount) return ListingDestinationState.LISTED_ELSEWHERE;
   if (findListingTaskOf(listingSetting)) return ListingDestinationState.SCHEDULED;
-  return hasListingSwitchOn(listingSetting) || platformListingState?.hasNeverListedSwitch
+  // A size that has never been there doesn't bring back a marketplace that another one has left.
+  const isChosenForFirstTime =
+    platformListingState?.hasNeverListedSwitch === true && listingSetting.listingPages.length === 0;
+  return hasListingSwitchOn(listingSetting) || isChosenForFirstTime
     ? ListingDestinationState.CHOSEN
     : ListingDestinationState.WITHDRAWN;
 }

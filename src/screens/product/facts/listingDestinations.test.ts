@@ -104,11 +104,14 @@ test.each<[string, Partial<ListingSetting> | null, object, object]>([
   expect(destinationStatusLineOf(destination, NOW)).toMatchObject(words);
 });
 
-test('a marketplace whose page has yet to end can be chosen again', () => {
-  const product = productOf([settingOf({ listingPages: [OPEN_PAGE] })]);
+test.each([
+  ['whose page has yet to end', OPEN_PAGE, { isWithdrawalAwaited: true }],
+  ['that one size has left', pageOf(PageState.ENDED), { hasNeverListedSwitch: true }],
+])('a marketplace %s can be chosen again', (_, page, special) => {
+  const product = productOf([settingOf({ listingPages: [page] })]);
   const platformListingStates = product.platformListingStates.map((one) => ({
     ...one,
-    isWithdrawalAwaited: true,
+    ...special,
   }));
   expect(firstDestinationOf({ ...product, platformListingStates })).toMatchObject({
     isChecked: false,
