@@ -100,7 +100,7 @@ test('photos are divided into products, moved between them and posted', async ()
 
   const created = page.getByRole('button', { name: /^商品の名前 2/ });
   await expect.element(created).toBeVisible();
-  expect(photosSent()).toEqual([['d', 'a', 'b'], ['c']]);
+  expect(photosSent()).toEqual([['d.jpg', 'a.jpg', 'b.jpg'], ['c.jpg']]);
   expect(skuCodesSent()).toEqual([null, 'S-1']);
   await created.click();
   await expect.element(page.getByRole('button', { name: '1 → 2' })).toBeVisible();
