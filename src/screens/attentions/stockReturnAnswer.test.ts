@@ -127,6 +127,11 @@ test('who has put the piece back by hand sees that it would count twice', () => 
   }
 });
 
+test('who may have called off the wrong one of two sales learns what not to answer', () => {
+  const doubted = { ...QUESTION, platformNamesCalledOffBySeller: ['メルカリ'] };
+  expect(stockReturnQuestionTextOf(doubted)).toMatch(/メルカリの取引も.*「在庫を戻さない」を選/);
+});
+
 test('what the buyer has sent back is no cancelled trade', () => {
   const relisting = { ...QUESTION, questionKind: CancellationQuestionKind.ASK_WHETHER_TO_RELIST };
   for (const question of [QUESTION, BUNDLE, relisting]) {

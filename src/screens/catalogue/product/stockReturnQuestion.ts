@@ -29,6 +29,11 @@ export const cancellationQuestion = record(
     cancelledQuantity: z.int(),
     /** The buyer has sent the pieces back. */
     isReturned: z.optional(z.boolean()),
+    /**
+     * Of a piece that was sold twice: the seller called its sale there off in favour of this one, and the marketplace
+     * doesn't know of that.
+     */
+    platformNamesCalledOffBySeller: z.optional(listOf(z.string())),
     soldVariation: questionedVariation,
     isSoldVariationDeleted: z.boolean(),
     /** The stock of a bundle is held by the products in it. */
@@ -95,6 +100,14 @@ export function isDeletedVariationQuestion(question: CancellationQuestion): bool
 }
 
 export function stockReturnQuestionTextOf(question: CancellationQuestion): string {
+  const { platformNamesCalledOffBySeller: names = [] } = question;
+  const text = mainQuestionTextOf(question);
+  return names.length === 0 || isRelistQuestion(question)
+    ? text
+    : `${text}${names.join('・')}の取引も、キャンセルしたと記録されています。まちがいで、そちらに商品を発送するときは「在庫を戻さない」を選んでください。戻すと、もう一度売れてしまいます。`;
+}
+
+function mainQuestionTextOf(question: CancellationQuestion): string {
   const ending = question.isReturned ? '返品' : 'キャンセル';
   if (isRelistQuestion(question)) {
     return `${ending}された取引の在庫は戻してあります。出品するかを選んでください。`;
