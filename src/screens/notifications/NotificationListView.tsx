@@ -6,7 +6,10 @@ import {
 } from '#screens/attentions/notificationAnswerOpening.ts';
 import type { NotificationScreenPorts } from '#screens/attentions/notificationScreenPorts.ts';
 import { OutcomeLine } from '#screens/attentions/OutcomeLine.tsx';
-import type { ScreenNotification } from '#screens/catalogue/notifications/notificationKinds.ts';
+import {
+  NotificationKind,
+  type ScreenNotification,
+} from '#screens/catalogue/notifications/notificationKinds.ts';
 import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { EventGroupTableSurface } from '#screens/kit/eventLines/EventGroup.tsx';
@@ -17,8 +20,8 @@ import { useCanLogInToPlatformsHere } from '#screens/navigation/frameBandsHanded
 import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
 import { useFrameCountReread } from '#screens/navigation/rereads/frameCountReread.ts';
 import { SALES_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
+import { MissingLoginLines } from '#screens/session/platformLogin/MissingLoginLines.tsx';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
-import { MissingLoginLines } from './MissingLoginLines.tsx';
 import { NotificationGroupsView } from './NotificationGroupsView.tsx';
 import { describeNotificationGroups, type NotificationLineAbilities } from './notificationLines.ts';
 import { EMPTY_NOTIFICATIONS_TEXTS } from './notificationScreenTexts.ts';
@@ -87,6 +90,11 @@ export function NotificationListView({
         <NotificationGroupsView
           groups={describeNotificationGroups(notifications, now, abilities)}
           isFirstPage={isFirstPage}
+          toldPlatformCodes={notifications.flatMap(({ notificationKind, platform }) =>
+            notificationKind === NotificationKind.NOT_LOGGED_IN
+              ? (platform?.platformCode ?? [])
+              : [],
+          )}
           sendingIds={sendingIds}
           onPress={(notificationId, intent) => press(NOTIFICATION_LIST, notificationId, intent)}
         />

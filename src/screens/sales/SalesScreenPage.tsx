@@ -9,6 +9,7 @@ import {
   useScreenRereadTrigger,
 } from '#screens/navigation/rereads/screenRereads.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
+import { MissingLoginLines } from '#screens/session/platformLogin/MissingLoginLines.tsx';
 import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
 import { createSalesScreenPorts } from './createSalesScreenPorts.ts';
@@ -52,6 +53,7 @@ function SalesScreen({ ports }: { readonly ports: SalesScreenPorts }) {
   };
   return (
     <EventGroupColumn>
+      <MissingLoginLines consequenceText="ログインするまで、そこで売れた取引はここに並びません。" />
       {areAttentionsKnown && (
         <SaleAttentionSection
           ports={ports}
