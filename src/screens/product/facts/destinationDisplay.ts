@@ -80,8 +80,12 @@ export function destinationStatusLineOf(
   if (destination.isWithdrawalFailing) {
     return words(WITHDRAWAL_FAILED_TEXT, PlatformChoiceStatusTone.DANGER);
   }
+  const loginText = destination.isAwaitingLogin
+    ? destinationLoginTextOf(destination.awaitedLoginStanding)
+    : null;
+  const withLogin = (label: string) => (loginText ? `${label}・${loginText}` : label);
   if (destination.isWithdrawalAwaited) {
-    return words(AWAITING_WITHDRAWAL_BADGE.label, PlatformChoiceStatusTone.ATTENTION);
+    return words(withLogin(AWAITING_WITHDRAWAL_BADGE.label), PlatformChoiceStatusTone.ATTENTION);
   }
   if (crossListing) return words(crossListing.text);
   if (isStartCandidate(destination) && platformNeedsSettingCount > 0) {
@@ -91,11 +95,10 @@ export function destinationStatusLineOf(
       PlatformChoiceStatusTone.ATTENTION,
     );
   }
-  if (destination.isAwaitingLogin) {
-    const loginText = destinationLoginTextOf(destination.awaitedLoginStanding);
+  if (loginText) {
     const isWaiting = state === ListingDestinationState.SCHEDULED;
     return words(
-      isWaiting && badge ? `${badge.label}・${loginText}` : loginText,
+      isWaiting && badge ? withLogin(badge.label) : loginText,
       PlatformChoiceStatusTone.ATTENTION,
     );
   }

@@ -136,6 +136,9 @@ test('a listing says what it waits for', () => {
   };
   const onSale = { listingPages: [OPEN_PAGE] };
   expect(wordsOf(onSale, { isWithdrawalAwaited: true })).toBe('取り下げ待ち');
+  expect(wordsOf(onSale, { isWithdrawalAwaited: true }, [loginAttentionOf(1)])).toBe(
+    '取り下げ待ち・ログインが必要',
+  );
   const waitingFor = (scheduledAt: Date) => ({
     listingSwitches: [
       // Nothing else counts.
@@ -391,7 +394,7 @@ test.each<[string, ProductDetail, string | undefined]>([
   expect(view?.phase).toBe(phase);
 });
 
-test('a login that is gone on this PC holds back listings and withdrawals before the server misses it', () => {
+test('a login that is gone on this PC holds back what is to be done before the server misses it', () => {
   const loggedOut = {
     loginStatus: LoginStatus.LOGGED_OUT,
     accountQuestion: null,
@@ -412,6 +415,7 @@ test('a login that is gone on this PC holds back listings and withdrawals before
   const onSale = { listingPages: [pageOf(PageState.OPEN)] };
   expect(isHeldBack(onSale)).toBe(false);
   expect(isHeldBack(onSale, true)).toBe(true);
+  expect(isHeldBack({ ...onSale, isPriceAwaited: true })).toBe(true);
 });
 
 function destinationsOf(

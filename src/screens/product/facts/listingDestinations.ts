@@ -210,10 +210,13 @@ function destinationOf(
   const isLoggedOutHere =
     input.reportedLoginByPlatformCode?.get(platformCode)?.loginStatus === LoginStatus.LOGGED_OUT;
   const isWithdrawalAwaited = platformListingState?.isWithdrawalAwaited === true;
-  const isWorkToDo =
-    isStartCandidate(toStart) || state === ListingDestinationState.SCHEDULED || isWithdrawalAwaited;
+  const isAnythingAwaited =
+    isStartCandidate(toStart) ||
+    state === ListingDestinationState.SCHEDULED ||
+    isWithdrawalAwaited ||
+    listingSetting?.isPriceAwaited === true;
   const isAwaitingLogin =
-    hasAttention(AttentionKind.WAITING_FOR_LOGIN) || (isLoggedOutHere && isWorkToDo);
+    hasAttention(AttentionKind.WAITING_FOR_LOGIN) || (isLoggedOutHere && isAnythingAwaited);
   const isSwitchedOn = listingSetting !== null && hasListingSwitchOn(listingSetting);
   return {
     platformCode,
