@@ -50,6 +50,7 @@ export type BulkHistoryPaging = {
 export function bulkHistoryLineOf(
   operation: BulkHistoryRecord,
   resumeAnswer?: ResumeAnswerProgress,
+  unfinishedText = '進めています',
 ): BulkHistoryLine {
   const { finishedAt, isAwaitingResumeAnswer, itemCountByState } = operation;
   return {
@@ -65,7 +66,7 @@ export function bulkHistoryLineOf(
       finishedAt && itemCountByState
         ? itemStateSummaryOf({ ...operation, itemCountByState }, operation.operationKind)
         : null,
-    statusText: statusTextOf(operation),
+    statusText: statusTextOf(operation, unfinishedText),
     declinedLines: operation.declinedReasonCounts.map(
       ({ itemCount, reason }) => `見送り ${itemCount} 件: ${declinedReasonTextOf(reason)}`,
     ),
@@ -98,12 +99,11 @@ export function bulkHistoryPagingOf(
   };
 }
 
-function statusTextOf({
-  finishedAt,
-  isAwaitingResumeAnswer,
-  wasAborted,
-}: BulkHistoryRecord): string | null {
+function statusTextOf(
+  { finishedAt, isAwaitingResumeAnswer, wasAborted }: BulkHistoryRecord,
+  unfinishedText: string,
+): string | null {
   if (isAwaitingResumeAnswer) return null;
-  if (finishedAt === null) return '進めています';
+  if (finishedAt === null) return unfinishedText;
   return wasAborted ? '中止しました' : '終わりました';
 }

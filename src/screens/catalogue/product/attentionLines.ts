@@ -1,6 +1,7 @@
 import { AttentionKind } from '../attentions/attentionKinds.ts';
 import { loginWaitingAttentionTextOf } from '../platformLogins/loginStandingTexts.ts';
 import {
+  isLoginSettled,
   isLogoutNeededFirst,
   loginWaitingPlatformStandingsOf,
   PlatformLoginStanding,
@@ -66,7 +67,8 @@ export function attentionLinesOf(
   for (const attention of attentions ?? []) {
     const account = accountOf(attention, accountPlatforms);
     const loginStanding = awaitedLoginStandingOf(attention, account, reportedLogins);
-    if (loginStanding && isLoginSettled(loginStanding)) continue;
+    // The server hears of a login later.
+    if (loginStanding && isLoginSettled(loginStanding.standing)) continue;
     const line = lineOf(attention, account, loginStanding);
     const attentionCount = (lines.get(line.lineIdentity)?.attentionCount ?? 0) + 1;
     lines.set(line.lineIdentity, { ...line, attentionCount });
@@ -160,14 +162,6 @@ function awaitedLoginStandingOf(
   if (kind !== AttentionKind.WAITING_FOR_LOGIN || !account) return null;
   const { platformCode } = account;
   return loginWaitingPlatformStandingsOf([platformCode], reportedLogins).get(platformCode) ?? null;
-}
-
-/** The server hears of it later. */
-function isLoginSettled({ standing }: StandingOfPlatform): boolean {
-  return (
-    standing === PlatformLoginStanding.LOGGED_IN ||
-    standing === PlatformLoginStanding.LOGIN_BEING_CHECKED
-  );
 }
 
 function lineOf(

@@ -1,7 +1,8 @@
-import { type ReactNode, useCallback } from 'react';
+import { type ReactNode, useCallback, useMemo } from 'react';
 import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import {
   type BulkOperationInFrame,
+  BulkOperationWaitingTextsProvider,
   EndedBulkOperationProvider,
   FrameBandsReadingRequestProvider,
   PlatformLoginPlaceProvider,
@@ -14,6 +15,7 @@ import {
 import { FrameBandsLine } from './FrameBandsLine.tsx';
 import { FrameWorkLine } from './FrameWorkLine.tsx';
 import { canLogInToPlatformsHereOf } from './frameBandsPolicy.ts';
+import { bandWaitingTextOf } from './frameWorkLinePolicy.ts';
 import { useFinishedBulkOperations } from './useFinishedBulkOperations.ts';
 import { type FrameBandsPorts, useFrameBands } from './useFrameBands.ts';
 
@@ -48,6 +50,16 @@ export function FrameBands({
   );
   const persistentJobFailureNotice = usePersistentJobFailureNotice(ports.persistentJobFailures);
   const profileRecreation = useMercariProfileRecreationNotice(ports.mercariProfileRecreations);
+  const waitingTexts = useMemo(
+    () =>
+      new Map(
+        view?.bulkOperationBands.flatMap((band) => {
+          const text = bandWaitingTextOf(band);
+          return text === null ? [] : [[band.bulkOperationId, text]];
+        }),
+      ),
+    [view],
+  );
   const workLine = view && !isWorkLineHidden && (
     <FrameWorkLine
       isBelowScreen={isNarrowFrameWidth}
@@ -72,7 +84,9 @@ export function FrameBands({
         {!isNarrowFrameWidth && workLine}
         <EndedBulkOperationProvider value={finishing.finished[0]?.bulkOperationId ?? null}>
           <ServerOutageProvider value={Boolean(view?.serverNotReachedBand)}>
-            {children}
+            <BulkOperationWaitingTextsProvider value={waitingTexts}>
+              {children}
+            </BulkOperationWaitingTextsProvider>
           </ServerOutageProvider>
         </EndedBulkOperationProvider>
         {isNarrowFrameWidth && workLine}

@@ -15,9 +15,11 @@ import {
   IMPORT_SCREEN_PATH_IN_FRAME,
   NOTIFICATION_SCREEN_PATH_IN_FRAME,
 } from '#screens/navigation/screenPaths/screenPaths.ts';
+import { useAwaitedLogin } from '#screens/session/platformLogin/useAwaitedLogin.ts';
 import type { FinishedBulkOperation } from './finishedBulkOperations.ts';
 import { BandAbortViewKind, type BulkOperationBand } from './frameBandsPolicy.ts';
 import {
+  FrameWorkLineState,
   type FrameWorkLineView,
   frameWorkLineViewOf,
   WorkLineOpeningKind,
@@ -49,6 +51,7 @@ export function FrameWorkLine(inputs: FrameWorkLineInputs) {
     finished,
   );
   // The list that the line opens has them, too. Below the screen they would lie on its main button.
+  const login = useAwaitedLogin(view?.awaitedLogin ?? null);
   const hasOperations = !isBelowScreen && !(isQuestionOnScreen && view && isAsking(view));
   useDismissalAfterInteraction(
     view?.isDismissedAfterInteraction ? view.shownBulkOperationId : null,
@@ -68,7 +71,7 @@ export function FrameWorkLine(inputs: FrameWorkLineInputs) {
               ...view.opening,
               target: openingTargetOf(view, inputs, () => setIsListOpen(true)),
             }}
-            operations={hasOperations ? operationsOf(view, inputs) : []}
+            operations={hasOperations ? operationsOf(view, inputs, login) : []}
             dismissal={
               view.isDismissible
                 ? {
@@ -119,8 +122,9 @@ function openingTargetOf(
 }
 
 function operationsOf(
-  { abort, progressLabel, resume, shownBulkOperationId }: FrameWorkLineView,
+  { abort, progressLabel, resume, shownBulkOperationId, state }: FrameWorkLineView,
   { bands, requestAbort, requestResumeAnswer }: FrameWorkLineInputs,
+  login: ReturnType<typeof useAwaitedLogin>,
 ): readonly WorkLineOperation[] {
   const shownBand = bands.find((band) => band.bulkOperationId === shownBulkOperationId);
   const bandName = shownBand?.label ?? progressLabel;
@@ -144,6 +148,7 @@ function operationsOf(
       },
     );
   }
+  if (login) operations.push({ ...login, isPrimary: state === FrameWorkLineState.AWAITING_LOGIN });
   const isAborting = abort.kind === BandAbortViewKind.ABORTING;
   if (isAborting || abort.kind === BandAbortViewKind.PRESSABLE) {
     operations.push({

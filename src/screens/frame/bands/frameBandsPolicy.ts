@@ -28,6 +28,10 @@ import {
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { PlatformOperatingDevice } from '#screens/catalogue/settings/sellerSettings.ts';
 import {
+  awaitedLoginsOf,
+  type PlatformAccountMark,
+} from '#screens/navigation/platformAccountMark.ts';
+import {
   isThisMainPc,
   otherOperatingDeviceNameOf,
 } from '#screens/settings/mainPc/platformOperatingDevice.ts';
@@ -80,6 +84,10 @@ export type BandProgresses = {
   readonly resumeAnswerProgresses?: ReadonlyMap<string, ResumeAnswerProgress>;
 };
 
+type BandSurroundings = BandProgresses & {
+  readonly platformAccountMarks?: readonly PlatformAccountMark[] | null;
+};
+
 export type BulkOperationBand = Pick<RunningBulkOperation, 'operationKind'> & {
   readonly bulkOperationId: string;
   readonly label: string;
@@ -87,6 +95,10 @@ export type BulkOperationBand = Pick<RunningBulkOperation, 'operationKind'> & {
   readonly abort: BandAbortView;
   readonly excludedPlatformsText: string | null;
   readonly resume: ResumeQuestionView;
+  /** Where the seller has to log in before all of it can be done. */
+  readonly awaitedLogins: readonly PlatformAccountMark[];
+  /** It goes on by itself, at least in part. */
+  readonly isRunning: boolean;
   readonly wording: ReturnType<typeof bulkOperationWordingOf>;
   readonly decidedItemCount: number;
   readonly totalItemCount: number;
@@ -105,7 +117,7 @@ export type FrameBandsView = {
   readonly notices: readonly CustomerNotice[];
 };
 
-export function frameBandsViewOf(reading: FrameBandsReading & BandProgresses): FrameBandsView {
+export function frameBandsViewOf(reading: FrameBandsReading & BandSurroundings): FrameBandsView {
   const runningBulkOperations = runningBulkOperationsOf(reading).toSorted(byAge);
   return {
     serverNotReachedBand: serverNotReachedBandOf(reading),
@@ -237,9 +249,9 @@ function byAge(one: RunningBulkOperation, other: RunningBulkOperation): number {
 
 function bandOf(
   operation: RunningBulkOperation,
-  { abortProgresses, resumeAnswerProgresses }: BandProgresses,
+  { abortProgresses, platformAccountMarks, resumeAnswerProgresses }: BandSurroundings,
 ): BulkOperationBand {
-  const { bulkOperationId, decidedItemCount, totalItemCount } = operation;
+  const { awaitedPlatformCodes, bulkOperationId, decidedItemCount, totalItemCount } = operation;
   const wording = bulkOperationWordingOf(operation.operationKind);
   const band = operationProgressBandOf({
     finishedCount: decidedItemCount,
@@ -250,6 +262,11 @@ function bandOf(
     operation.isAwaitingResumeAnswer,
     resumeAnswerProgresses?.get(bulkOperationId),
   );
+  const awaitedLogins = awaitedLoginsOf(awaitedPlatformCodes, platformAccountMarks);
+  const isHeldByLogins =
+    operation.pendingItemCount === 0 &&
+    awaitedLogins.length > 0 &&
+    awaitedLogins.length === awaitedPlatformCodes.length;
   const isAbortOffered =
     operation.isAbortable && !band.isFinished && resume.kind === ResumeQuestionViewKind.NONE;
   return {
@@ -260,6 +277,9 @@ function bandOf(
     abort: abortViewOf(operation, isAbortOffered, abortProgresses?.get(bulkOperationId)),
     excludedPlatformsText: excludedPlatformsTextOf(operation.excludedPlatformCounts),
     resume,
+    awaitedLogins,
+    isRunning:
+      band.waitingText === null && resume.kind === ResumeQuestionViewKind.NONE && !isHeldByLogins,
     wording,
     decidedItemCount,
     totalItemCount,

@@ -8,10 +8,12 @@ import {
   leftOnSaleCountOf,
 } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import {
+  RESUME_QUESTION_TEXTS,
   type ResumeQuestionView,
   ResumeQuestionViewKind,
 } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
 import { bulkOperationWordingOf } from '#screens/catalogue/guides/bulkOperationBandGuides.ts';
+import type { PlatformAccountMark } from '#screens/navigation/platformAccountMark.ts';
 import {
   type BulkOperationOutcome,
   type FinishedBulkOperation,
@@ -30,6 +32,7 @@ export enum FrameWorkLineState {
   AWAITING_OPERATING_DEVICE = 'awaiting-operating-device',
   SEVERAL_RUNNING = 'several-running',
   AWAITING_ANSWER = 'awaiting-answer',
+  AWAITING_LOGIN = 'awaiting-login',
   FINISHED = 'finished',
   FINISHED_WITH_FAILURES = 'finished-with-failures',
   FINISHED_AWAITING_SELLER = 'finished-awaiting-seller',
@@ -62,6 +65,8 @@ export type FrameWorkLineView = {
   };
   readonly abort: BandAbortView;
   readonly resume: ResumeQuestionView;
+  /** Where a login lets the work go on. */
+  readonly awaitedLogin: PlatformAccountMark | null;
   readonly isDismissible: boolean;
   /** It goes by itself after the seller has done something else. */
   readonly isDismissedAfterInteraction: boolean;
@@ -109,6 +114,20 @@ export function bandClosingTextOf({
   return texts.length > 0 ? texts.join('\u3000') : null;
 }
 
+/** Null while all of it goes on by itself. */
+export function bandWaitingTextOf(band: BulkOperationBand): string | null {
+  return band.band.waitingText ?? awaitedLoginsTextOf([band]);
+}
+
+function awaitedLoginsTextOf(bands: readonly BulkOperationBand[]): string | null {
+  const names = new Set(
+    bands.flatMap(({ awaitedLogins }) =>
+      awaitedLogins.map(({ platform }) => platform.platformName),
+    ),
+  );
+  return names.size === 0 ? null : `${[...names].join('・')}はログイン待ちです`;
+}
+
 const NO_ABORT = { kind: BandAbortViewKind.NONE } as const;
 const NO_RESUME_QUESTION = { kind: ResumeQuestionViewKind.NONE } as const;
 
@@ -116,6 +135,12 @@ const UNFINISHED_LIST_OPENING = {
   kind: WorkLineOpeningKind.UNFINISHED_LIST,
   label: '詳しく',
   wideLabel: '詳しく',
+};
+
+const ABORT_LIST_OPENING = {
+  kind: WorkLineOpeningKind.UNFINISHED_LIST,
+  label: '詳しく・中止',
+  wideLabel: '詳しく・中止',
 };
 
 const RESULT_OPENING = {
@@ -133,6 +158,7 @@ function runningViewOf(band: BulkOperationBand) {
     opening: UNFINISHED_LIST_OPENING,
     abort: band.abort,
     resume: band.resume,
+    awaitedLogin: band.awaitedLogins[0] ?? null,
     isDismissible: false,
     isDismissedAfterInteraction: false,
   };
@@ -145,14 +171,24 @@ function askingViewOf(
   unsettled: readonly FinishedBulkOperation[],
 ): FrameWorkLineView {
   return {
-    ...runningViewOf(band),
+    ...stoppedViewOf(band),
     state: FrameWorkLineState.AWAITING_ANSWER,
-    tone: WorkLineTone.ATTENTION,
-    title: `${band.wording.sentenceLabel}が止まっています`,
     supplement: [
-      withOtherBands(`${band.band.countText} 件`, otherBands),
+      withOtherBands(`${band.band.countText} 件・${AWAITING_ANSWER_TEXT}`, otherBands),
       ...unsettled.map(unsettledTextOf),
     ].join('・'),
+    awaitedLogin: null,
+  };
+}
+
+const AWAITING_ANSWER_TEXT = `残りは「${RESUME_QUESTION_TEXTS.continueLabel}」を押すまで進みません`;
+
+/** Only a press of the seller lets it go on. */
+function stoppedViewOf(band: BulkOperationBand) {
+  return {
+    ...runningViewOf(band),
+    tone: WorkLineTone.ATTENTION,
+    title: `${band.wording.sentenceLabel}が止まっています`,
     progressPercent: null,
   };
 }
@@ -180,21 +216,30 @@ function undoneTextsOf(
 function singleViewOf(band: BulkOperationBand): FrameWorkLineView {
   const { countText, waitingText } = band.band;
   const view = { ...runningViewOf(band), titleCount: countText };
-  return waitingText === null
-    ? {
-        ...view,
-        state: FrameWorkLineState.RUNNING,
-        tone: WorkLineTone.PLAIN,
-        title: band.wording.progressiveText,
-        supplement: bandClosingTextOf(band),
-      }
-    : {
-        ...view,
-        state: FrameWorkLineState.AWAITING_OPERATING_DEVICE,
-        tone: WorkLineTone.WAITING,
-        title: band.label,
-        supplement: waitingText,
-      };
+  if (waitingText !== null) {
+    return {
+      ...view,
+      state: FrameWorkLineState.AWAITING_OPERATING_DEVICE,
+      tone: WorkLineTone.WAITING,
+      title: band.label,
+      supplement: waitingText,
+    };
+  }
+  const loginsText = awaitedLoginsTextOf([band]);
+  if (!band.isRunning) {
+    return {
+      ...stoppedViewOf(band),
+      state: FrameWorkLineState.AWAITING_LOGIN,
+      supplement: joined([`${countText} 件`, loginsText]),
+    };
+  }
+  return {
+    ...view,
+    state: FrameWorkLineState.RUNNING,
+    tone: WorkLineTone.PLAIN,
+    title: band.wording.progressiveText,
+    supplement: joined([loginsText, bandClosingTextOf(band)]),
+  };
 }
 
 const NAMED_BAND_COUNT = 2;
@@ -204,33 +249,54 @@ function severalViewOf(
   firstBand: BulkOperationBand,
   bands: readonly BulkOperationBand[],
 ): FrameWorkLineView {
+  const isAbortable = bands.some(({ abort }) => abort.kind === BandAbortViewKind.PRESSABLE);
   const view = {
     ...runningViewOf(firstBand),
     progressPercent: summedPercentOf(bands),
     progressLabel: '一括操作',
+    opening: isAbortable ? ABORT_LIST_OPENING : UNFINISHED_LIST_OPENING,
     abort: NO_ABORT,
     resume: NO_RESUME_QUESTION,
+    awaitedLogin: bands.flatMap(({ awaitedLogins }) => awaitedLogins)[0] ?? null,
   };
-  if (!bands.some(isRunning)) {
+  const { waitingText } = firstBand.band;
+  if (waitingText !== null) {
     return {
       ...view,
       state: FrameWorkLineState.AWAITING_OPERATING_DEVICE,
       tone: WorkLineTone.WAITING,
       title: `一括操作 ${bands.length} 件`,
-      supplement: firstBand.band.waitingText,
+      supplement: waitingText,
     };
   }
   const unnamedCount = bands.length - NAMED_BAND_COUNT;
-  return {
-    ...view,
-    state: FrameWorkLineState.SEVERAL_RUNNING,
-    tone: WorkLineTone.PLAIN,
-    title: `一括操作 ${bands.length} 件が進んでいます`,
-    supplement: [
-      ...bands.slice(0, NAMED_BAND_COUNT).map(({ label, band }) => `${label} ${band.countText}`),
-      ...(unnamedCount > 0 ? [`ほか ${unnamedCount} 件`] : []),
-    ].join('・'),
-  };
+  const supplement = joined([
+    awaitedLoginsTextOf(bands),
+    ...bands.slice(0, NAMED_BAND_COUNT).map(({ label, band }) => `${label} ${band.countText}`),
+    unnamedCount > 0 ? `ほか ${unnamedCount} 件` : null,
+  ]);
+  const runningCount = bands.filter(({ isRunning }) => isRunning).length;
+  const runningText = runningCount < bands.length ? `のうち ${runningCount} 件` : '';
+  return runningCount > 0
+    ? {
+        ...view,
+        state: FrameWorkLineState.SEVERAL_RUNNING,
+        tone: WorkLineTone.PLAIN,
+        title: `一括操作 ${bands.length} 件${runningText}が進んでいます`,
+        supplement,
+      }
+    : {
+        ...view,
+        state: FrameWorkLineState.AWAITING_LOGIN,
+        tone: WorkLineTone.ATTENTION,
+        title: `一括操作 ${bands.length} 件が止まっています`,
+        supplement,
+        progressPercent: null,
+      };
+}
+
+function joined(texts: readonly (string | null)[]): string | null {
+  return texts.filter((text) => text !== null).join('・') || null;
 }
 
 function summedPercentOf(bands: readonly BulkOperationBand[]): number {
@@ -261,6 +327,7 @@ function finishedViewOf(
     shownBulkOperationId: bulkOperationId,
     abort: NO_ABORT,
     resume: NO_RESUME_QUESTION,
+    awaitedLogin: null,
     isDismissible: true,
   };
 }
@@ -330,10 +397,5 @@ function leftOutTextOf(operation: FinishedBulkOperation): string {
 function withOtherBands(text: string, otherBands: readonly BulkOperationBand[]): string {
   if (otherBands.length === 0) return text;
   const othersText = `${text}・ほか ${otherBands.length} 件`;
-  return otherBands.some(isRunning) ? `${othersText}が進んでいます` : othersText;
-}
-
-/** Neither the main PC nor the seller keeps it waiting. */
-function isRunning({ band, resume }: BulkOperationBand): boolean {
-  return band.waitingText === null && resume.kind === ResumeQuestionViewKind.NONE;
+  return otherBands.some(({ isRunning }) => isRunning) ? `${othersText}が進んでいます` : othersText;
 }

@@ -10,6 +10,7 @@ export const SAMPLE_RELISTING: RunningBulkOperation = {
   pendingItemCount: 6,
   awaitingResultItemCount: 0,
   isAwaitingOperatingDevice: false,
+  awaitedPlatformCodes: [],
   wasAborted: false,
   isAbortable: true,
   isAwaitingResumeAnswer: false,

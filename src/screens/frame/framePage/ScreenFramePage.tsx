@@ -42,10 +42,7 @@ export function ScreenFramePage({
   const shownScreens = useFramedScreensShownHere(framedScreens);
   const { frameCounts, readFrameCounts } = useFrameCounts(ports);
   useFrameCountsSharing(frameCounts);
-  // A narrow frame has no room for them.
-  usePlatformAccountMarksSharing(
-    usePlatformAccountMarks(isNarrowFrameWidth ? null : ports.platformAccountMarks),
-  );
+  usePlatformAccountMarksSharing(usePlatformAccountMarks(ports.platformAccountMarks));
   useDesktopNotices({
     countPorts: ports.notificationCount,
     desktopNoticePort: host.desktopNotices,

@@ -125,7 +125,10 @@ export function ScreenTopBar({
         {slot?.trailingOperation && (
           <div className={markAloneOnPhoneWidthClass}>{slot.trailingOperation}</div>
         )}
-        <PlatformAccountMarks marks={shared?.platformAccountMarks ?? null} />
+        {/* A narrow frame has no room for them. */}
+        <PlatformAccountMarks
+          marks={isNarrowFrameWidth ? null : (shared?.platformAccountMarks ?? null)}
+        />
         {logoutPlace === LogoutPlace.TOP_BAND && (
           <button
             type="button"

@@ -8,7 +8,6 @@ import {
 } from '#screens/catalogue/platforms/platformMarkLook.ts';
 import { topBarOperationClass } from '#screens/kit/basics/buttonClasses.ts';
 import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
-import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import {
   declareScreenSamples,
   StandardSampleScene,
@@ -74,7 +73,7 @@ const BULK_HISTORY_SLOT = {
 
 function BulkHistory() {
   useScreenTopBarSlot(BULK_HISTORY_SLOT);
-  usePlatformAccountMarksSharing(useIsNarrowFrameWidth() ? null : MARKS);
+  usePlatformAccountMarksSharing(MARKS);
   return null;
 }
 
@@ -100,6 +99,6 @@ const PRODUCT_SLOT = {
 
 function Product() {
   useScreenTopBarSlot(PRODUCT_SLOT);
-  usePlatformAccountMarksSharing(useIsNarrowFrameWidth() ? null : MARKS);
+  usePlatformAccountMarksSharing(MARKS);
   return null;
 }
