@@ -350,9 +350,12 @@ test.each<[string, readonly Partial<RunningBulkOperation>[], object]>([
     },
   ],
   [
-    'all wait for the main PC',
-    [{ isAwaitingOperatingDevice: true }, { isAwaitingOperatingDevice: true }],
-    { title: '一括操作 2 件', tone: 'waiting' },
+    'all wait for the main PC, and one for a login after that',
+    [
+      { isAwaitingOperatingDevice: true, awaitedPlatformCodes: ['RAKUMA'] },
+      { isAwaitingOperatingDevice: true },
+    ],
+    { title: '一括操作 2 件', tone: 'waiting', awaitedLogin: null },
   ],
   [
     'a marketplace waits for a login, and another one goes on',

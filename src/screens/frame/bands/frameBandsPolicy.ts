@@ -262,7 +262,10 @@ function bandOf(
     operation.isAwaitingResumeAnswer,
     resumeAnswerProgresses?.get(bulkOperationId),
   );
-  const awaitedLogins = awaitedLoginsOf(awaitedPlatformCodes, platformAccountMarks);
+  // Without the main PC no login helps.
+  const awaitedLogins = operation.isAwaitingOperatingDevice
+    ? []
+    : awaitedLoginsOf(awaitedPlatformCodes, platformAccountMarks);
   const isHeldByLogins =
     operation.pendingItemCount === 0 &&
     awaitedLogins.length > 0 &&

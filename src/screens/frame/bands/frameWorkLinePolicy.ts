@@ -225,12 +225,12 @@ function singleViewOf(band: BulkOperationBand): FrameWorkLineView {
       supplement: waitingText,
     };
   }
-  const loginsText = awaitedLoginsTextOf([band]);
+  const texts = [awaitedLoginsTextOf([band]), bandClosingTextOf(band)];
   if (!band.isRunning) {
     return {
       ...stoppedViewOf(band),
       state: FrameWorkLineState.AWAITING_LOGIN,
-      supplement: joined([`${countText} 件`, loginsText]),
+      supplement: joined([`${countText} 件`, ...texts]),
     };
   }
   return {
@@ -238,7 +238,7 @@ function singleViewOf(band: BulkOperationBand): FrameWorkLineView {
     state: FrameWorkLineState.RUNNING,
     tone: WorkLineTone.PLAIN,
     title: band.wording.progressiveText,
-    supplement: joined([loginsText, bandClosingTextOf(band)]),
+    supplement: joined(texts),
   };
 }
 
