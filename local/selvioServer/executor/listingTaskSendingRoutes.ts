@@ -101,7 +101,8 @@ export const listingTaskSendingRoutes: readonly Route[] = [
       task.absentSince ??= missedSince ?? now.toISOString();
       const may_be_listed_since = mayBeListedSinceOf(task.absentSince, missedSince, now);
       const claimedBefore = isSilent(task) ? task.claimedContent : shown;
-      const isPerhapsListed = isSilent(task) || may_be_listed_since !== null;
+      task.isLookedFor = isSilent(task);
+      const isPerhapsListed = task.isLookedFor || may_be_listed_since !== null;
       task.claimedContent = isPerhapsListed ? leastKnownOf(claimedBefore, shown) : shown;
       keepPricesGivenOut(task, shown);
       const isClaimedFirstTime = task.claimedTitles.length === 0;
