@@ -209,8 +209,13 @@ test('the last image can’t be deleted', async () => {
 test('photos go up when the seller has left, and what fails is told', async () => {
   const { server, tellUnsaved, leave } = drawSection([1]);
   await expect.element(tile(1)).toBeVisible();
-  server.addProductImage.mockResolvedValueOnce(REFUSED);
-  dropFiles(tile(1).element(), [7]);
+  const add = server.addProductImage.getMockImplementation();
+  server.addProductImage.mockImplementationOnce(async (...photo) => {
+    server.addProductImage.mockResolvedValueOnce(REFUSED);
+    return add?.(...photo) ?? REFUSED;
+  });
+  dropFiles(tile(1).element(), [7, 8]);
   leave();
   await expect.poll(() => tellUnsaved.mock.calls.length).toBe(1);
+  expect(tellUnsaved.mock.lastCall?.[1].text).toMatch('選んだ写真 2 枚のうち、');
 });

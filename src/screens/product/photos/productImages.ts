@@ -122,6 +122,21 @@ export function noticeOfProductImageFileNotSaved(): CustomerNotice {
   return { text: customerGuide, errorNumber: number };
 }
 
+/**
+ * The seller may have left the photos when she reads it. Some of several have mostly arrived: chosen all anew,
+ * they would stand there twice, and taken for complete, the listing would lack the others.
+ */
+export function noticeOfPhotosNotAdded(
+  reason: CustomerNotice,
+  chosenPhotoCount: number,
+): CustomerNotice {
+  const text =
+    chosenPhotoCount === 1
+      ? '写真を追加できていません。'
+      : `選んだ写真 ${chosenPhotoCount} 枚のうち、追加できていないものがあります。足りない写真だけを追加してください。`;
+  return { ...reason, text: `${text}\n${reason.text}` };
+}
+
 export function noticeOfUnreadablePhotos(photoNames: readonly string[]): CustomerNotice | null {
   const { customerGuide, number } = ListingScreenErrorNumber.PHOTO_UNREADABLE;
   return photoNames.length === 0

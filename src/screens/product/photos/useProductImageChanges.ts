@@ -24,6 +24,7 @@ import {
   imageDeletionConfirmationOf,
   imageReorderToSend,
   moveProductImage,
+  noticeOfPhotosNotAdded,
   noticeOfProductImageFileNotRead,
   noticeOfProductImageFileNotSaved,
   noticeOfUnreadablePhotos,
@@ -70,6 +71,7 @@ export function useProductImageChanges({
     call: () => Promise<ServerAnswer<DoneBody>>,
     /** Of the images, once it was done. Asked to try again, the seller would add a photo twice. */
     isDoneOn: (imageIds: readonly number[]) => boolean,
+    noticeOf = (reason: CustomerNotice) => reason,
   ): Promise<{ readonly doneBody: DoneBody } | null> => {
     const answer = await call();
     if (answer.kind === ServerAnswerKind.DONE) {
@@ -77,7 +79,7 @@ export function useProductImageChanges({
       return answer;
     }
     failedChange.tell({
-      notice: productContentNoticeOfFailedAnswer(answer),
+      notice: noticeOf(productContentNoticeOfFailedAnswer(answer)),
       isDoneOn: isEndOpen(answer) ? (latest) => isDoneOn(imageIdsOf(latest)) : undefined,
     });
     return null;
@@ -98,6 +100,7 @@ export function useProductImageChanges({
       const added = await send(
         () => port.addProductImage(productId, photo),
         ({ length }) => isLast && length === imageCountWithIt,
+        (reason) => noticeOfPhotosNotAdded(reason, files.length),
       );
       if (!added) break;
       addedIds.push(added.doneBody.productImageId);
