@@ -88,6 +88,7 @@ export function ListingPageRelinkWindow({
     const isListedAnew =
       isSourceListingAsked && sourceListingChoice === SourceListingChoice.LIST_ANEW;
     const answer = await sendMove({
+      movedListingPageId: listingPageId,
       relistedProductId: isListedAnew ? linkedProductId : null,
       send: (isPageEndingConfirmed) =>
         port.relinkListingPage(listingPageId, {

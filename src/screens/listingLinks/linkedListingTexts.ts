@@ -63,6 +63,7 @@ export const RELINK_TEXTS = {
         : ''
     }`,
   confirmLabel: '紐付け直す',
+  movedListing: '今から紐付け直す出品',
   relinkedOf: (platform: string, product: string) =>
     `${platform}の出品を「${product}」に紐付け直しました。`,
   sourceTrashedOf: (product: string) =>

@@ -6,6 +6,7 @@ import type { ServerAnswer } from '#screens/catalogue/serverAnswers/serverAnswer
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
 import { useProductListing } from '#screens/productFields/savingBeforeListing.ts';
 import { sendAskingSeller } from '#screens/server/product/requestedConfirmationSending.ts';
+import { RELINK_TEXTS } from './linkedListingTexts.ts';
 
 /** For what moves a listing to another product: it may end other listings, and must not be sent twice. */
 export function useListingMoveSending() {
@@ -20,10 +21,13 @@ export function useListingMoveSending() {
    * why.
    */
   const sendMove = async <Answer extends ServerAnswer>({
+    movedListingPageId = null,
     relistedProductId,
     noticeBeforeSending = async () => null,
     send,
   }: {
+    /** Told apart from what the product that gets it has there already, since one of both may end. */
+    readonly movedListingPageId?: number | null;
     /** The product that loses the listing, where it is listed anew. */
     readonly relistedProductId: number | null;
     readonly noticeBeforeSending?: () => Promise<CustomerNotice | null>;
@@ -33,12 +37,17 @@ export function useListingMoveSending() {
     isUnderWay.current = true;
     setIsSending(true);
     setNotice(null);
+    const pageNames = new Map(
+      movedListingPageId === null ? [] : [[movedListingPageId, RELINK_TEXTS.movedListing]],
+    );
+    const platformNames = platformNamesWithDeclaredOf([], declaredPlatforms).map((platform) => ({
+      ...platform,
+      pageNames,
+    }));
     const end = await listProduct(relistedProductId, async () => {
       const changeNotice = await noticeBeforeSending();
       setNotice(changeNotice);
-      return changeNotice
-        ? null
-        : sendAskingSeller(send, platformNamesWithDeclaredOf([], declaredPlatforms));
+      return changeNotice ? null : sendAskingSeller(send, platformNames);
     });
     isUnderWay.current = false;
     setIsSending(false);

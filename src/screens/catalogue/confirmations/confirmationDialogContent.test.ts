@@ -68,6 +68,19 @@ test('one variation that ends is not taken for the whole product', () => {
   ]);
 });
 
+test('a listing that ends as the second one of a product is told from the first', () => {
+  const { sections } = confirmationDialogContentOf(
+    {
+      kind: RequestedConfirmationKind.PAGE_ENDING,
+      endingPages: [pageOn('RAKUMA'), { ...pageOn('MERCARI'), listingPageId: 2 }],
+    },
+    platformNames.map((one) => ({ ...one, pageNames: new Map([[2, '今から紐付け直す出品']]) })),
+  );
+  expect(sections).toEqual([
+    { heading: '出品を終えます', lines: ['ラクマ', 'メルカリ（今から紐付け直す出品）'] },
+  ]);
+});
+
 test('names every code that would be cleared, and leaves out an empty section', () => {
   const pageWithCode = (platformCode: string, clearedCode: string) => ({
     listingPageId: 1,

@@ -16,6 +16,8 @@ export type PlatformDisplayName = {
   readonly displayName: string;
   /** Where each variation of a product has a page of its own: by listing switch. */
   readonly variationNames?: ReadonlyMap<number, string>;
+  /** Where the product has several listings there: what tells one from the others, by listing page. */
+  readonly pageNames?: ReadonlyMap<number, string>;
 };
 
 /** The seller's own names in the seller's order, then whatever else the server declares. */
@@ -91,7 +93,10 @@ const HEADINGS_BY_CODE = [
 
 type PageOnPlatform = { readonly platformCode: string };
 
-type PageOfSwitch = PageOnPlatform & { readonly listingSwitchId: number };
+type PageOfSwitch = PageOnPlatform & {
+  readonly listingPageId: number;
+  readonly listingSwitchId: number;
+};
 
 function sectionsOf(heading: string, lines: readonly string[]): readonly ConfirmationSection[] {
   return lines.length > 0 ? [{ heading, lines }] : [];
@@ -104,10 +109,13 @@ function endingPageLinesOf(
 ): readonly string[] {
   return [...Map.groupBy(pages, ({ platformCode }) => platformCode)].map(
     ([platformCode, pagesThere]) => {
-      const { variationNames } =
+      const { pageNames, variationNames } =
         platformNames.find((platform) => platform.platformCode === platformCode) ?? {};
       const names = new Set(
-        pagesThere.flatMap(({ listingSwitchId }) => variationNames?.get(listingSwitchId) ?? []),
+        pagesThere.flatMap(
+          ({ listingPageId, listingSwitchId }) =>
+            pageNames?.get(listingPageId) ?? variationNames?.get(listingSwitchId) ?? [],
+        ),
       );
       const isEachNamed = names.size === pagesThere.length;
       const countText = pagesThere.length > 1 ? `${pagesThere.length} 件` : '';
