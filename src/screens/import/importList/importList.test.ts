@@ -148,7 +148,7 @@ test('listings that resemble each other stand together', () => {
     sampleListing(3, 'MERCARI', { similarListingSnapshots: [similarListing(9)] }),
     sampleListing(4, 'MERCARI', { similarListingSnapshots: [similarListing(1)] }),
   ];
-  const sections = importListSectionsOf(listings);
+  const sections = importListSectionsOf(listings, new Map());
   expect(sections.map(({ headingText }) => headingText)).toEqual([
     '始める前に確かめる 3 件',
     'そのまま取り込める 1 件',
@@ -157,6 +157,13 @@ test('listings that resemble each other stand together', () => {
     1, 4, 3,
   ]);
   expect(sections[0]?.joinedWithPreviousIds).toEqual(new Set([4]));
+  const noteAfter = (answered: readonly ListingSnapshot[]) =>
+    importListSectionsOf(
+      listings,
+      new Map(answered.map((one) => [listingIdentityTextOf(one), '新しい商品'])),
+    )[0]?.noteText;
+  expect(noteAfter(listings.slice(0, 3))).toMatch(/同一商品かを確認します/);
+  expect(noteAfter(listings)).toBeNull();
 });
 
 test('only listings of lists that were read to the end go in many at once', () => {

@@ -1,4 +1,5 @@
 import type { ListingSnapshot } from '#screens/server/imports/listingSnapshots.ts';
+import { listingIdentityTextOf } from '../sameItemReview/sameItemReviewPlan.ts';
 import { SAME_ITEM_WORDS } from '../sameItemReview/sameItemWords.ts';
 import { hasSimilarCandidates } from '../similarCandidates/similarCandidatesQuestion.ts';
 
@@ -18,7 +19,10 @@ export type ImportListSection = {
 
 export function importListSectionsOf(
   listings: readonly ListingSnapshot[],
+  answeredTexts: ReadonlyMap<string, string>,
 ): readonly ImportListSection[] {
+  const isAnswered = (listing: ListingSnapshot) =>
+    answeredTexts.has(listingIdentityTextOf(listing));
   const groups = similarListingGroupsOf(listings.filter(hasSimilarCandidates));
   const sections: readonly ImportListSection[] = [
     {
@@ -27,7 +31,8 @@ export function importListSectionsOf(
         SAME_ITEM_WORDS.checkSectionHeading,
         groups.flat(),
       ),
-      noteText: SAME_ITEM_WORDS.checkSectionNote,
+      // It announces questions.
+      noteText: groups.flat().every(isAnswered) ? null : SAME_ITEM_WORDS.checkSectionNote,
       joinedWithPreviousIds: new Set(
         groups.flatMap(([, ...followers]) =>
           followers.map(({ listingSnapshotId }) => listingSnapshotId),

@@ -170,8 +170,11 @@ function ListingsBeforeImport({
   const { listingSnapshots, searchKind, similarCandidateCheck } = facts.snapshots;
   const sections = useMemo(
     () =>
-      importListSectionsOf(listingsOfImportListTab(listingSnapshots, ImportListTab.BEFORE_IMPORT)),
-    [listingSnapshots],
+      importListSectionsOf(
+        listingsOfImportListTab(listingSnapshots, ImportListTab.BEFORE_IMPORT),
+        answeredTexts,
+      ),
+    [listingSnapshots, answeredTexts],
   );
   const isSimilarCandidateCheckDone =
     describeSimilarCandidateCheck(similarCandidateCheck).canStartImport;
