@@ -266,6 +266,23 @@ test.each([
   await expect.element(button('出品する')).toBeInViewport();
 });
 
+test('a bundle sells the pieces of its products, and has no stock to be changed', async () => {
+  const component = { componentVariationId: 8, productId: 8, quantityPerSet: 1 };
+  const bundlePage = {
+    platformCode: 'MERCARI',
+    components: [{ ...component, productName: 'コーヒーカップ' }],
+  };
+  const product = { ...PRODUCT, bundlePage, variations: PRODUCT.variations.slice(0, 1) };
+  openScreen(sampleListingScreenPortsOf(async () => answerOf(product)));
+  await expect
+    .element(page.getByText('在庫は、中身の商品「コーヒーカップ」で変えてください。'))
+    .toBeVisible();
+  await button(/^在庫と種類/).click();
+  await expect.element(button(/^種類ごとの項目/)).toBeVisible();
+  await expect.element(button('在庫を 1 増やす')).not.toBeInTheDocument();
+  await expect.element(button('種類を追加')).not.toBeInTheDocument();
+});
+
 test('what a product sells for is looked up with its first photo', async () => {
   const imageFile = { contentBase64: btoa('\xff\xd8'), contentType: 'image/jpeg', fileName: '' };
   const readProductImageFile = vi.fn(

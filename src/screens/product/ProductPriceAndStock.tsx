@@ -22,6 +22,7 @@ import {
   SellerSettingsReadingKind,
 } from './fields/sellerSettingsReading.ts';
 import { productReactionLineOf } from './photos/largePhotoView.ts';
+import { bundleStockTextOf } from './platforms/bundleProductRules.ts';
 import { scrollToProductScreenFocus } from './ports/productScreenScrolling.ts';
 import type { ProductSectionProps } from './ports/productSectionProps.ts';
 import { PriceSection } from './prices/PriceSection.tsx';
@@ -42,6 +43,7 @@ export function ProductPriceAndStock({ priceFieldTrailing, ...inputs }: PriceAnd
   if (!section) return null;
   const stock = overviewStockOf(section.variationStocks);
   const reactionLine = productReactionLineOf(inputs.product.reactionTotal);
+  const bundleStockText = bundleStockTextOf(inputs.product.bundlePage);
   return (
     <div className="flex flex-col gap-2">
       <PriceSection
@@ -50,6 +52,7 @@ export function ProductPriceAndStock({ priceFieldTrailing, ...inputs }: PriceAnd
         isPlatformPriceEnabled={platformPriceEnablingOf(settingsReading)}
         basePriceLabelTrailing={priceFieldTrailing}
         fieldBesideBasePrice={
+          bundleStockText === null &&
           stock.kind !== OverviewStockKind.NONE && (
             <StockBesidePrice
               stock={stock}
@@ -59,6 +62,7 @@ export function ProductPriceAndStock({ priceFieldTrailing, ...inputs }: PriceAnd
           )
         }
       />
+      {bundleStockText && <p className="text-xs leading-5 text-ink-soft">{bundleStockText}</p>}
       <StockAnswerLines answers={answerHolder.answers} />
       {settingsReading.kind === SellerSettingsReadingKind.NOT_READ && settingsReading.notice && (
         <ScreenNoticeLine notice={settingsReading.notice} />

@@ -120,6 +120,13 @@ test.each([
   });
 });
 
+test('nothing is missing of a bundle: no start lists it', () => {
+  const withoutFields = settingOf({ listingSwitches: [SWITCH_ON], listingFields: {} });
+  const bundlePage = { platformCode: 'MERCARI', components: [] };
+  const product = { ...productOf([withoutFields]), bundlePage };
+  expect(firstDestinationOf(product)).toMatchObject({ state: 'CHOSEN', needsSettingCount: 0 });
+});
+
 test('a listing says what it waits for', () => {
   const wordsOf = (
     setting: Partial<ListingSetting>,

@@ -27,7 +27,7 @@ export type NeedsSettingItem = {
 
 type ProductWithNeeds = Pick<
   ProductDetail,
-  'basePrice' | 'needsSettings' | 'listingSettings' | 'variations'
+  'basePrice' | 'bundlePage' | 'needsSettings' | 'listingSettings' | 'variations'
 >;
 
 type DestinationToCheck = DestinationToStart & { readonly platformCode: string };
@@ -71,14 +71,15 @@ function distinctItemsOf(
   platformCodes: readonly string[],
   checkedPlatformCodes: readonly string[],
 ): readonly NeedsSettingItem[] {
-  const { basePrice, listingSettings, needsSettings, variations } = product;
+  const { basePrice, bundlePage, listingSettings, needsSettings, variations } = product;
   const serverLines = needsSettingLinesOf(needsSettings, listingSettings, [], variations);
   const serverItems = serverLines.flatMap((line) =>
     line.destinations.some((one) => platformCodes.includes(one.platformCode))
       ? itemsOfLine(line, basePrice)
       : [],
   );
-  const fieldItems = checkedPlatformCodes.flatMap((code) => [
+  // No start lists a bundle.
+  const fieldItems = (bundlePage ? [] : checkedPlatformCodes).flatMap((code) => [
     ...missingFieldItemsOf(product, code),
     ...missingVariationNameItemsOf(product.variations, code),
   ]);

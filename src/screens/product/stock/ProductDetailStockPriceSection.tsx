@@ -65,10 +65,11 @@ function StockAndVariationsLine({ section }: { readonly section: VariationSectio
   const { lineHolder, apparentStockHolder } = opening;
   const isSkuInLines = variationStocks.length >= 2;
   const unusedImageText = variationImageUnusedTextOf(product);
+  const isBundle = Boolean(product.bundlePage);
   return (
     <SummaryLine
       label={LABEL}
-      summary={stockAndVariationsSummaryOf(product.variations)}
+      summary={isBundle ? 'まとめ商品' : stockAndVariationsSummaryOf(product.variations)}
       summaryPlacement={stockAndVariationsSummaryPlacementOf(product.variations, isPhoneWidth)}
       opening={{
         kind: SummaryOpeningKind.IN_PLACE,
@@ -82,20 +83,26 @@ function StockAndVariationsLine({ section }: { readonly section: VariationSectio
           <PageUnitNoticeList notices={pageUnitNoticesOf(product)} />
           {unusedImageText && <p className="text-xs text-ink-faint">{unusedImageText}</p>}
         </div>
-        <VariationStockSection
-          section={section}
-          answerHolder={lineHolder}
-          onApparentStockOpen={opening.openApparentStock}
-          onVariationFieldsOpen={opening.openVariationFields}
-        />
-        <VariationAddition section={section} additionDraft={additionDraft} />
+        {!isBundle && (
+          <>
+            <VariationStockSection
+              section={section}
+              answerHolder={lineHolder}
+              onApparentStockOpen={opening.openApparentStock}
+              onVariationFieldsOpen={opening.openVariationFields}
+            />
+            <VariationAddition section={section} additionDraft={additionDraft} />
+          </>
+        )}
         <div className="flex flex-col pt-3">
-          <ApparentStockFold
-            summary={apparentStockFoldSummaryOf(variationStocks)}
-            {...opening.foldOpeningOf(StockAndVariationsFoldKind.APPARENT_STOCK)}
-          >
-            <VariationApparentStockList section={section} answerHolder={apparentStockHolder} />
-          </ApparentStockFold>
+          {!isBundle && (
+            <ApparentStockFold
+              summary={apparentStockFoldSummaryOf(variationStocks)}
+              {...opening.foldOpeningOf(StockAndVariationsFoldKind.APPARENT_STOCK)}
+            >
+              <VariationApparentStockList section={section} answerHolder={apparentStockHolder} />
+            </ApparentStockFold>
+          )}
           <VariationFieldsFold
             isSkuInLines={isSkuInLines}
             {...opening.foldOpeningOf(StockAndVariationsFoldKind.VARIATION_FIELDS)}
