@@ -108,7 +108,7 @@ function importedTogetherWith(
     : [request];
 }
 
-/** The product is gone, or has another listing there by now. */
+/** The product is gone, is a bundle, or has another listing there by now. */
 const NO_PLACE_ON_PRODUCT = 'E-RELINK-109';
 
 /** Null where none of the listings could become a page of the product. */
@@ -124,7 +124,11 @@ function takeListings(
     productListedMeanwhile(seller, read) ??
     (source ? makeProduct(surroundings, read, source, unread) : null);
   const product = seller.products.find(
-    ({ isDeleted, isTrashed, productId }) => productId === target && !isTrashed && !isDeleted,
+    (one) =>
+      one.productId === target &&
+      !one.isTrashed &&
+      !one.isDeleted &&
+      (!one.bundleComponents || read.every(({ request }) => isPageOf(seller, request, one))),
   );
   const linked = product && source ? linkAll(surroundings, product, read, source) : [];
   const recorded = product
@@ -146,6 +150,15 @@ function takeListings(
   const recordedIds = recorded.map(({ importRequestId }) => importRequestId);
   dropImportRequests(seller, [...linkedIds, ...recordedIds]);
   return linked.length > 0 ? target : null;
+}
+
+/** Each bundle has one listing of its own, which Selvio may have taken for ended. */
+function isPageOf(
+  seller: SellerState,
+  { externalItemId, platformAccountId }: ImportRequest,
+  { productId }: Product,
+): boolean {
+  return findPageOfItem(seller, platformAccountId, externalItemId)?.product.productId === productId;
 }
 
 /** Selvio may have made one of the listings itself, and have heard of it only since the import began. */

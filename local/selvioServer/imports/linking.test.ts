@@ -107,6 +107,26 @@ test.each([
   },
 );
 
+test('a listing is linked to no bundle, and becomes a product beside one of its name', async () => {
+  const { productId, variations } = server.change((state) => {
+    const [component] = putProduct(state, { name: 'Cup' }).variations;
+    const bundle = putProduct(state, { name: 'Mug' });
+    bundle.bundleComponents = [{ variationId: component?.variationId ?? 0, quantityPerSet: 1 }];
+    return bundle;
+  });
+  await show('MERCARI', { m1: 'Mug' });
+  const link_variations = [{ external_variant_id: 'm1', variation_id: variations[0]?.variationId }];
+  const link = { link_target_product_id: productId, link_variations };
+  await start('link', itemOf([requestOf('MERCARI', 'm1', link)]));
+  await readOn('MERCARI', {});
+  expect(products()).toMatchObject([{ name: 'Cup' }, { name: 'Mug', listingSettings: [] }]);
+
+  const { declined_items } = await start('import', itemOf([requestOf('MERCARI', 'm1')]));
+  expect(declined_items).toEqual([]);
+  await readOn('MERCARI', {});
+  expect(products()[2]?.listingSettings).toMatchObject([{ pages: [{ externalItemId: 'm1' }] }]);
+});
+
 test('a listing that is being linked keeps its product out of the trash, unless it joins another one by a merge', async () => {
   const [absorbed, kept] = server.change((state) =>
     ['Mug', 'MUG'].map((name) => putProduct(state, { name })),

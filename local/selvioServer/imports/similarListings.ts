@@ -43,7 +43,8 @@ export function newSimilarListings(seller: SellerState): SimilarListings {
     return product && !product.isTrashed && !isImported(listing) ? product : null;
   };
   const titledProducts = seller.products
-    .filter(({ isDeleted, isTrashed }) => !isDeleted && !isTrashed)
+    // A bundle has no pieces that another listing could sell.
+    .filter((one) => !one.isDeleted && !one.isTrashed && !one.bundleComponents)
     .flatMap((product) => titlesOf(product).map((title) => ({ product, title })));
   const productsByTitle = byTitles(titledProducts, ownTitleOf);
   const productsOfOneSize = byTitles(

@@ -19,9 +19,11 @@ type LinkCandidatesInputs = {
 /** The listings that the seller can link to a product. */
 export function LinkCandidatesSection({ ports, product, onChanged }: LinkCandidatesInputs) {
   const declaredPlatforms = useScreenDeclaredPlatforms();
-  const { detailPlatforms, productId } = product;
+  const { bundlePage, detailPlatforms, productId } = product;
   return (
-    ports.idLinkingPorts && (
+    ports.idLinkingPorts &&
+    // It has no pieces of its own that another listing could sell.
+    !bundlePage && (
       <LinkCandidatesPanel
         // The next product's candidates are read once the seller comes to them again.
         key={productId}
