@@ -193,6 +193,21 @@ test('a copy takes over the name that was still being typed', async () => {
   expect(copyProduct).toHaveBeenCalledOnce();
 });
 
+test('a bundle offers no copy of itself', async () => {
+  const bundlePage = { platformCode: 'MERCARI', components: [] };
+  draw(
+    <HeadingBand
+      ports={{ productCopyServerPort: { copyProduct: async () => NOT_REACHED } }}
+      product={{ ...ACTIVE, bundlePage }}
+      account={new SavingAccount({ tellUnsaved: vi.fn() })}
+      onProductReread={async () => {}}
+    />,
+  );
+  await page.getByRole('button', { name: 'ほかの操作' }).click();
+  await expect.element(page.getByText('再読み込み')).toBeVisible();
+  await expect.element(page.getByText(/^複製/)).not.toBeInTheDocument();
+});
+
 test.each([
   { meanwhile: 'the page was left', nextVisit: 2, milliseconds: 0 },
   { meanwhile: 'the line was down for an hour', nextVisit: 1, milliseconds: 3_600_000 },

@@ -24,11 +24,12 @@ export type ProductCopyOutcome =
 
 export const PRODUCT_COPY_OPERATION_LABEL = '複製して新しい商品を作る';
 
+/** A copy of a bundle could be sold nowhere. */
 export function isProductCopyOffered(
-  { state }: Pick<ProductDetail, 'state'>,
+  { bundlePage, state }: Pick<ProductDetail, 'bundlePage' | 'state'>,
   hasProductCopyServerPort: boolean,
 ): boolean {
-  return hasProductCopyServerPort && state === ProductState.ACTIVE;
+  return hasProductCopyServerPort && state === ProductState.ACTIVE && !bundlePage;
 }
 
 export function productCopyOutcomeOf(
