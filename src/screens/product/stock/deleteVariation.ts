@@ -14,14 +14,15 @@ type DeletingSection = Pick<
 
 /** Asks the seller about what goes with the variation, and tells how it ended. */
 export function deleteVariation(
-  { variationId, name }: Pick<VariationStock, 'variationId' | 'name'>,
+  variation: VariationStock,
   { account, serverPort, productDeletingPlatformName }: DeletingSection,
   { showAnswers }: Pick<StockAnswerHolder, 'showAnswers'>,
 ): void {
+  const { variationId } = variation;
   void account.enqueue(stockLaneOf(variationId), async () => {
     const outcome = await sendWithRequestedCountConfirmation(
       (confirmedCount) => serverPort.deleteVariation(variationId, confirmedCount),
-      (request) => variationDeletionConfirmationOf(name, request, productDeletingPlatformName),
+      (request) => variationDeletionConfirmationOf(variation, request, productDeletingPlatformName),
     );
     if (outcome.end !== SaveEnd.SAVED) {
       account.tellDeclined();

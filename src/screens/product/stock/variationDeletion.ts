@@ -1,8 +1,10 @@
+import { withBidLoss } from '#screens/catalogue/confirmations/bidLoss.ts';
 import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
 import {
   CountConfirmationStage,
   type RequestedCountConfirmation,
 } from '#screens/catalogue/confirmations/requestedConfirmation.ts';
+import type { VariationStock } from '#screens/catalogue/product/detailSectionValues.ts';
 import { DeletionMethod } from '#screens/catalogue/product/productAnswerEnums.ts';
 import {
   descriptionOfStage,
@@ -12,12 +14,12 @@ import {
 
 /** The marketplaces are those where the end of a listing deletes its page. */
 export function variationDeletionConfirmationOf(
-  variationName: string | null,
+  { listingSwitches, name }: Pick<VariationStock, 'listingSwitches' | 'name'>,
   { stage, count }: RequestedCountConfirmation,
   productDeletingPlatformName: string,
 ): Confirmation {
-  const subject = variationName?.trim() ? `種類「${variationName}」` : 'この種類';
-  return {
+  const subject = name?.trim() ? `種類「${name}」` : 'この種類';
+  const question = {
     title:
       stage === CountConfirmationStage.COUNT_CHANGED
         ? productDeletingPageCountChangedTitleOf(productDeletingPlatformName)
@@ -26,6 +28,11 @@ export function variationDeletionConfirmationOf(
     sections: productDeletingPageSectionsOf(count, productDeletingPlatformName),
     confirmLabel: '削除する',
   };
+  const listedSwitches = listingSwitches.filter(({ isOn }) => isOn);
+  return withBidLoss(
+    question,
+    listedSwitches.map(({ platformCode }) => platformCode),
+  );
 }
 
 export function variationDeletedNoticeOf(deletionMethod: DeletionMethod): string {

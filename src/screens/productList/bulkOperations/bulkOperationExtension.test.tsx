@@ -161,6 +161,7 @@ test('all that match are those that the preview promised, and what the start lea
   await button('全件選択 (5)').click();
   await button('その他').click();
   await button('ゴミ箱').click();
+  await expect.element(page.getByText(/入札は取り消され/)).toBeVisible();
   await button('2 件をゴミ箱に入れる').click();
   await expect.element(page.getByText('すでにゴミ箱に入っています。')).toBeVisible();
   expect(startBulkOperation.mock.lastCall?.[0]).toMatchObject({

@@ -22,12 +22,15 @@ import type { ProductListContext } from '#screens/productList/reading/productLis
 import type { BulkSelection } from '#screens/productList/state/bulkSelection.ts';
 import type { FormReading } from '../bulkOperationOrder.ts';
 import { setAsideUncheckedProductsOf, targetProductsOf } from '../bulkOperationRequests.ts';
+import { allPlatformCodesOf } from '../bulkPlatformChoice.ts';
 import { FORM_KIND_BY_CHOICE } from '../forms/formKinds.tsx';
+import { BidLossNote } from '../forms/PlatformChecks.tsx';
 import {
   BULK_OPERATION_WINDOW_DESCRIPTIONS,
   BULK_OPERATION_WINDOW_TITLES,
   DECLINE_REASON_ADVICE,
   LISTING_PLANNED_TEXT,
+  PAGE_ENDING_TEXTS,
 } from '../texts/bulkOperationTexts.ts';
 import { BulkPlanWindow } from './BulkPlanWindow.tsx';
 import { useBulkOrder } from './useBulkOrder.ts';
@@ -91,12 +94,23 @@ export function BulkOperationWindow({
       onStarted(isPlanned ? { ...started, text: LISTING_PLANNED_TEXT } : started),
     onUncertain,
   });
+  const pageEndingText = PAGE_ENDING_TEXTS[choice];
   const fieldsInputs = { form, onChange: changeForm, isDisabled: starting.isSending, context };
   return (
     <BulkPlanWindow
       choice={choice}
       description={BULK_OPERATION_WINDOW_DESCRIPTIONS[choice]}
-      fields={Fields && <Fields {...fieldsInputs} />}
+      fields={
+        <>
+          {Fields && <Fields {...fieldsInputs} />}
+          {pageEndingText && (
+            <div>
+              <p className="text-xs text-warning">{pageEndingText}</p>
+              <BidLossNote platformCodes={allPlatformCodesOf(context.selectedPlatforms)} />
+            </div>
+          )}
+        </>
+      }
       starting={starting}
       onClose={onClose}
     >

@@ -14,7 +14,6 @@ import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.ts
 import {
   BULK_OPERATION_CONFIRM_LABELS,
   BULK_OPERATION_WINDOW_TITLES,
-  PAGE_ENDING_TEXTS,
 } from '../texts/bulkOperationTexts.ts';
 import { BulkPlanPreview } from './BulkPlanPreview.tsx';
 import type { BulkPlanPreviewReading } from './useBulkPlanPreview.ts';
@@ -50,7 +49,6 @@ export function BulkPlanWindow<Plan>({
 }) {
   const { applicableCount, canStart, isSending, preview, startGuard, startNotice } = starting;
   useReportUnsavedWork(UnsavedWorkKind.PRODUCT_INPUT, starting.isInputStarted);
-  const pageEndingText = PAGE_ENDING_TEXTS[choice];
   return (
     <OperationWindow
       isOpen
@@ -76,7 +74,6 @@ export function BulkPlanWindow<Plan>({
           {startGuard.warningNotice && (
             <ScreenNoticeLine notice={startGuard.warningNotice} tone="warning" />
           )}
-          {pageEndingText && <p className="text-xs text-warning">{pageEndingText}</p>}
           {preview && <BulkPlanPreview reading={preview}>{children}</BulkPlanPreview>}
           {startNotice && (
             <ShownInView key={startNotice.text}>
