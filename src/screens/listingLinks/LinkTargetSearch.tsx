@@ -17,7 +17,7 @@ import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { ListingPhoto } from '#screens/kit/photos/ListingPhoto.tsx';
 import type { LinkTargetProduct } from '#screens/server/imports/linkVariationPlan.ts';
 import type { ListingPageRelinkingServerPort } from '#screens/server/listingPages/listingPageRelinkingServer.ts';
-import { RELINK_TEXTS } from './linkedListingTexts.ts';
+import { BUNDLE_AS_LINK_TARGET_TEXT, RELINK_TEXTS } from './linkedListingTexts.ts';
 import { useLatestAnswer } from './useLatestAnswer.ts';
 
 type SearchPort = Pick<
@@ -49,6 +49,7 @@ export function LinkTargetSearch({
   const [searchText, setSearchText] = useState(firstText);
   const [candidatesAnswer, setCandidatesAnswer] = useState<CandidatesAnswer | null>(null);
   const [readingNotice, setReadingNotice] = useState<CustomerNotice | null>(null);
+  const [isBundleChosen, setIsBundleChosen] = useState(false);
   const askForCandidates = useLatestAnswer();
   const askForProduct = useLatestAnswer();
 
@@ -72,12 +73,17 @@ export function LinkTargetSearch({
   const choose = (productId: number | null) => {
     setChosenProductId(productId);
     setReadingNotice(null);
+    setIsBundleChosen(false);
     onChoose(null);
     void askForProduct(
       async () => (productId === null ? null : port.readLinkTargetProduct(productId)),
       (answer) => {
-        if (answer?.kind === ServerAnswerKind.DONE) onChoose(answer.doneBody);
-        else if (answer) setReadingNotice(noticeOfFailedAnswer(answer));
+        if (answer?.kind === ServerAnswerKind.DONE) {
+          if (answer.doneBody.isBundle) setIsBundleChosen(true);
+          else onChoose(answer.doneBody);
+        } else if (answer) {
+          setReadingNotice(noticeOfFailedAnswer(answer));
+        }
       },
     );
   };
@@ -110,6 +116,11 @@ export function LinkTargetSearch({
         </button>
       </div>
       {readingNotice && <ScreenNoticeLine notice={readingNotice} />}
+      {isBundleChosen && (
+        <p role="alert" className="text-xs leading-5 text-warning">
+          {BUNDLE_AS_LINK_TARGET_TEXT}
+        </p>
+      )}
       <Candidates
         answer={candidatesAnswer}
         excludedProductId={excludedProductId}

@@ -45,6 +45,9 @@ export const SPLIT_DONE_TEXTS = {
   openSourceProductLabel: '元の商品を開く',
 } as const;
 
+export const BUNDLE_AS_LINK_TARGET_TEXT =
+  'まとめ商品には、ほかの出品を紐付けられません。まとめる前の商品に紐付けてください。';
+
 export const RELINK_TEXTS = {
   windowTitle: '別の商品に紐付け直す',
   targetProductLegend: '紐付け先の商品',

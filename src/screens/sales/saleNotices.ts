@@ -11,6 +11,7 @@ import {
   type FailedServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { BUNDLE_AS_LINK_TARGET_TEXT } from '#screens/listingLinks/linkedListingTexts.ts';
 import {
   ProductScreenFocusKind,
   productScreenPathOf,
@@ -67,10 +68,7 @@ const TEXT_BY_REFUSAL_REASON: ReadonlyMap<string, string> = new Map([
     'LINK_TARGET_PRODUCT_NOT_ACTIVE',
     '紐付ける商品がゴミ箱にあります。ゴミ箱から戻してから、再度紐付けてください。',
   ],
-  [
-    'LINK_TARGET_PRODUCT_IS_BUNDLE',
-    'まとめ商品には、ほかの出品を紐付けられません。まとめる前の商品に紐付けてください。',
-  ],
+  ['LINK_TARGET_PRODUCT_IS_BUNDLE', BUNDLE_AS_LINK_TARGET_TEXT],
   [
     'SALE_INTAKE_ACCOUNT_RELEASED',
     'このアカウントは未登録アカウントなので、売却を紐付けられません。',

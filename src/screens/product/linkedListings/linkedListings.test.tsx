@@ -103,6 +103,24 @@ const relinkingPortWith = (port: Partial<ListingPageRelinkingServerPort>) =>
     ...port,
   }) satisfies ListingPageRelinkingServerPort;
 
+test('a listing can’t be moved to a bundle', async () => {
+  await page.viewport(1280, 800);
+  const bundle = { productId: 8, name: 'まとめ売り', isBundle: true, variations: [] };
+  const port = relinkingPortWith({ readLinkTargetProduct: async () => doneWith(bundle) });
+  drawOnScreen(
+    <ListingMenu
+      ports={{ listingPageRelinkingServerPort: port }}
+      product={sampleLinkedProductWith()}
+    />,
+  );
+  await chooseInMenu(/^別の商品に紐付け直す/);
+  await button('青いジャケット').click();
+  await expect
+    .element(page.getByText(/^まとめ商品には、ほかの出品を紐付けられません。/))
+    .toBeVisible();
+  await expect.element(button('紐付け直す')).toBeDisabled();
+});
+
 test('a listing moves to the product that the seller finds, and the screen follows it', async () => {
   await page.viewport(1280, 800);
   const relinkListingPage = vi

@@ -105,7 +105,7 @@ export class SelvioImportScreenServer extends ScreenServerPort {
   ): Promise<ServerAnswer<LinkTargetProduct>> => {
     const answer = await this.#listingServer.readProduct(productId, screenOperation);
     if (answer.kind !== ServerAnswerKind.DONE) return answer;
-    const { listingSettings, name, variations } = answer.doneBody;
+    const { bundlePage, listingSettings, name, variations } = answer.doneBody;
     const listedAccountIdsOf = (variationId: number) =>
       listingSettings
         .filter(({ listingPages }) =>
@@ -121,6 +121,7 @@ export class SelvioImportScreenServer extends ScreenServerPort {
       doneBody: {
         productId,
         name: productNameOnScreenOf(name),
+        isBundle: bundlePage !== null,
         variations: variations.map((one) => ({
           ...one,
           listedAccountIds: listedAccountIdsOf(one.variationId),

@@ -18,6 +18,8 @@ export type PlatformTraits = RecordOf<typeof platformTraits>;
 export type LinkTargetProduct = {
   readonly productId: number;
   readonly name: string;
+  /** No listing can be linked to a bundle. */
+  readonly isBundle?: boolean;
   readonly variations: readonly {
     readonly variationId: number;
     readonly name: string | null;

@@ -71,6 +71,9 @@ test('a sale of an unknown listing is linked to a product, as a bundle, or left 
       },
     }),
   );
+  const bundle = sellerOf(server.state).products.find((one) => one.bundleComponents !== null);
+  const readBundle = await port.readLinkTargetProduct(bundle?.productId ?? 0);
+  expect(doneBodyOf(readBundle)).toMatchObject({ isBundle: true });
   const { IGNORE_SALE } = ScreenOperation;
   doneBodyOf(await port.ignoreSaleIntake(third, SaleIntakeIgnoreCause.MANUAL, IGNORE_SALE));
   expect(doneBodyOf(await port.readSaleIntakesAwaitingAnswer())).toEqual([]);
