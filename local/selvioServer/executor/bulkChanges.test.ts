@@ -158,6 +158,19 @@ test('a refused price is sent when it is set in bulk again, and has failed nowhe
   await refuse();
   const back = await reprice(900, 1000);
   expect(await statesOf([again, back])).toEqual(['SUPERSEDED', 'SUCCEEDED']);
+  // The same goes for a price that the seller types on the product.
+  for (const typed of [850, 1000]) {
+    const refused = await reprice(1000, 800);
+    await refuse();
+    const edit = (base_price: number) =>
+      post(`api/products/${coatId}/edit-content/`, {
+        base_price,
+        is_code_clearing_confirmed: false,
+      });
+    await edit(typed);
+    expect(await statesOf([refused])).toEqual(['SUPERSEDED']);
+    await edit(1000);
+  }
 });
 
 test('what is tidied away waits for no page that sells nothing and stays until a shop’s orders are done', async () => {

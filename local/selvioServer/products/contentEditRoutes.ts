@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { notePagesInStep } from '../bulkOperations/bulkKind.ts';
 import { changeProductPrices } from '../bulkOperations/changeProductPrices.ts';
+import { replacingFailedItems } from '../bulkOperations/replacingFailedItems.ts';
 import { letPricesHold } from '../bulkOperations/startBulkOperation.ts';
 import { platformCode, variationIdsOn } from '../listings/listing.ts';
 import {
@@ -100,36 +101,35 @@ export const contentEditRoutes: readonly Route[] = [
       editTexts(product, body.product ?? {});
 
       const typedPrices = [base_price, ...variation_prices, ...platform_prices];
-      if (typedPrices.some((one) => one !== undefined)) {
-        letPricesHold(surroundings, product);
-      }
+      const isPriceTyped = typedPrices.some((one) => one !== undefined);
+      if (isPriceTyped) letPricesHold(surroundings, product);
 
       const outsideBefore = pricesOutsideRangeOf(seller, product);
       const newBasePrice = base_price ?? product.basePrice;
-      const removed = changeProductPrices(
-        seller,
-        product,
-        {
-          base_price: base_price ?? null,
-          variation_prices: Object.fromEntries(
-            variation_prices.map((one) => [
-              ownVariationOf(seller, product, one.variation_id).variationId,
-              ownPriceOf(one.price, newBasePrice),
-            ]),
-          ),
-          platform_prices: Object.fromEntries(
-            platform_prices.map((one) => [one.listing_switch_id, one.price || null]),
-          ),
-        },
-        now,
-      );
+      const prices = {
+        base_price: base_price ?? null,
+        variation_prices: Object.fromEntries(
+          variation_prices.map((one) => [
+            ownVariationOf(seller, product, one.variation_id).variationId,
+            ownPriceOf(one.price, newBasePrice),
+          ]),
+        ),
+        platform_prices: Object.fromEntries(
+          platform_prices.map((one) => [one.listing_switch_id, one.price || null]),
+        ),
+      };
+      const change = () => {
+        const removedPrices = changeProductPrices(seller, product, prices, now);
+        notePagesInStep(surroundings, product);
+        return removedPrices;
+      };
+      const removed = isPriceTyped ? replacingFailedItems(surroundings, change) : change();
       const outside = pricesLeavingRange(outsideBefore, pricesOutsideRangeOf(seller, product));
       if (outside.length > 0) {
         throw refused('FINAL_PRICE_OUTSIDE_PLATFORM_RANGE', 'E-CONTENTEDIT-107', {
           final_prices_outside_platform_range: outside,
         });
       }
-      notePagesInStep(surroundings, product);
       return { removed_platform_prices: removed };
     },
   ),

@@ -141,13 +141,18 @@ function pricedSwitchesOf({ listingSettings }: Product) {
   );
 }
 
-/** Their own prices on the marketplaces are gone for good, those of products in the trash too. */
-export function stopPlatformPrices({ products }: SellerState, settings: SellerSettings): void {
-  for (const one of products.flatMap(pricedSwitchesOf)) one.platformPrice = null;
+/** Their own prices on the marketplaces are gone for good, those of products in the trash too. Gives who had one. */
+export function stopPlatformPrices(
+  { products }: SellerState,
+  settings: SellerSettings,
+): readonly Product[] {
+  const priced = products.filter((one) => pricedSwitchesOf(one).length > 0);
+  for (const one of priced.flatMap(pricedSwitchesOf)) one.platformPrice = null;
   for (const preference of Object.values(settings.preferences)) {
     preference.initialPriceAdjustment = null;
   }
   settings.isPlatformPriceEnabled = false;
+  return priced;
 }
 
 /**

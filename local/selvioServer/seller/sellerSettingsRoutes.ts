@@ -1,5 +1,7 @@
 import { z } from 'zod';
 import { changeBusinessEntityKind } from '../accounting/taxCsvSettings.ts';
+import { notePagesInStep } from '../bulkOperations/bulkKind.ts';
+import { replacingFailedItems } from '../bulkOperations/replacingFailedItems.ts';
 import { stopAutoRelisting } from '../listings/autoRelist.ts';
 import {
   effectiveShippingOf,
@@ -139,7 +141,8 @@ export const sellerSettingsRoutes: readonly Route[] = [
       body: { is_platform_price_enabled: z.boolean() },
       refusal: { prices_outside_platform_range: pricesOutsideRange },
     },
-    ({ body, seller }) => {
+    ({ body, ...surroundings }) => {
+      const { seller } = surroundings;
       const settings = sellerSettingsOf(seller);
       if (body.is_platform_price_enabled) {
         if (!settings.isPlatformPriceEnabled) startPlatformPrices(seller, settings);
@@ -151,7 +154,9 @@ export const sellerSettingsRoutes: readonly Route[] = [
         const details = { prices_outside_platform_range: outsideRange };
         throw refused(reason, 'E-SELLER-901', details);
       }
-      stopPlatformPrices(seller, settings);
+      replacingFailedItems(surroundings, () => {
+        for (const one of stopPlatformPrices(seller, settings)) notePagesInStep(surroundings, one);
+      });
       return {};
     },
   ),
