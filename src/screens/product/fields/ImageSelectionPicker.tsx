@@ -2,6 +2,7 @@ import type { ProductImage } from '#screens/catalogue/product/productDetail.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { focusRingClass, photoEdgeClass } from '#screens/kit/basics/controlClasses.ts';
 import { canSelectMoreImages } from './imageSelection.ts';
+import { ProductPicture } from './ProductPicture.tsx';
 
 type ImageSelectionPickerInputs = {
   readonly images: readonly ProductImage[];
@@ -20,7 +21,8 @@ export function ImageSelectionPicker({
   const canSelectMore = canSelectMoreImages(selectedImageIds, selectionLimit);
   return (
     <div className="grid grid-cols-[repeat(auto-fill,minmax(--spacing(18),1fr))] gap-2">
-      {images.map(({ productImageId, signedUrl }) => {
+      {images.map((image) => {
+        const { productImageId } = image;
         const position = selectedImageIds.indexOf(productImageId) + 1;
         const isSelected = position > 0;
         return (
@@ -37,7 +39,7 @@ export function ImageSelectionPicker({
               focusRingClass,
             )}
           >
-            <img src={signedUrl} alt="" className="size-full object-cover" />
+            <ProductPicture image={image} className="size-full object-cover" />
             {isSelected && (
               <span className="absolute top-1 left-1 flex size-6 items-center justify-center rounded-full bg-accent text-xs font-semibold text-white tabular-nums">
                 {position}

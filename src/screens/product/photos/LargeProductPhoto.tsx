@@ -3,9 +3,9 @@ import type { ProductImage } from '#screens/catalogue/product/productDetail.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { focusRingInsideClass, photoEdgeClass } from '#screens/kit/basics/controlClasses.ts';
 import { WideOrOpenedArea } from '#screens/kit/photos/PhotoStripParts.tsx';
+import { ProductPicture } from '../fields/ProductPicture.tsx';
 import { ImageActions, type ImageActionsInputs } from './ImageActions.tsx';
 import { LargePhotoStep, type LargePhotoView } from './largePhotoView.ts';
-import { ProductPicture } from './ProductPicture.tsx';
 
 export type LargeProductPhotoInputs = {
   /** Null without images. */

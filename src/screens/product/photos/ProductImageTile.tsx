@@ -13,8 +13,8 @@ import {
   CoverPhotoMark,
   PHOTO_STRIP_TILE_CLASS,
 } from '#screens/kit/photos/PhotoStripParts.tsx';
+import { ProductPicture } from '../fields/ProductPicture.tsx';
 import { ImageActions, type ImageActionsInputs } from './ImageActions.tsx';
-import { ProductPicture } from './ProductPicture.tsx';
 
 type TileInputs = {
   readonly image: ProductImage;

@@ -31,7 +31,7 @@ import {
   shownImageSelectionOf,
   toggleSelectedImage,
 } from '../fields/imageSelection.ts';
-import { ProductPicture } from '../photos/ProductPicture.tsx';
+import { ProductPicture } from '../fields/ProductPicture.tsx';
 import { ProductPageImageNoticeList } from './PageUnitNoticeList.tsx';
 import {
   productPageImageNoticesOf,

@@ -3,8 +3,12 @@ import type { ProductRow } from '#screens/catalogue/productList/productListPage.
 import { cn } from '#screens/kit/basics/cn.ts';
 import { focusRingClass, photoEdgeClass } from '#screens/kit/basics/controlClasses.ts';
 import { Popover, PopoverAnchor, PopoverContent } from '#screens/kit/overlays/Popover.tsx';
+import { type ShownAddresses, useSignedPhoto } from '#screens/kit/photos/useSignedPhoto.ts';
 
 type CoverImage = ProductRow['coverImage'];
+
+/** Apart from those of the product screen: a list may get smaller pictures of the same photos. */
+const shownCoverAddresses: ShownAddresses = new Map();
 
 export const COVER_IMAGE_PREVIEW_OPENING_DELAY_MS = 300;
 
@@ -21,7 +25,7 @@ export function ProductCoverImage({
   readonly coverImage: CoverImage;
   readonly productName: string;
 }) {
-  const picture = useCoverPicture(coverImage);
+  const picture = useSignedPhoto(coverImage, shownCoverAddresses);
   const button = useRef<HTMLButtonElement>(null);
   const openingTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const [isPreviewOpen, setIsPreviewOpen] = useState(false);
@@ -91,7 +95,7 @@ export function ProductCoverImage({
 }
 
 export function CardPhoto({ coverImage }: { readonly coverImage: CoverImage }) {
-  const { address, tellUnreadable } = useCoverPicture(coverImage);
+  const { address, tellUnreadable } = useSignedPhoto(coverImage, shownCoverAddresses);
   if (address === null) return <MissingPicture className="size-20" />;
   return (
     <img
@@ -118,32 +122,4 @@ function MissingPicture({ className }: { readonly className: string }) {
       なし
     </span>
   );
-}
-
-/**
- * Every reading signs the address of the same photo anew. The picture keeps the address with which it was
- * loaded, or it would blink; one that can't be loaded is tried again after the next reading.
- */
-function useCoverPicture(coverImage: CoverImage): {
-  readonly address: string | null;
-  readonly tellUnreadable: () => void;
-} {
-  const [shownImage, setShownImage] = useState(coverImage);
-  const [unreadableImage, setUnreadableImage] = useState<CoverImage | null>(null);
-  const isUnreadable = unreadableImage !== null;
-  if (
-    shownImage !== coverImage &&
-    (shownImage.path !== coverImage.path || (isUnreadable && unreadableImage !== coverImage))
-  ) {
-    setShownImage(coverImage);
-    setUnreadableImage(null);
-  }
-  return {
-    address: isUnreadable ? null : shownImage.signedUrl,
-    tellUnreadable: () => {
-      // The kept address may have expired.
-      if (shownImage === coverImage) setUnreadableImage(coverImage);
-      else setShownImage(coverImage);
-    },
-  };
 }

@@ -1,7 +1,7 @@
 import { ImageOffIcon } from 'lucide-react';
-import { useState } from 'react';
 import type { ProductImage } from '#screens/catalogue/product/productDetail.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
+import { type ShownAddresses, useSignedPhoto } from '#screens/kit/photos/useSignedPhoto.ts';
 
 type ProductPictureInputs = {
   readonly image: ProductImage;
@@ -9,17 +9,11 @@ type ProductPictureInputs = {
   readonly className?: string;
 };
 
-/** Every reading may give the image a new address. Loaded anew each time, the picture would blink. */
-export function ProductPicture(inputs: ProductPictureInputs) {
-  return <PictureOfPath key={inputs.image.path} {...inputs} />;
-}
+const shownAddresses: ShownAddresses = new Map();
 
-function PictureOfPath({ image: { signedUrl }, alt = '', className }: ProductPictureInputs) {
-  const [address, setAddress] = useState(signedUrl);
-  const [unreadableAddress, setUnreadableAddress] = useState<string | null>(null);
-  const isUnreadable = address === unreadableAddress;
-  if (isUnreadable && address !== signedUrl) setAddress(signedUrl);
-  return isUnreadable ? (
+export function ProductPicture({ image, alt = '', className }: ProductPictureInputs) {
+  const { address, tellUnreadable } = useSignedPhoto(image, shownAddresses);
+  return address === null ? (
     <span
       className={cn(
         '@container/picture flex items-center justify-center bg-fill p-1 text-center text-2xs text-ink-faint',
@@ -31,12 +25,15 @@ function PictureOfPath({ image: { signedUrl }, alt = '', className }: ProductPic
     </span>
   ) : (
     <img
+      // Anew for another photo: until that is loaded, the one before would stand in its place.
+      key={image.path}
+      loading="lazy"
       src={address}
       alt={alt}
       // Else the picture is dragged, and not what stands for it.
       draggable={false}
-      onError={() => setUnreadableAddress(address)}
-      className={className}
+      onError={tellUnreadable}
+      className={cn('bg-fill', className)}
     />
   );
 }
