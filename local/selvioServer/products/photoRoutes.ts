@@ -8,7 +8,15 @@ export const photoRoutes: readonly Route[] = [
     answer: ({ photoFiles, slots: { name = '' } }) => {
       const bytes = /^\w+$/.test(name) ? photoFiles.read(`photos/${name}`) : null;
       if (!bytes) throw notAccepted(404, 'E-PHOTO-404');
-      return { httpStatus: 200, body: bytes, headers: { 'content-type': contentTypeOf(bytes) } };
+      return {
+        httpStatus: 200,
+        body: bytes,
+        headers: {
+          'content-type': contentTypeOf(bytes),
+          // Its name tells its content.
+          'cache-control': 'max-age=31536000, immutable',
+        },
+      };
     },
   },
 ];
