@@ -103,9 +103,10 @@ test('each account tells how far its list has been read', () => {
   const read = factsOf([], [READ, READ, READ]);
   const [, shops] = SAMPLE_PLATFORMS;
   const setup = { ...read.setup, platformsWithoutAccount: [shops] };
-  expect(describeImportReadingMarks({ ...read, setup }).summaryText).toBe(
-    '3 つ読みました。メルカリShopsのアカウントを追加してください',
-  );
+  expect(describeImportReadingMarks({ ...read, setup })).toMatchObject({
+    summaryText: '3 つ読みました。メルカリShopsのアカウントを追加してください',
+    accountSettingsPath: expect.stringMatching(/#platform-MERCARI_SHOPS$/),
+  });
   const onPhone = { ...factsOf([], null), hostKind: ScreenHostKind.WEB_SCREEN };
   expect(describeImportReadingMarks(onPhone)).toMatchObject({
     marks: [],

@@ -1,4 +1,5 @@
 import { platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
+import { settingsScreenPathOf } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
 import type { ImportScreenFacts } from '#screens/server/imports/listingSnapshots.ts';
 import { previousListWarningOf } from '#screens/session/executorRequests/accountListReading.ts';
 import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
@@ -23,6 +24,8 @@ export type ImportReadingMark = {
 export type ImportReadingMarks = {
   readonly marks: readonly ImportReadingMark[];
   readonly summaryText: string | null;
+  /** Where the seller adds the account that the summary asks for. */
+  readonly accountSettingsPath: string | null;
   readonly warnings: readonly PlatformReading[];
 };
 
@@ -42,12 +45,19 @@ export function describeImportReadingMarks(facts: ImportScreenFacts): ImportRead
       state,
     };
   });
+  const isAllRead = marks.every(({ state }) => state === ImportReadingMarkState.READ);
+  const platformsToAdd = marks.length > 0 && isAllRead ? platformsWithoutAccount : [];
+  const [first, ...others] = platformsToAdd;
   return {
     marks,
     summaryText: summaryTextOf(
       marks.map(({ state }) => state),
-      platformsWithoutAccount.map(({ platformName }) => platformName),
+      platformsToAdd.map(({ platformName }) => platformName),
     ),
+    accountSettingsPath:
+      first === undefined
+        ? null
+        : settingsScreenPathOf(others.length === 0 ? first.platformCode : null),
     warnings: readings.filter(({ warning }) => warning),
   };
 }
@@ -60,7 +70,7 @@ function marksOfWebScreen(facts: ImportScreenFacts): ImportReadingMarks {
       ...reading,
       warning: previousListWarningOf('フリマ', reading.platformAccountId, null, facts.hostKind),
     }));
-  return { marks: [], summaryText: null, warnings };
+  return { marks: [], summaryText: null, accountSettingsPath: null, warnings };
 }
 
 function stateOf({ isReading, warning }: PlatformReading): ImportReadingMarkState {
@@ -78,7 +88,7 @@ function summaryTextOf(
   const readCount = countOf(ImportReadingMarkState.READ);
   if (total === 0) return null;
   if (readingCount > 0) return `読み込み中…（${total - readingCount} / ${total}）`;
-  if (readCount === total && namesWithoutAccount.length > 0) {
+  if (namesWithoutAccount.length > 0) {
     return `${readCount} つ読みました。${namesWithoutAccount.join('・')}のアカウントを追加してください`;
   }
   if (readCount === total) return 'すべて読みました';

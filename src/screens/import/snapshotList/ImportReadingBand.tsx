@@ -5,9 +5,11 @@ import {
   NoticeBandTone,
 } from '#screens/catalogue/bands/noticeBandPolicy.ts';
 import { NoticeFollowUpKind } from '#screens/catalogue/notices/noticeFollowUpPolicy.ts';
+import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { RereadButtonWithMark } from '#screens/kit/operations/RereadButton.tsx';
 import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
+import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
 import { NoticeBandWithLogin } from '#screens/session/platformLogin/NoticeBandWithLogin.tsx';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
 import {
@@ -18,7 +20,7 @@ import {
 
 /** How far the marketplaces' selling lists have been read. */
 export function ImportReadingBand({
-  readingMarks: { marks, summaryText, warnings },
+  readingMarks: { accountSettingsPath, marks, summaryText, warnings },
   onReread,
 }: {
   readonly readingMarks: ImportReadingMarks;
@@ -42,6 +44,11 @@ export function ImportReadingBand({
             <span role="status" className="text-xs text-ink-faint">
               {summaryText}
             </span>
+          )}
+          {accountSettingsPath !== null && (
+            <LinkConfirmingLeaving to={accountSettingsPath} className={buttonLinkClass}>
+              設定を開く
+            </LinkConfirmingLeaving>
           )}
           <RereadButtonWithMark onReread={onReread} />
         </div>
