@@ -113,9 +113,10 @@ const COLUMNS: readonly CardTableColumn<SettlementLineView>[] = [
         {products.map(({ coverImage, name, productId }) => (
           <span key={productId} className="flex max-w-28 items-center gap-1.5 text-xs">
             <img
+              loading="lazy"
               src={coverImage.signedUrl}
               alt=""
-              className={cn('size-6 shrink-0 rounded-sm object-cover', photoEdgeClass)}
+              className={cn('size-6 shrink-0 rounded-sm bg-fill object-cover', photoEdgeClass)}
             />
             <span className="truncate">{name}</span>
           </span>

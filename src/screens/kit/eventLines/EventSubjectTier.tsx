@@ -40,11 +40,12 @@ function Subject({ name, imageUrl, platform }: EventSubject) {
     <div className="flex min-h-8 max-w-full min-w-0 items-center gap-2">
       {imageUrl && imageUrl !== unreadableUrl ? (
         <img
+          loading="lazy"
           src={imageUrl}
           alt=""
           data-event-subject-image=""
           onError={() => setUnreadableUrl(imageUrl)}
-          className={cn('size-8 shrink-0 rounded-md object-cover', photoEdgeClass)}
+          className={cn('size-8 shrink-0 rounded-md bg-fill object-cover', photoEdgeClass)}
         />
       ) : (
         platform && (

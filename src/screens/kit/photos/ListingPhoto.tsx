@@ -25,6 +25,7 @@ export function ListingPhoto({ imageUrl, sizeClass, platform }: ListingPhotoInpu
         <img
           // Anew for another photo, which may be readable.
           key={imageUrl}
+          loading="lazy"
           src={imageUrl}
           alt=""
           data-listing-photo-shown=""

@@ -37,6 +37,7 @@ function contentOf(
     case ProductPhotoShape.PHOTO:
       return (
         <img
+          loading="lazy"
           src={photo.photoUrl}
           alt=""
           onError={() => onPhotoUnreadable(photo.photoUrl)}
