@@ -71,12 +71,19 @@ test.each([
   expect(unaddedAccountNoticeWordsOf(lines)).toMatchObject({ closingLabel });
 });
 
-test('the title names one account or counts several', () => {
-  const titleOf = (standings: Readonly<Record<string, StandingOfPlatform>>) =>
-    unaddedAccountNoticeWordsOf(noticeWith(standings).lines).title;
+test('the title names one account that is missing or counts several', () => {
+  const titleOf = (
+    standings: Readonly<Record<string, StandingOfPlatform>>,
+    more?: Partial<Input>,
+  ) => unaddedAccountNoticeWordsOf(noticeWith(standings, more).lines).title;
   expect(titleOf({ RAKUMA: unadded() })).toBe('ラクマのアカウントを追加してください');
   expect(titleOf({ RAKUMA: unadded(TAKEOVER) })).toBe('ラクマのアカウントを引き継いでください');
   expect(titleOf({ RAKUMA: unadded(), MERCARI: unadded(), UNKNOWN: unadded() })).toBe(
     '2 つのフリマのアカウントを追加してください',
+  );
+  const MERCARI = standingOf(PlatformLoginStanding.LOGGED_IN);
+  const announcedAccounts = [announced('MERCARI')];
+  expect(titleOf({ RAKUMA: unadded(), MERCARI }, { announcedAccounts })).toBe(
+    'ラクマのアカウントを追加してください',
   );
 });

@@ -73,10 +73,14 @@ export function unaddedAccountNoticeOf({
 }
 
 export function unaddedAccountNoticeWordsOf(lines: readonly UnaddedAccountLine[]) {
-  const [line, ...otherLines] = lines;
-  const isAnyOffered = lines.some(({ lineState }) => lineState === UnaddedAccountLineState.OFFERED);
+  const offeredLines = lines.filter(
+    ({ lineState }) => lineState === UnaddedAccountLineState.OFFERED,
+  );
+  const isAnyOffered = offeredLines.length > 0;
+  const linesToName = isAnyOffered ? offeredLines : lines;
+  const [line, ...otherLines] = linesToName;
   return {
-    ...(line && otherLines.length === 0 ? wordsOfOneLine(line) : wordsOfLines(lines.length)),
+    ...(line && otherLines.length === 0 ? wordsOfOneLine(line) : wordsOfLines(linesToName.length)),
     closingLabel: isAnyOffered ? 'あとで' : '閉じる',
     laterGuide: isAnyOffered
       ? '「あとで」を選ぶと、次に Selvio を開いたときにもう一度お知らせします。設定の「フリマとアカウント」からも追加できます。'
