@@ -8,8 +8,8 @@ import { isSoldFrom } from './tradeLookup.ts';
 
 /**
  * The page has sold another product's pieces all along: these are taken from that one, and the ones that were
- * taken here are back. A cancelled sale stays, and so does the question where its piece is. Gives whether any
- * sale went.
+ * taken here are back. A cancelled sale stays, and so does the question where its piece is, unless that is gone
+ * for good. Gives whether any sale went.
  */
 export function moveSalesOfPage(
   surroundings: ListingSurroundings,
@@ -32,22 +32,25 @@ export function moveSalesOfPage(
   const movedIds = toMove.map(({ trade }) => trade.saleId);
   product.trades = product.trades.filter(({ saleId }) => !movedIds.includes(saleId));
   for (const { trade, variationId } of toMove) {
-    const { quantity, saleId, shortages } = trade;
+    const { cancellation, saleId, shortages } = trade;
+    const quantity = cancellation?.missingQuantity ?? trade.quantity;
     const missing = shortages.reduce((total, one) => total + one.quantity, 0);
     putBack(seller, { variationId: trade.variationId, quantity: quantity - missing });
     const stockBefore = findVariation(seller, variationId)?.variation.stock ?? null;
     const shortage = takeFromStock(seller, { variationId, quantity });
+    const isSoldTwice = shortage > 0 && !cancellation;
     target.trades.push({
       ...trade,
       variationId,
       stockBefore,
-      shortages: shortage > 0 ? [{ variationId, quantity: shortage }] : [],
+      shortages: isSoldTwice ? [{ variationId, quantity: shortage }] : [],
+      cancellation: cancellation && { ...cancellation, missingQuantity: quantity - shortage },
     });
     for (const one of notificationsOf(seller).notifications) {
       if (one.kind !== 'SOLD' || one.saleId !== saleId) continue;
       Object.assign(one, { productId: target.productId, variationId });
     }
-    if (shortage === 0) continue;
+    if (!isSoldTwice) continue;
     notify(surroundings, {
       kind: 'DOUBLE_SALE',
       title: '在庫より多く売れました',

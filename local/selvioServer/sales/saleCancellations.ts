@@ -54,6 +54,7 @@ export function cancelSale(
     cause,
     stockReturnState: isDoubleSale ? settledState : 'PENDING',
     returnedQuantity,
+    missingQuantity: isDoubleSale ? 0 : held.reduce((total, { quantity }) => total + quantity, 0),
     isRelistAsked: returnedQuantity > 0,
   };
   trade.cancellation = cancellation;

@@ -127,6 +127,31 @@ test('the piece of a cancelled sale comes back to the product that counts it now
   ]);
 });
 
+test.each([
+  { choice: 'KEEP_STOCK', stocks: [1, 0] },
+  { choice: 'RETURN_STOCK', stocks: [1, 1] },
+])(
+  'a piece that came back from a buyer ($choice) lacks where its page belongs, and not where it was linked by mistake',
+  async ({ choice, stocks }) => {
+    putCoat(['RAKUMA']);
+    seeSold('RAKUMA');
+    endTrade((surroundings, place) => takeTradeState(surroundings, place, 'COMPLETED'));
+    const targetId = server.change((state) => putProduct(state, { name: 'マフラー' }).productId);
+    const { post } = requestsTo(server);
+    const { body } = await post(`api/sales/${coat()?.trades[0]?.saleId}/register-return/`, {});
+    await post(`api/sale-cancellations/${body.sale_cancellation_id}/answer-stock-return/`, {
+      stock_return_choice: choice,
+      return_destination_variation_id: null,
+      listing_switch_ids_to_list: [],
+      component_return_destinations: [],
+    });
+    await movePageTo(targetId);
+    const { products } = sellerOf(server.state);
+    expect(products.map(({ variations }) => variations[0]?.stock)).toEqual(stocks);
+    expect(products.flatMap(({ trades }) => trades)).toMatchObject([{ shortages: [] }]);
+  },
+);
+
 test('the question about a cancelled bundle tells the stock of its pieces, also of those on sale', async () => {
   putCoat(['RAKUMA'], 2);
   const [piece] = coat()?.variations ?? [];

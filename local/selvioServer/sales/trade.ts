@@ -7,6 +7,8 @@ const saleCancellationRecord = z.object({
   /** PENDING until the seller has said whether the pieces are in stock again. */
   stockReturnState: z.enum(['PENDING', 'RESTORED', 'KEPT']),
   returnedQuantity: z.int().default(0),
+  /** What the stock lacks for good where the seller keeps the pieces out of it. */
+  missingQuantity: z.int().default(0),
   /** The stock came back by itself, and the seller has yet to say whether it is listed again. */
   isRelistAsked: z.boolean().default(false),
 });

@@ -32,12 +32,15 @@ export function tradesOfPage(
     .sort((one, other) => one.trade.saleId - other.trade.saleId);
 }
 
-/** Whether its pieces were sold from the page, as far as anybody knows. */
+/** Whether the stock lacks what was sold from the page, as far as anybody knows. */
 export function isSoldFrom(
   { listingPageId }: Pick<ListingPage, 'listingPageId'>,
-  trade: Trade,
+  { cancellation, ...trade }: Trade,
 ): boolean {
-  return trade.listingPageId === listingPageId && trade.cancellation === null;
+  if (trade.listingPageId !== listingPageId) return false;
+  return (
+    !cancellation || (cancellation.stockReturnState === 'KEPT' && cancellation.missingQuantity > 0)
+  );
 }
 
 /** For whoever goes through all pages: a search for each one would take long with thousands of products. */
