@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { toast } from 'sonner';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { type Locator, page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { productSteppingOrderOfListPage } from '#screens/catalogue/product/productStepping.ts';
 import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
@@ -46,7 +46,7 @@ test('a narrow frame has the heading of its screen in the bar', async () => {
   await expect.element(back).not.toBeInTheDocument();
 });
 
-test('a notice leaves the way back free on a phone', async () => {
+test('a notice leaves the way back free on a phone, also while it goes', async () => {
   drawFrame(
     <>
       <Screen />
@@ -55,9 +55,12 @@ test('a notice leaves the way back free on a phone', async () => {
   );
   await open('bulk-history');
   toast.success('保存しました', { duration: Number.POSITIVE_INFINITY });
-  await expect.element(page.getByText('保存しました')).toBeVisible();
-  await back.click();
-  await expect.element(back).not.toBeInTheDocument();
+  const notice = page.getByText('保存しました');
+  await expect.element(notice).toBeVisible();
+  let isFree = isFreeToPress(back);
+  toast.dismiss();
+  for (; notice.query(); await new Promise(requestAnimationFrame)) isFree &&= isFreeToPress(back);
+  expect(isFree).toBe(true);
 });
 
 test('a wide frame has the brand and the logout there', async () => {
@@ -169,6 +172,11 @@ const COUNTS = {
   saleAttentionCount: 2,
   unreadPlatformMessageCount: null,
 };
+
+function isFreeToPress(control: Locator): boolean {
+  const { x, y, width, height } = control.element().getBoundingClientRect();
+  return control.element().contains(document.elementFromPoint(x + width / 2, y + height / 2));
+}
 
 async function open(screenPath: string) {
   await page.getByRole('main').getByRole('link', { name: screenPath }).click();

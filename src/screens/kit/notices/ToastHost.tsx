@@ -21,6 +21,8 @@ export function ToastHost() {
 
 const LOOK = {
   fontFamily: 'inherit',
+  // They come and go by sliding over what stands above them. The room left is their close mark's.
+  clipPath: 'inset(-0.5rem -100vw -100vh)',
   ...colorsOf('success', 'success-ground', 'success-line', 'success'),
   ...colorsOf('info', 'fill', 'line-strong', 'ink'),
   ...colorsOf('warning', 'warning-ground', 'warning-line', 'warning'),
