@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { bulkOperationsOf } from '#local/selvioServer/bulkOperations/startBulkOperation.ts';
 import { sellerOf } from '#local/selvioServer/sellerState.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { putProduct } from '#local/selvioServer/startContent/putProduct.ts';
@@ -118,6 +119,22 @@ test('a change of many products is previewed, started once and found in the hist
   });
   expect(coat()?.variations[0]?.stock).toBe(9);
   expect(await abortBulkOperation(parts, Number(id))).toMatchObject({ kind: 'DONE' });
+});
+
+test('who stops a bulk operation that another device has just let go on stops it all the same', async () => {
+  await startBulkOperation(parts, order, 'order-1', START_BULK_SET_STOCK);
+  const operations = () => bulkOperationsOf(sellerOf(server.state)).operations;
+  server.change((state) => {
+    const [item] = bulkOperationsOf(sellerOf(state)).operations[0]?.items ?? [];
+    if (item) item.outcome = 'PENDING';
+  });
+  const history = new SelvioBulkHistoryScreenServer(parts);
+  const id = String(operations()[0]?.bulkOperationId);
+  const { ABORT } = BulkOperationResumeAnswer;
+  expect(await history.answerResumeQuestion(id, ABORT, null, START_BULK_SET_STOCK)).toMatchObject({
+    kind: 'DONE',
+  });
+  expect(operations()).toMatchObject([{ wasAborted: true, items: [{ outcome: 'ABORTED' }] }]);
 });
 
 test('listings are made anew, and get a comment only once the seller has confirmed it', async () => {

@@ -1,12 +1,14 @@
 import * as z from 'zod/mini';
-import type { BulkOperationResumeAnswer } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
+import { BulkOperationResumeAnswer } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
 import type { ScreenOperationReference } from '#screens/catalogue/operations/screenOperation.ts';
+import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { serverIdOf } from '#shared/serverClient/serverIds.ts';
 import { record } from '#shared/serverClient/serverRecords.ts';
 import { askServer, bodyAs, type ScreenServerPortParts } from '../screenServerPort.ts';
+import { abortBulkOperation, readBulkOperationOutcome } from './bulkOperationStarting.ts';
 
 /** The seller says what becomes of a bulk operation that stopped halfway. */
-export function answerBulkOperationResumeQuestion(
+export async function answerBulkOperationResumeQuestion(
   parts: ScreenServerPortParts,
   bulkOperationId: string,
   answer: BulkOperationResumeAnswer,
@@ -15,11 +17,20 @@ export function answerBulkOperationResumeQuestion(
   screenOperation: ScreenOperationReference,
 ) {
   const operationId = 'answer_bulk_operation_resume_question';
-  return askServer(parts, () => ({
+  const given = await askServer(parts, () => ({
     operationId,
     screenOperation,
     post: `api/bulk-operations/${serverIdOf(operationId, 'bulkOperationId', bulkOperationId)}/resume-answer/`,
     body: { answer, answering_device_id: answeringDeviceId },
     readDoneBody: bodyAs(record({ wasAborted: z.boolean() })),
   }));
+  const isOver =
+    given.kind === ServerAnswerKind.REFUSED && given.refusalReason === 'NOT_AWAITING_RESUME_ANSWER';
+  if (answer !== BulkOperationResumeAnswer.ABORT || !isOver) return given;
+  // Another PC or a phone has let it go on a moment ago. What is left is to be stopped all the same.
+  const aborted = await abortBulkOperation(parts, bulkOperationId);
+  if (aborted.kind !== ServerAnswerKind.DONE) return aborted;
+  const outcome = await readBulkOperationOutcome(parts, bulkOperationId);
+  const wasNothingLeft = outcome.kind === ServerAnswerKind.DONE && !outcome.doneBody.wasAborted;
+  return wasNothingLeft ? given : outcome;
 }

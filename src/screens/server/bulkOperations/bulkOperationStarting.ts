@@ -50,6 +50,20 @@ export function abortBulkOperation(parts: ScreenServerPortParts, bulkOperationId
   }));
 }
 
+export function readBulkOperationOutcome(parts: ScreenServerPortParts, bulkOperationId: string) {
+  return askServer(parts, () => ({
+    operationId: 'read_bulk_operation_items',
+    get: `api/bulk-operations/${serverIdOf('read_bulk_operation_items', 'bulkOperationId', bulkOperationId)}/items/`,
+    query: { offset: 0, limit: 1, only_failed: true },
+    readDoneBody: bodyAs(
+      record(
+        { failedItemCount: z.int(), wasAborted: z.boolean() },
+        { failedItemCount: 'total_count' },
+      ),
+    ),
+  }));
+}
+
 const itemsPlan = z.nullable(bulkItemsPlan);
 
 function bulkBodyOf({ listReadAt, operationParameters, ...targets }: BulkOperationTargets) {

@@ -14,10 +14,13 @@ import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import type { BodyObject } from '#shared/serverClient/serverBodyReading.ts';
 import { serverIdOf } from '#shared/serverClient/serverIds.ts';
 import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumber.ts';
-import { anyObject, listOf, record } from '#shared/serverClient/serverRecords.ts';
+import { anyObject, listOf } from '#shared/serverClient/serverRecords.ts';
 import { answerBulkOperationResumeQuestion } from '../bulkOperations/bulkOperationResumeAnswering.ts';
-import { abortBulkOperation } from '../bulkOperations/bulkOperationStarting.ts';
-import { bodyAs, fieldAs, ScreenServerPort } from '../screenServerPort.ts';
+import {
+  abortBulkOperation,
+  readBulkOperationOutcome,
+} from '../bulkOperations/bulkOperationStarting.ts';
+import { fieldAs, ScreenServerPort } from '../screenServerPort.ts';
 
 /** The main PC and the work on many products, which the frame shows above every screen. */
 export class SelvioFrameBandsServer extends ScreenServerPort {
@@ -56,18 +59,7 @@ export class SelvioFrameBandsServer extends ScreenServerPort {
   readonly abortBulkOperation = (bulkOperationId: string) =>
     abortBulkOperation(this.parts, bulkOperationId);
 
-  readonly readFinishedBulkOperationOutcome = (bulkOperationId: string) =>
-    this.ask(() => ({
-      operationId: 'read_bulk_operation_items',
-      get: `api/bulk-operations/${serverIdOf('read_bulk_operation_items', 'bulkOperationId', bulkOperationId)}/items/`,
-      query: { offset: 0, limit: 1, only_failed: true },
-      readDoneBody: bodyAs(
-        record(
-          { failedItemCount: z.int(), wasAborted: z.boolean() },
-          { failedItemCount: 'total_count' },
-        ),
-      ),
-    }));
+  readonly readFinishedBulkOperationOutcome = readBulkOperationOutcome.bind(null, this.parts);
 
   /** Null when the latest operations don't include it, or the server tells no counts. */
   readonly readFinishedItemCounts = (bulkOperationId: string) =>
