@@ -1,5 +1,5 @@
 import type { SellerState } from '../sellerState.ts';
-import { piecesOf } from './soldPieces.ts';
+import { findVariation, piecesOf } from './soldPieces.ts';
 import type { TradePlace } from './tradeLookup.ts';
 
 /** Whoever has got the piece already, or has lost the claim to it, competes no more. */
@@ -13,6 +13,27 @@ export function competingSalesOf(seller: SellerState, variationId: number): read
     .filter((product) => product.trades.some((trade) => isCompeting({ product, trade })))
     .flatMap((product) => product.trades.map((trade) => ({ product, trade })))
     .filter(isCompeting);
+}
+
+/** Others compete for the piece, or one has got it since the seller last counted. */
+export function isSoldToOthers(
+  seller: SellerState,
+  { trade }: TradePlace,
+  variationId: number,
+): boolean {
+  const countedAt = findVariation(seller, variationId)?.variation.stockChangedAt ?? '';
+  const hasGotIt = (place: TradePlace) =>
+    place.trade.cancellation === null &&
+    place.trade.soldAt > countedAt &&
+    piecesOf(place.product, place.trade).some((one) => one.variationId === variationId);
+  return (
+    competingSalesOf(seller, variationId).some((one) => one.trade.saleId !== trade.saleId) ||
+    seller.products.some((product) =>
+      product.trades.some(
+        (one) => one.saleId !== trade.saleId && hasGotIt({ product, trade: one }),
+      ),
+    )
+  );
 }
 
 export function shortageOfTrade({ trade }: TradePlace, variationId: number): number {

@@ -123,6 +123,24 @@ test('who has taken a sold piece out of the stock by hand is asked about it once
   expect(coat()).toMatchObject({ variations: [{ stock: 0 }], trades: [{ shortages: [] }] });
 });
 
+test('nobody is asked about the piece of a cancelled double sale once the other buyer has got it', async () => {
+  putCoat(['RAKUMA', 'MERCARI']);
+  seeSold('RAKUMA');
+  seeSold('MERCARI');
+  const { externalItemId, platformAccountId } = itemOn('RAKUMA');
+  await readList(platformAccountId, [
+    { external_item_id: externalItemId, trade_state: 'COMPLETED' },
+  ]);
+  const { get, post } = requestsTo(server);
+  const { notifications } = (await get('api/notifications/?offset=0&limit=9')).body;
+  const notice = `api/notifications/${notifications[0].notification_id}`;
+  const { competing_sales } = (await get(`${notice}/competing-sales/`)).body;
+  expect(competing_sales).toMatchObject([{ platform_code: 'MERCARI', shortage: 1 }]);
+  const sale = { sale_id: competing_sales[0].sale_id };
+  const { body } = await post(`${notice}/choose-cancelled-trade/`, sale);
+  expect(body).toMatchObject({ question_to_user: 'NONE', stock_return_state: 'KEPT' });
+});
+
 test('of two valid sales of one piece, one that was another product brings no piece back', async () => {
   putCoat(['RAKUMA', 'MERCARI']);
   seeSold('RAKUMA');

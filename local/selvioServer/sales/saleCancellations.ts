@@ -4,7 +4,7 @@ import { dropPurchaseGreeting } from '../messages/purchaseGreetingTasks.ts';
 import { notify } from '../notifications/notify.ts';
 import type { Product } from '../products/product.ts';
 import { newId } from '../sellerState.ts';
-import { competingSalesOf } from './competingSales.ts';
+import { isSoldToOthers } from './competingSales.ts';
 import { piecesOf, putBack, shortageOf } from './soldPieces.ts';
 import type { SaleCancellation, Trade } from './trade.ts';
 import { findPageOfTrade, type TradePlace } from './tradeLookup.ts';
@@ -37,8 +37,7 @@ export function cancelSale(
   // Who takes a piece out of the stock when the marketplace tells of its sale leaves none to count.
   const isTakenByHand = held.every(
     ({ quantity, variationId }) =>
-      quantity === 0 &&
-      competingSalesOf(seller, variationId).every((one) => one.trade.saleId === trade.saleId),
+      quantity === 0 && !isSoldToOthers(seller, { product, trade }, variationId),
   );
   const isDoubleSale =
     !isTakenByHand &&
