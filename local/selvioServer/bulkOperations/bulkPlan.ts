@@ -38,12 +38,12 @@ export const itemsPlan = z.strictObject({
         .strictObject({ category_id: z.string(), category_path: z.array(z.string()).nullable() })
         .optional(),
       is_sold_out: z.literal(true).optional(),
+      is_repeated: z.literal(true).optional(),
     }),
   ),
   products_waiting_in_other_bulk_operation: waitingProducts,
   left_out_listing_switches: z.array(excludedFromWithdrawal),
   applicable_item_count: z.int(),
-  repeated_item_count: z.int().optional(),
 });
 
 export type WorkedTarget = BulkTarget & { readonly result: WorkResult };
@@ -96,6 +96,7 @@ export function itemsPlanOf(
       error_number: reason && DECLINE_ERROR_NUMBERS[reason],
       ...('missingSettings' in result && { missing_settings: [...(result.missingSettings ?? [])] }),
       ...('isSoldOut' in result && result.isSoldOut && { is_sold_out: true as const }),
+      ...('isRepeated' in result && result.isRepeated && { is_repeated: true as const }),
       ...(category && {
         adopted_category: {
           category_id: category.categoryId,
@@ -104,10 +105,8 @@ export function itemsPlanOf(
       }),
     };
   });
-  const repeated = worked.filter(({ result }) => 'isRepeated' in result && result.isRepeated);
   return {
     items,
-    ...(repeated.length > 0 && { repeated_item_count: repeated.length }),
     products_waiting_in_other_bulk_operation: waitingProductsOf(targets),
     left_out_listing_switches: worked.flatMap(({ result }) =>
       'leftOutSwitches' in result ? [...(result.leftOutSwitches ?? [])] : [],

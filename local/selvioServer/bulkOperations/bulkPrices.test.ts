@@ -168,13 +168,15 @@ test('the same percentage once more names the products that it has already reach
   expect((await get('api/bulk-operations/running/')).body.bulk_operations).toMatchObject([
     { decided_item_count: 0, awaiting_result_item_count: 1, was_aborted: true },
   ]);
-  const repeatedCount = async () =>
-    (await post('api/bulk-operations/preview/', tenPercentOff)).body.items_plan.repeated_item_count;
-  expect(await repeatedCount()).toBe(1);
+  const repeated = async () =>
+    (await post('api/bulk-operations/preview/', tenPercentOff)).body.items_plan.items
+      .filter((one: { is_repeated?: true }) => one.is_repeated)
+      .map((one: { product_id: number }) => one.product_id);
+  expect(await repeated()).toEqual([item.product_id]);
   later(1);
   const typed = { base_price: 1000, is_code_clearing_confirmed: false };
   await post(`api/products/${item.product_id}/edit-content/`, typed);
-  expect(await repeatedCount()).toBeUndefined();
+  expect(await repeated()).toEqual([]);
 });
 
 test('the price that a buyer of a bundle was promised stays', async () => {

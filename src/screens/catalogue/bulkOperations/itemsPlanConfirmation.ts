@@ -52,12 +52,12 @@ export const bulkItemsPlan = record({
       ),
       /** It would be back in stock though its last piece was sold. */
       isSoldOut: z.optional(z.boolean()),
+      /** The same change has already reached it, and would come on top. */
+      isRepeated: z.optional(z.boolean()),
     }),
   ),
   /** Listings that a withdrawal leaves out. */
   leftOutListingSwitches: listOf(withdrawalExcludedListingSwitch),
-  /** Products that the same change has already reached: it would come on top. */
-  repeatedItemCount: z.optional(z.int()),
 });
 
 export type BulkItemsPlan = RecordOf<typeof bulkItemsPlan>;

@@ -4,6 +4,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { BulkTargetDeclineReason } from '#screens/catalogue/bulkOperations/bulkDeclineReasons.ts';
+import type { BulkItemsPlanItem } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import { RelistExclusionReason } from '#screens/catalogue/bulkOperations/relisting.ts';
 import { ProductListTab } from '#screens/catalogue/productList/productListConditions.ts';
 import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productListEnums.ts';
@@ -495,23 +496,42 @@ test('a counted stock is sent only after the seller has heard what was sold mean
   await expect.element(page.getByText('在庫の変更を始めました。')).toBeVisible();
 });
 
-test('what has sold is named before it is back in stock, and can be left out', async () => {
+test.each<readonly [string, Partial<BulkItemsPlanItem>, string, () => Promise<void>]>([
+  [
+    'what has sold, before it is back in stock',
+    { isSoldOut: true },
+    '売れて在庫が 0 になった 2 件も変える',
+    async () => {
+      await button('在庫変更').click();
+      await page.getByRole('textbox', { name: '数', exact: true }).fill('1');
+    },
+  ],
+  [
+    'what a stopped price change has reached, before it is changed twice',
+    { isRepeated: true },
+    '同じ変更で価格がもう変わっている 2 件も変える',
+    async () => {
+      await button('価格変更').click();
+      await page.getByRole('combobox', { name: '基準価格' }).selectOptions('増減');
+      await page.getByRole('textbox', { name: '増減の値' }).fill('-15');
+    },
+  ],
+])('%s, is named and can be left out', async (_name, mark, choiceText, fillIn) => {
   const startBulkOperation = vi.fn<BulkOperationServerPort['startBulkOperation']>(() =>
     done({ ...SAMPLE_START, itemsPlan: null }),
   );
   drawList({
     previewBulkOperation: (targets) =>
-      done(samplePlanOf(targets, (productId) => ({ isSoldOut: productId !== 2 }))),
+      done(samplePlanOf(targets, (productId) => (productId === 2 ? {} : mark))),
     startBulkOperation,
   });
   for (const name of ['商品 1', '商品 2', '商品 3']) await checkOf(name).click();
-  await button('在庫変更').click();
-  await page.getByRole('textbox', { name: '数', exact: true }).fill('1');
+  await fillIn();
   await expect.element(page.getByText('商品 1・商品 3')).toBeVisible();
-  await expect.element(button('3 件の在庫を変更する')).toBeEnabled();
-  await page.getByRole('checkbox', { name: /売れて在庫が 0 になった 2 件/ }).click();
-  await button('1 件の在庫を変更する').click();
-  await expect.element(page.getByText('在庫の変更を始めました。')).toBeVisible();
+  await expect.element(button(/^3 件の/)).toBeEnabled();
+  await page.getByRole('checkbox', { name: choiceText }).click();
+  await button(/^1 件の/).click();
+  await expect.element(page.getByText(/の変更を始めました。$/)).toBeVisible();
   expect(startBulkOperation.mock.lastCall?.[0]).toMatchObject({
     targetProducts: { productIds: [2] },
   });

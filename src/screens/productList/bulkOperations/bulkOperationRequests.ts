@@ -11,6 +11,7 @@ import { BulkOperationScreenErrorNumber } from '#screens/catalogue/errors/bulkOp
 import type { SetAsideResultGroup } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productListEnums.ts';
 import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
+import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   type BulkSelection,
   BulkSelectionScope,
@@ -56,11 +57,18 @@ export function setAsideUncheckedProductsOf(
   return {
     itemsPlanForCounting: { ...plan, items: plan.items.filter((item) => !isUnchecked(item)) },
     uncheckedGroup: {
-      notice: uncheckedItems.some(({ isSoldOut }) => isSoldOut)
-        ? { text: '売れた商品の在庫は、0 のままにします。', errorNumber: '' }
-        : noticeOfEntry(BulkOperationScreenErrorNumber.ADOPTION_PRODUCT_UNCHECKED),
+      notice: uncheckedNoticeOf(uncheckedItems),
       count: uncheckedItems.length,
       names: uncheckedItems.map(({ targetName }) => targetName),
     },
   };
+}
+
+function uncheckedNoticeOf(items: readonly BulkItemsPlanItem[]): CustomerNotice {
+  if (items.some(({ isSoldOut }) => isSoldOut)) {
+    return { text: '売れた商品の在庫は、0 のままにします。', errorNumber: '' };
+  }
+  return items.some(({ isRepeated }) => isRepeated)
+    ? { text: 'もう変わっている価格は、そのままにします。', errorNumber: '' }
+    : noticeOfEntry(BulkOperationScreenErrorNumber.ADOPTION_PRODUCT_UNCHECKED);
 }

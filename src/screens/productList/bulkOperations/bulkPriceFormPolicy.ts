@@ -34,6 +34,8 @@ export type PriceForm = {
   readonly baseAdjustment: PriceAdjustmentForm;
   /** By platform code: what the seller has touched. */
   readonly platformChanges: Readonly<Record<string, PlatformPriceForm>>;
+  /** What the same change has already reached, and isn't to change again. */
+  readonly uncheckedProductIds: readonly number[];
 };
 
 export type PlatformPriceForm = {
@@ -56,6 +58,7 @@ export const INITIAL_PRICE_FORM: PriceForm = {
   amountText: '',
   baseAdjustment: EMPTY_PRICE_ADJUSTMENT_FORM,
   platformChanges: {},
+  uncheckedProductIds: [],
 };
 
 export const UNTOUCHED_PLATFORM_PRICE_FORM: PlatformPriceForm = {

@@ -19,6 +19,7 @@ import {
   undoneSaleTextOf,
 } from '../bulkPriceFormPolicy.ts';
 import { type BulkFieldsInputs, choiceOf, fieldRowClass, optionsOfTexts } from './bulkFields.tsx';
+import { DoubtfulProducts } from './DoubtfulProducts.tsx';
 
 const BASE_PRICE_KIND_TEXTS: Readonly<Record<BasePriceChangeKind, string>> = {
   UNCHANGED: '変えない',
@@ -41,8 +42,11 @@ const ADJUSTMENT_KIND_TEXTS: Readonly<Record<PriceAdjustmentKind, string>> = {
 
 const ADJUSTMENT_LABEL = '増減の値';
 
-export function PriceFields(inputs: BulkFieldsInputs<PriceForm>) {
-  const { context, form, isDisabled, onChange } = inputs;
+export function PriceFields({ onChange: changeForm, ...rest }: BulkFieldsInputs<PriceForm>) {
+  // What another change has reached is another question.
+  const onChange = (form: PriceForm) => changeForm({ ...form, uncheckedProductIds: [] });
+  const inputs = { ...rest, onChange };
+  const { context, form, isDisabled } = inputs;
   const firstPricesText =
     context.isPlatformPriceEnabled && context.sellerSettings
       ? firstPricesTextOf(form, context.sellerSettings)
@@ -94,17 +98,25 @@ export function PriceFields(inputs: BulkFieldsInputs<PriceForm>) {
   );
 }
 
-/** After an order that was stopped too late, or that the seller takes for lost. */
+/** Who has stopped the same change halfway, or takes it for lost, wants it for the others alone. */
 export function RepeatedPriceChange({
-  plan: { repeatedItemCount = 0 },
-}: {
+  form,
+  isDisabled,
+  onChange,
+  plan,
+}: Pick<BulkFieldsInputs<PriceForm>, 'form' | 'isDisabled' | 'onChange'> & {
   readonly plan: BulkItemsPlan;
 }) {
-  return repeatedItemCount === 0 ? null : (
-    <p className="text-sm text-warning">
-      {repeatedItemCount}{' '}
-      件は、同じ変更で価格がもう変わっています。続けると、その価格からさらに変わります。
-    </p>
+  const items = plan.items.filter(({ isRepeated }) => isRepeated);
+  return (
+    <DoubtfulProducts
+      choiceText={`同じ変更で価格がもう変わっている ${items.length} 件も変える`}
+      warningText="続けると、今の価格からさらに変わります。"
+      isDisabled={isDisabled}
+      items={items}
+      uncheckedProductIds={form.uncheckedProductIds}
+      onLeaveOut={(uncheckedProductIds) => onChange({ ...form, uncheckedProductIds })}
+    />
   );
 }
 

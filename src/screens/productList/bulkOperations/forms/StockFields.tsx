@@ -1,12 +1,12 @@
 import { StockChangeMethod } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
 import type { BulkItemsPlan } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import { COUNTED_STOCK_NOTE } from '#screens/catalogue/product/detailSectionValues.ts';
-import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
 import { SelectField } from '#screens/kit/fields/SelectField.tsx';
 import { TextField } from '#screens/kit/fields/TextField.tsx';
 import { type StockForm, stockRestorationHintOf } from '../bulkStockFormPolicy.ts';
 import { MERCARI_SHOPS_RESTOCKING_NOTE } from '../texts/bulkOperationTexts.ts';
 import { type BulkFieldsInputs, choiceOf, fieldRowClass, optionsOfTexts } from './bulkFields.tsx';
+import { DoubtfulProducts } from './DoubtfulProducts.tsx';
 
 const METHOD_TEXTS: Readonly<Record<StockChangeMethod, string>> = {
   SET_TO: '数を指定',
@@ -66,35 +66,14 @@ export function SoldOutProducts({
   readonly plan: BulkItemsPlan;
 }) {
   const items = plan.items.filter(({ isSoldOut }) => isSoldOut);
-  if (items.length === 0) return null;
-  const isIncluded = items.some(({ productId }) => !form.uncheckedProductIds.includes(productId));
   return (
-    <div className="flex flex-col gap-1">
-      {/* biome-ignore lint/a11y/noLabelWithoutControl: the check box in it is a control */}
-      <label className="flex items-start gap-2 text-sm">
-        <Checkbox
-          checked={isIncluded}
-          disabled={isDisabled}
-          onCheckedChange={(isChecked) =>
-            onChange({
-              ...form,
-              uncheckedProductIds: isChecked ? [] : items.map(({ productId }) => productId),
-            })
-          }
-          className="mt-0.5"
-        />
-        売れて在庫が 0 になった {items.length} 件も変える
-      </label>
-      {isIncluded && (
-        <div className="flex flex-col gap-1 pl-6">
-          <p className="text-sm text-warning">
-            もう手元にない商品は、在庫を戻すとまた売れてしまいます。
-          </p>
-          <p className="max-h-24 overflow-y-auto text-xs wrap-anywhere text-ink-soft">
-            {items.map(({ targetName }) => targetName).join('・')}
-          </p>
-        </div>
-      )}
-    </div>
+    <DoubtfulProducts
+      choiceText={`売れて在庫が 0 になった ${items.length} 件も変える`}
+      warningText="もう手元にない商品は、在庫を戻すとまた売れてしまいます。"
+      isDisabled={isDisabled}
+      items={items}
+      uncheckedProductIds={form.uncheckedProductIds}
+      onLeaveOut={(uncheckedProductIds) => onChange({ ...form, uncheckedProductIds })}
+    />
   );
 }

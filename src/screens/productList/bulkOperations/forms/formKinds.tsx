@@ -120,10 +120,11 @@ export const FORM_KIND_BY_CHOICE: Readonly<
   SET_PRICE: formKind<PriceForm>({
     initialFormOf: () => INITIAL_PRICE_FORM,
     readOrder: (form) =>
-      orderOf(readPriceForm(form), (change) => ({
-        kind: StartableBulkOperationKind.SET_PRICE,
-        ...change,
-      })),
+      orderOf(
+        readPriceForm(form),
+        (change) => ({ kind: StartableBulkOperationKind.SET_PRICE, ...change }),
+        form.uncheckedProductIds,
+      ),
     Fields: PriceFields,
     PlanDetails: RepeatedPriceChange,
   }),

@@ -1,0 +1,46 @@
+import type { BulkItemsPlanItem } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
+import { Checkbox } from '#screens/kit/basics/Checkbox.tsx';
+
+/** Products that the seller has easily selected along with the others. She can leave them out. */
+export function DoubtfulProducts({
+  choiceText,
+  isDisabled,
+  items,
+  uncheckedProductIds,
+  warningText,
+  onLeaveOut,
+}: {
+  readonly choiceText: string;
+  readonly isDisabled: boolean;
+  readonly items: readonly BulkItemsPlanItem[];
+  readonly uncheckedProductIds: readonly number[];
+  readonly warningText: string;
+  readonly onLeaveOut: (productIds: readonly number[]) => void;
+}) {
+  if (items.length === 0) return null;
+  const isIncluded = items.some(({ productId }) => !uncheckedProductIds.includes(productId));
+  return (
+    <div className="flex flex-col gap-1">
+      {/* biome-ignore lint/a11y/noLabelWithoutControl: the check box in it is a control */}
+      <label className="flex items-start gap-2 text-sm">
+        <Checkbox
+          checked={isIncluded}
+          disabled={isDisabled}
+          onCheckedChange={(isChecked) =>
+            onLeaveOut(isChecked ? [] : items.map(({ productId }) => productId))
+          }
+          className="mt-0.5"
+        />
+        {choiceText}
+      </label>
+      {isIncluded && (
+        <div className="flex flex-col gap-1 pl-6">
+          <p className="text-sm text-warning">{warningText}</p>
+          <p className="max-h-24 overflow-y-auto text-xs wrap-anywhere text-ink-soft">
+            {items.map(({ targetName }) => targetName).join('・')}
+          </p>
+        </div>
+      )}
+    </div>
+  );
+}
