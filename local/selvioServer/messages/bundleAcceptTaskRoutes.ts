@@ -7,6 +7,7 @@ import { findPageOfItem } from '../listings/listingLookup.ts';
 import { notify } from '../notifications/notify.ts';
 import { type Route, route } from '../route.ts';
 import { skipped } from '../routeAnswer.ts';
+import { settleSalesOf } from '../sales/saleIntakes.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId, type SellerState } from '../sellerState.ts';
 import { claimTask, endClaim, isDue } from '../taskClaim.ts';
@@ -121,12 +122,14 @@ export const bundleAcceptTaskRoutes: readonly Route[] = [
             const ids = requestedListingsOf(seller, request).flatMap(
               ({ variation }) => variation?.variationId ?? [],
             );
-            putBundleProduct(surroundings, ids, {
+            const bundle = putBundleProduct(surroundings, ids, {
               ...content,
               platformAccountId,
               externalItemId,
               state: 'OPEN',
             });
+            // The buyer may have been quicker than the report.
+            settleSalesOf(surroundings, bundle);
             endIncompleteBundles(surroundings, ids);
           }
           request.state = 'BUNDLED';

@@ -105,6 +105,17 @@ test('two products that a buyer wants together are sold as one, and each loses i
   expect(products().map(({ variations }) => variations[0]?.stock)).toEqual([0, 0, 0]);
 });
 
+test('a bundle that was bought before its report takes the pieces as soon as the report comes', async () => {
+  const { claimId, post, result } = await bundleAcceptInHand();
+  const { platformAccountId } = itemOf('コート');
+  const sale = { platformAccountId, externalItemId: 'm-bundle', urlId: null } as const;
+  server.change((state) =>
+    detectSale({ seller: sellerOf(state), state, now }, { ...sale, detectedVia: 'RECONCILE' }),
+  );
+  await post(result, acceptedReportOf(claimId));
+  expect(products().map(({ variations }) => variations[0]?.stock)).toEqual([0, 0, 0]);
+});
+
 test('a bundle is no longer accepted when one of its pieces was sold', async () => {
   const { answer, claim, get, post } = await acceptedBundleRequest();
   server.change((state) =>
