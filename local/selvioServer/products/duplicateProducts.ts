@@ -6,8 +6,8 @@ const PAIRS_AT_ONCE = 50;
 export type ProductPair = readonly [first: Product, second: Product];
 
 /**
- * Products with the same name may be one and the same item, once somebody has named them. Those of a pair stand
- * in the order in which they came; `nextAfterProductId` is null at the end.
+ * Products with the same name may be one and the same item, once somebody has named them. A bundle is never one
+ * with its pieces. Those of a pair stand in the order in which they came; `nextAfterProductId` is null at the end.
  */
 export function duplicateProductPairsOf(
   products: readonly Product[],
@@ -15,7 +15,7 @@ export function duplicateProductPairsOf(
 ): { readonly pairs: readonly ProductPair[]; readonly nextAfterProductId: number | null } {
   const productsByName = Map.groupBy(
     products
-      .filter((one) => !one.isTrashed && isNamed(one))
+      .filter((one) => !one.isTrashed && !one.bundleComponents && isNamed(one))
       .toSorted((one, other) => one.productId - other.productId),
     (product) => comparableNameOf(product, null),
   );

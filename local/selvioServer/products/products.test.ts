@@ -272,6 +272,10 @@ test('a deleted product leaves its sales', async () => {
 test('two products that are one item become one, and the page gets the price that it was to have', async () => {
   const keptId = put({ name: 'Ｃｏａｔ M', basePrice: 2000 });
   const absorbedId = put({ name: 'coatM', basePrice: 2400, listedOn: ['MERCARI'] });
+  const bundleId = put({ name: 'Coat M' });
+  server.change((state) => {
+    productOf(sellerOf(state), bundleId).bundleComponents = [];
+  });
   const edit = { base_price: 2500, is_code_clearing_confirmed: false };
   await post(`api/products/${absorbedId}/edit-content/`, edit);
   const added = await post('api/listing-settings/', {
@@ -285,7 +289,8 @@ test('two products that are one item become one, and the page gets the price tha
   });
   const { body } = await get(`api/duplicate-product-pairs/?after_product_id=${keptId - 1}`);
   expect(body.next_after_product_id).toBeNull();
-  const [pair] = body.duplicate_product_pairs;
+  const [pair, ...others] = body.duplicate_product_pairs;
+  expect(others).toEqual([]);
   const [direction] = pair.merge_directions;
   expect(direction).toMatchObject({
     kept_product_id: keptId,
