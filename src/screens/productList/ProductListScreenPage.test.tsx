@@ -453,6 +453,27 @@ test('on a phone the seller starts selecting, and an extension hears of the end'
   );
 });
 
+test('on a phone the sort stays where it is when the marketplaces come before it', async () => {
+  await page.viewport(375, 700);
+  const settings = Promise.withResolvers<void>();
+  const ports = sampleProductListPorts(PRODUCTS);
+  const { readSellerSettings } = ports.sellerSettingsPort;
+  drawList({
+    ...ports,
+    sellerSettingsPort: {
+      readSellerSettings: (operation) => settings.promise.then(() => readSellerSettings(operation)),
+    },
+  });
+  const startOfSort = () =>
+    page.getByRole('combobox', { name: '並び順' }).element().getBoundingClientRect().x;
+  const startAtFirst = startOfSort();
+  settings.resolve();
+  await expect
+    .element(page.getByRole('combobox', { name: '出品中のフリマで絞り込み' }))
+    .toBeVisible();
+  expect(startOfSort()).toBeCloseTo(startAtFirst, -1);
+});
+
 test('an answer that was overtaken is not shown', async () => {
   const slow = Promise.withResolvers<ServerAnswer<ProductListPageContent>>();
   const list = listOf();

@@ -168,7 +168,7 @@ function ProductList({
       {isPhoneWidth ? (
         <>
           {!phoneSelection.isSelecting && tabs}
-          <ProductListTopPickersLine {...fields} />
+          <ProductListTopPickersLine {...fields} totalCount={totalCount} />
           {!phoneSelection.isSelecting && (
             <ProductListAttention
               placement={SellerAttentionBandPlacement.BELOW_TABS}

@@ -4,6 +4,7 @@ import { ProductListScreenChangeKind } from '#screens/catalogue/productList/prod
 import { buttonLinkClass, buttonPillClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { PulldownChoiceButton } from '#screens/kit/choiceFields/PulldownChoiceButton.tsx';
+import { RoomKept } from '#screens/kit/layouts/RoomKept.tsx';
 import {
   appliedFilterConditionLabelOf,
   appliedFilterRemovalNameOf,
@@ -23,10 +24,17 @@ import { SORT_CHOICES, sortChoiceIdOf, sortOfChoiceId } from './sortChoices.ts';
 const scrollingLineClass =
   'flex items-center gap-2 overflow-x-auto px-px py-1 [scrollbar-width:none] *:shrink-0';
 
+type ListedPlatformPickerInputs = FilterFields & {
+  /** Null before a page was read. */
+  readonly totalCount: number | null;
+};
+
 /** Limits the list to what is listed on one marketplace. */
-export function ListedPlatformPicker(fields: FilterFields) {
+export function ListedPlatformPicker({ totalCount, ...fields }: ListedPlatformPickerInputs) {
   const { applyChange, selectedPlatforms, state } = fields;
-  if (selectedPlatforms.length === 0) return null;
+  if (selectedPlatforms.length === 0) {
+    return totalCount === null ? <RoomKept className="w-34" /> : null;
+  }
   return (
     <PulldownChoiceButton
       name={WORDS.platformPickerName}
@@ -71,11 +79,11 @@ export function SortPicker({
 }
 
 /** At phone width, under the tabs. */
-export function ProductListTopPickersLine(fields: FilterFields) {
+export function ProductListTopPickersLine({ totalCount, ...fields }: ListedPlatformPickerInputs) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: no fields of a form
     <div role="group" aria-label={WORDS.topPickersLabel} className={scrollingLineClass}>
-      <ListedPlatformPicker {...fields} />
+      <ListedPlatformPicker {...fields} totalCount={totalCount} />
       <SortPicker {...fields} isNamed={false} />
       <AppliedFilterTags {...fields} className="flex items-center gap-2" />
     </div>

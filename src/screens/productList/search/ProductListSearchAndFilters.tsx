@@ -4,7 +4,6 @@ import { ProductListScreenChangeKind } from '#screens/catalogue/productList/prod
 import { SearchField } from '#screens/kit/basics/SearchField.tsx';
 import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import { FilterContainer } from '#screens/kit/layouts/FilterContainer.tsx';
-import { RoomKept } from '#screens/kit/layouts/RoomKept.tsx';
 import { filterResultLabelOf } from '../state/productListTexts.ts';
 import { PRODUCT_LIST_SEARCH_WORDS as WORDS } from '../state/productListWords.ts';
 import { type FilterFields, filterFactsOf } from './filterFieldFacts.ts';
@@ -25,8 +24,7 @@ export function ProductListSearchAndFilters({
   ...fields
 }: SearchAndFiltersInputs) {
   const isPhoneWidth = useIsPhoneWidth();
-  const { applyChange, selectedPlatforms, state } = fields;
-  const isBeingRead = totalCount === null && selectedPlatforms.length === 0;
+  const { applyChange, state } = fields;
   return (
     <FilterContainer
       opensFieldsInWindowOnWideScreen
@@ -35,7 +33,7 @@ export function ProductListSearchAndFilters({
           <ProductSearch state={state} applyChange={applyChange} />
           {!isPhoneWidth && (
             <>
-              {isBeingRead ? <RoomKept className="w-34" /> : <ListedPlatformPicker {...fields} />}
+              <ListedPlatformPicker {...fields} totalCount={totalCount} />
               <SortPicker {...fields} />
             </>
           )}
