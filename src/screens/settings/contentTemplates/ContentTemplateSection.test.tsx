@@ -52,6 +52,7 @@ test('a template is created once: until it stands in the list nothing can be pre
   readContentTemplates.mockResolvedValueOnce({ ...DONE, doneBody: [] });
   const createContentTemplate = vi.fn(async () => CREATED);
   drawSection({ readContentTemplates, createContentTemplate });
+  expect(button('商品テンプレートを作る').query()).toBeNull();
   await expect.element(page.getByText('まだ商品テンプレートはありません。')).toBeVisible();
 
   await button('商品テンプレートを作る').click();

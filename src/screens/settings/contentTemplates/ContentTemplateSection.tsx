@@ -128,7 +128,7 @@ export function ContentTemplateSection({ port }: { readonly port: ContentTemplat
             ))}
           </ul>
         )}
-        {openedForm ? (
+        {openedForm && (
           <ContentTemplateEditingForm
             key={openedForm.template?.contentTemplateId ?? 'new'}
             template={openedForm.template}
@@ -137,7 +137,9 @@ export function ContentTemplateSection({ port }: { readonly port: ContentTemplat
             onSave={(content) => save(openedForm.template, content)}
             onCancel={() => setOpenedForm(null)}
           />
-        ) : (
+        )}
+        {/* The templates would push the button away from under a press. */}
+        {!openedForm && (templates || readingNotice) && (
           <>
             {sendingNotice && <ScreenNoticeLine notice={sendingNotice} />}
             <button
