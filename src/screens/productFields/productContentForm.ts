@@ -11,7 +11,7 @@ export enum VariationOverrideItem {
 }
 
 /** A name is one line, also one that was pasted. */
-export function productNameWithoutLineBreaks(text: string): string {
+export function nameWithoutLineBreaks(text: string): string {
   return text.replace(/[\r\n]+/g, ' ');
 }
 

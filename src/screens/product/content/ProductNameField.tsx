@@ -1,7 +1,7 @@
 import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
 import { OVERVIEW_NAME_FIELD_CLASS } from '#screens/kit/photos/overviewClasses.ts';
 import { PRODUCT_NAME_MAXIMUM_LENGTH } from '#screens/productFields/productContentCheck.ts';
-import { productNameWithoutLineBreaks } from '#screens/productFields/productContentForm.ts';
+import { nameWithoutLineBreaks } from '#screens/productFields/productContentForm.ts';
 import { GuidedTextKind, textLengthGuideOf } from '../fields/textLengthGuide.ts';
 import { ContentTextField } from './ContentTextField.tsx';
 import type { ProductContentEditing } from './ProductContentEditingScope.tsx';
@@ -20,7 +20,7 @@ export function ProductNameField({ editing }: { readonly editing: ProductContent
         PRODUCT_NAME_MAXIMUM_LENGTH,
         textLimits.titleLimits,
       )}
-      textOfTyped={productNameWithoutLineBreaks}
+      textOfTyped={nameWithoutLineBreaks}
       onKeyDown={(event) => keepEnterInsideField(event)}
       className={OVERVIEW_NAME_FIELD_CLASS}
     />

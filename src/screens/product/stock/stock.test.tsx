@@ -136,6 +136,16 @@ test('a name is the same in the table and in the fold, and sent once', async () 
     ]);
 });
 
+test('a long name is shown whole, or two sizes of a colour would look alike', async () => {
+  await page.viewport(800, 800);
+  const name = '霜降りのラベンダーグレーに白いボーダー・長袖・裏起毛 M';
+  draw(<Page opened={openedPage([{ name }, { name: name.replace('M', 'L') }])} />);
+  const field = textbox(`${name}の種類名`);
+  await expect.element(field).toBeVisible();
+  const { clientHeight, clientWidth, scrollHeight, scrollWidth } = field.element();
+  expect([scrollWidth, scrollHeight]).toEqual([clientWidth, clientHeight]);
+});
+
 test('on a phone, whoever is led to a missing name gets its field', async () => {
   await page.viewport(390, 800);
   draw(<Page opened={openedPage([{ name: null }, { name: '赤' }, { name: '青' }])} />);

@@ -1,4 +1,5 @@
-import { Input } from '#screens/kit/basics/Input.tsx';
+import type { ChangeEvent, FocusEvent, KeyboardEvent } from 'react';
+import { Input, Textarea } from '#screens/kit/basics/Input.tsx';
 import { isFieldLeftBySeller, keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
 import { useInputNotice } from '#screens/kit/fields/useInputNotice.ts';
 import { useSavedField } from '#screens/kit/saving/useSavedField.ts';
@@ -7,6 +8,7 @@ import {
   ProductContentField,
   type VariationContentField,
 } from '#screens/productFields/productContentCheck.ts';
+import { nameWithoutLineBreaks } from '#screens/productFields/productContentForm.ts';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
 import { VariationFieldAnswerLines } from '#screens/productFields/StockAnswerLines.tsx';
 import {
@@ -124,29 +126,37 @@ export function VariationTextField({
     place,
   });
   const label = VARIATION_TEXT_LABELS[field];
+  const isName = field === ProductContentField.VARIATION_NAME;
   const isInFold = placement === VariationTextFieldPlacement.VARIATION_FIELDS_FOLD;
-  const isMissing =
-    field === ProductContentField.VARIATION_NAME &&
-    isVariationNameRequired(variationStocks.length) &&
-    text === '';
+  const isMissing = isName && isVariationNameRequired(variationStocks.length) && text === '';
+  const attributes = {
+    'data-required-missing': isMissing ? '' : undefined,
+    'aria-label': `${shownVariationNameOf(name)}の${/^\w/.test(label) ? ' ' : ''}${label}`,
+    placeholder: variationTextPlaceholderOf(field, variationStocks.length, placement),
+    value: text,
+    'aria-invalid': inputNotice !== null,
+    onFocus: () => enterText(text),
+    onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) => {
+      answerHolder.showFieldSentAnswers(identity, NO_SENT_ANSWERS);
+      enterText(nameWithoutLineBreaks(target.value));
+    },
+    onKeyDown: (event: KeyboardEvent) => keepEnterInsideField(event),
+    onBlur: (event: FocusEvent) => {
+      if (isFieldLeftBySeller(event)) leave();
+    },
+  };
   return (
     <div className="flex min-w-0 flex-col gap-1">
-      <Input
-        data-required-missing={isMissing ? '' : undefined}
-        aria-label={`${shownVariationNameOf(name)}の${/^\w/.test(label) ? ' ' : ''}${label}`}
-        placeholder={variationTextPlaceholderOf(field, variationStocks.length, placement)}
-        value={text}
-        aria-invalid={inputNotice !== null}
-        onFocus={() => enterText(text)}
-        onChange={(event) => {
-          answerHolder.showFieldSentAnswers(identity, NO_SENT_ANSWERS);
-          enterText(event.target.value);
-        }}
-        onKeyDown={(event) => keepEnterInsideField(event)}
-        onBlur={(event) => {
-          if (isFieldLeftBySeller(event)) leave();
-        }}
-      />
+      {isName ? (
+        // Cut off, "ネイビー M" and "ネイビー L" look alike.
+        <Textarea
+          rows={1}
+          className="block min-h-8 resize-none py-1.25 leading-5 wrap-anywhere pointer-coarse:min-h-11 pointer-coarse:py-2.75"
+          {...attributes}
+        />
+      ) : (
+        <Input {...attributes} />
+      )}
       {/* The line of the table has more room for them. */}
       {isInFold && (
         <VariationFieldAnswerLines
