@@ -53,7 +53,7 @@ function SalesScreen({ ports }: { readonly ports: SalesScreenPorts }) {
   };
   return (
     <EventGroupColumn>
-      <MissingLoginLines consequenceText="ログインするまで、そこで売れた取引はここに並びません。" />
+      <MissingLoginLines consequenceText="ログインするまで、そこで売れた取引はここに並ばず、ほかで売れた商品もそこでは売られたままです。" />
       {areAttentionsKnown && (
         <SaleAttentionSection
           ports={ports}
