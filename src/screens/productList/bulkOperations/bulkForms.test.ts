@@ -253,7 +253,7 @@ test.each([
   [setTo('4,000'), '指定した金額より ¥200 安くなります'],
   [
     { ...loweredByAFifth, baseAdjustment: { kind: PERCENT, valueText: '25' } },
-    'フリマ別価格も基準価格と同じ額だけ上がります',
+    'セールの前に付けたフリマ別価格も消える',
   ],
   [loweredByAFifth, null],
   [INITIAL_PRICE_FORM, null],
