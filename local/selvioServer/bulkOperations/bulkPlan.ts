@@ -39,6 +39,7 @@ export const itemsPlan = z.strictObject({
         .optional(),
       is_sold_out: z.literal(true).optional(),
       is_repeated: z.literal(true).optional(),
+      is_outside_sale: z.literal(true).optional(),
     }),
   ),
   products_waiting_in_other_bulk_operation: waitingProducts,
@@ -86,6 +87,7 @@ export function itemsPlanOf(
   targets: BulkTargets,
   worked: readonly WorkedTarget[],
 ): z.infer<typeof itemsPlan> {
+  const undoesSale = worked.some(({ result }) => 'undoesSale' in result && result.undoesSale);
   const items = worked.map(({ name, productId, result }) => {
     const reason = result.kind === 'DECLINED' ? result.reason : null;
     const category = result.kind === 'DONE' ? result.adoptedCategory : undefined;
@@ -97,6 +99,10 @@ export function itemsPlanOf(
       ...('missingSettings' in result && { missing_settings: [...(result.missingSettings ?? [])] }),
       ...('isSoldOut' in result && result.isSoldOut && { is_sold_out: true as const }),
       ...('isRepeated' in result && result.isRepeated && { is_repeated: true as const }),
+      ...(undoesSale &&
+        result.kind === 'LEFT_TO_MAIN_PC' &&
+        !result.undoesSale &&
+        !result.isRepeated && { is_outside_sale: true as const }),
       ...(category && {
         adopted_category: {
           category_id: category.categoryId,

@@ -6,6 +6,7 @@ import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { preferenceToChange, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { sellerOf } from '../sellerState.ts';
 import { putProduct, sellOn } from '../startContent/putProduct.ts';
+import { startBulkOperation } from './startBulkOperation.ts';
 import {
   get,
   later,
@@ -178,6 +179,44 @@ test('the same percentage once more names the products that it has already reach
   await post(`api/products/${item.product_id}/edit-content/`, typed);
   expect(await repeated()).toEqual([]);
 });
+
+test.each([
+  [['-15'], false],
+  [['-15', '-5'], true],
+  [['-15', '-5', '5.26'], false],
+  [[], true],
+])(
+  'a raise after a sale marks what it gives no earlier price back (%j: %s)',
+  async (changes, isOutsideSale) => {
+    const [mug, plate] = [put({ name: 'Mug' }), put({ name: 'Plate' })];
+    const changePrice = (productId: number, percent: string) => {
+      later(1);
+      const sentAt = time.toISOString();
+      const adjustment = { kind: 'PERCENT', adjustment_value: percent };
+      server.change((state) => {
+        const seller = sellerOf(state);
+        productOf(seller, productId).pricesChangedAt = sentAt;
+        startBulkOperation(
+          { now: time, seller, state },
+          {
+            creatingRequestId: sentAt,
+            kind: 'SET_PRICE',
+            parameters: { base_price_change: { kind: 'ADJUST', adjustment } },
+            items: () => [{ productId, targetName: '', outcome: 'DONE', sentAt }],
+          },
+        );
+      });
+    };
+    for (const percent of changes) changePrice(mug, percent);
+    changePrice(plate, '-15');
+    const order = adjustmentOf([mug, plate], { kind: 'PERCENT', adjustment_value: '17.65' });
+    const { items } = (await post('api/bulk-operations/preview/', order)).body.items_plan;
+    expect(items.map((one: { is_outside_sale?: true }) => !!one.is_outside_sale)).toEqual([
+      isOutsideSale,
+      false,
+    ]);
+  },
+);
 
 test('the price that a buyer of a bundle was promised stays', async () => {
   const piece = put({ name: 'Mug' });

@@ -54,6 +54,8 @@ export const bulkItemsPlan = record({
       isSoldOut: z.optional(z.boolean()),
       /** The same change has already reached it, and would come on top. */
       isRepeated: z.optional(z.boolean()),
+      /** The raise gives others back their price from before a sale, and not this one. */
+      isOutsideSale: z.optional(z.boolean()),
     }),
   ),
   /** Listings that a withdrawal leaves out. */

@@ -510,11 +510,13 @@ test.each<readonly [string, Partial<BulkItemsPlanItem>, string, () => Promise<vo
     'what a stopped price change has reached, before it is changed twice',
     { isRepeated: true },
     '同じ変更で価格がもう変わっている 2 件も変える',
-    async () => {
-      await button('価格変更').click();
-      await page.getByRole('combobox', { name: '基準価格' }).selectOptions('増減');
-      await page.getByRole('textbox', { name: '増減の値' }).fill('-15');
-    },
+    () => changePricesBy('-15'),
+  ],
+  [
+    'what a sale has left out, before it is raised with the others',
+    { isOutsideSale: true },
+    'この値上げで元の価格に戻らない 2 件も変える',
+    () => changePricesBy('17.65'),
   ],
 ])('%s, is named and can be left out', async (_name, mark, choiceText, fillIn) => {
   const startBulkOperation = vi.fn<BulkOperationServerPort['startBulkOperation']>(() =>
@@ -536,6 +538,12 @@ test.each<readonly [string, Partial<BulkItemsPlanItem>, string, () => Promise<vo
     targetProducts: { productIds: [2] },
   });
 });
+
+async function changePricesBy(percent: string) {
+  await button('価格変更').click();
+  await page.getByRole('combobox', { name: '基準価格' }).selectOptions('増減');
+  await page.getByRole('textbox', { name: '増減の値' }).fill(percent);
+}
 
 test('a comment is sent only after the seller has seen where it goes and that it stays', async () => {
   const plan = {

@@ -34,7 +34,7 @@ export type PriceForm = {
   readonly baseAdjustment: PriceAdjustmentForm;
   /** By platform code: what the seller has touched. */
   readonly platformChanges: Readonly<Record<string, PlatformPriceForm>>;
-  /** What the same change has already reached, and isn't to change again. */
+  /** What the same change has already reached, or a sale hasn't, and isn't to change. */
   readonly uncheckedProductIds: readonly number[];
 };
 

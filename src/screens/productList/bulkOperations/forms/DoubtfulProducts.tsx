@@ -8,17 +8,19 @@ export function DoubtfulProducts({
   items,
   uncheckedProductIds,
   warningText,
-  onLeaveOut,
+  onChoose,
 }: {
   readonly choiceText: string;
   readonly isDisabled: boolean;
   readonly items: readonly BulkItemsPlanItem[];
   readonly uncheckedProductIds: readonly number[];
   readonly warningText: string;
-  readonly onLeaveOut: (productIds: readonly number[]) => void;
+  readonly onChoose: (uncheckedProductIds: readonly number[]) => void;
 }) {
   if (items.length === 0) return null;
-  const isIncluded = items.some(({ productId }) => !uncheckedProductIds.includes(productId));
+  const productIds = items.map(({ productId }) => productId);
+  const others = uncheckedProductIds.filter((one) => !productIds.includes(one));
+  const isIncluded = others.length === uncheckedProductIds.length;
   return (
     <div className="flex flex-col gap-1">
       {/* biome-ignore lint/a11y/noLabelWithoutControl: the check box in it is a control */}
@@ -26,9 +28,7 @@ export function DoubtfulProducts({
         <Checkbox
           checked={isIncluded}
           disabled={isDisabled}
-          onCheckedChange={(isChecked) =>
-            onLeaveOut(isChecked ? [] : items.map(({ productId }) => productId))
-          }
+          onCheckedChange={(isChecked) => onChoose(isChecked ? others : [...others, ...productIds])}
           className="mt-0.5"
         />
         {choiceText}

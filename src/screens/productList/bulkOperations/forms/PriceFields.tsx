@@ -98,8 +98,11 @@ export function PriceFields({ onChange: changeForm, ...rest }: BulkFieldsInputs<
   );
 }
 
-/** Who has stopped the same change halfway, or takes it for lost, wants it for the others alone. */
-export function RepeatedPriceChange({
+/**
+ * Who has stopped the same change halfway wants it for the others alone, and who ends a sale easily selects
+ * what was not in it.
+ */
+export function DoubtfulPriceChanges({
   form,
   isDisabled,
   onChange,
@@ -107,16 +110,29 @@ export function RepeatedPriceChange({
 }: Pick<BulkFieldsInputs<PriceForm>, 'form' | 'isDisabled' | 'onChange'> & {
   readonly plan: BulkItemsPlan;
 }) {
-  const items = plan.items.filter(({ isRepeated }) => isRepeated);
+  const repeated = plan.items.filter(({ isRepeated }) => isRepeated);
+  const outsideSale = plan.items.filter(({ isOutsideSale }) => isOutsideSale);
+  const choice = {
+    isDisabled,
+    uncheckedProductIds: form.uncheckedProductIds,
+    onChoose: (uncheckedProductIds: readonly number[]) =>
+      onChange({ ...form, uncheckedProductIds }),
+  };
   return (
-    <DoubtfulProducts
-      choiceText={`同じ変更で価格がもう変わっている ${items.length} 件も変える`}
-      warningText="続けると、今の価格からさらに変わります。"
-      isDisabled={isDisabled}
-      items={items}
-      uncheckedProductIds={form.uncheckedProductIds}
-      onLeaveOut={(uncheckedProductIds) => onChange({ ...form, uncheckedProductIds })}
-    />
+    <>
+      <DoubtfulProducts
+        {...choice}
+        choiceText={`同じ変更で価格がもう変わっている ${repeated.length} 件も変える`}
+        warningText="続けると、今の価格からさらに変わります。"
+        items={repeated}
+      />
+      <DoubtfulProducts
+        {...choice}
+        choiceText={`この値上げで元の価格に戻らない ${outsideSale.length} 件も変える`}
+        warningText="下げていない商品や、ほかの下げ方もした商品です。値上げしても、元の価格にはなりません。"
+        items={outsideSale}
+      />
+    </>
   );
 }
 

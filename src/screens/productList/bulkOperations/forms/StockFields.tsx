@@ -73,7 +73,7 @@ export function SoldOutProducts({
       isDisabled={isDisabled}
       items={items}
       uncheckedProductIds={form.uncheckedProductIds}
-      onLeaveOut={(uncheckedProductIds) => onChange({ ...form, uncheckedProductIds })}
+      onChoose={(uncheckedProductIds) => onChange({ ...form, uncheckedProductIds })}
     />
   );
 }

@@ -46,7 +46,7 @@ import {
   type RescheduleForm,
   WithdrawalFields,
 } from './PlatformChoosingFields.tsx';
-import { PriceFields, RepeatedPriceChange } from './PriceFields.tsx';
+import { DoubtfulPriceChanges, PriceFields } from './PriceFields.tsx';
 import { ShippingFields } from './ShippingFields.tsx';
 import {
   AdoptFields,
@@ -126,7 +126,7 @@ export const FORM_KIND_BY_CHOICE: Readonly<
         form.uncheckedProductIds,
       ),
     Fields: PriceFields,
-    PlanDetails: RepeatedPriceChange,
+    PlanDetails: DoubtfulPriceChanges,
   }),
 
   SET_STOCK: formKind<StockForm>({
