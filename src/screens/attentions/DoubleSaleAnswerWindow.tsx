@@ -99,7 +99,9 @@ function CompetingTrades({
     <>
       {outcome?.isDone === true && <AnswerSheetRecordedLine text={outcome.text} />}
       {notice && <ScreenNoticeLine notice={notice} />}
-      <p className={ANSWER_SHEET_LEAD_CLASS}>{DOUBLE_SALE_ANSWER_SHEET_DESCRIPTION}</p>
+      {sales?.isUnresolved !== false && (
+        <p className={ANSWER_SHEET_LEAD_CLASS}>{DOUBLE_SALE_ANSWER_SHEET_DESCRIPTION}</p>
+      )}
       {!sales && !readingNotice && (
         <p role="status" className={ANSWER_SHEET_LEAD_CLASS}>
           並べる取引を読んでいます…
@@ -146,6 +148,7 @@ function CompetingTrade({
   readonly view: CompetingTradeView;
   readonly onChoose: () => Promise<void>;
 }) {
+  const guide = view.cancelFirstGuide ?? view.unchoosableGuide;
   return (
     <li className="flex flex-col items-start gap-2 rounded-xl border border-line p-4">
       <div className="flex flex-wrap items-center gap-2">
@@ -166,9 +169,7 @@ function CompetingTrade({
           {view.shortageText}
         </p>
       )}
-      <p className={ANSWER_SHEET_SMALL_LEAD_CLASS}>
-        {view.cancelFirstGuide ?? view.unchoosableGuide}
-      </p>
+      {guide !== null && <p className={ANSWER_SHEET_SMALL_LEAD_CLASS}>{guide}</p>}
       {view.isChoosable && (
         <SendingButton
           label={CANCELLED_TRADE_CHOICE_LABEL}

@@ -37,7 +37,7 @@ const sales: CompetingSales = {
   ],
 };
 
-test('a trade can be named as cancelled unless it was', () => {
+test('a trade can be named as cancelled unless it was, or another one has been', () => {
   const { headline, tradeViews } = describeCompetingSales(sales);
   expect(headline).toBe('靴（赤）');
   expect(tradeViews).toMatchObject([
@@ -50,6 +50,9 @@ test('a trade can be named as cancelled unless it was', () => {
     },
     { shortageText: null, isChoosable: false, cancelFirstGuide: null },
   ]);
+  // The one that is left has the piece.
+  const resolved = describeCompetingSales({ ...sales, isUnresolved: false });
+  expect(resolved.tradeViews[0]).toMatchObject({ isChoosable: false, cancelFirstGuide: null });
 });
 
 test.each([

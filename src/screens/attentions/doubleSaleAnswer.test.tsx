@@ -83,7 +83,7 @@ test.each([
   [
     'another window has told the other trade',
     doneOf({ ...RESOLVED, competingSales: SAMPLE_COMPETING_SALES.competingSales.slice(1) }),
-    [/^取引が変わりました。/, 'この二重売却は対応済みです。'],
+    [/選んだ取引は記録していません。$/, 'この二重売却は対応済みです。'],
   ],
   [
     'Selvio has seen the cancellation on the marketplace',

@@ -3,7 +3,7 @@ import {
   type CompetingSales,
   isTradeCancelled,
   outcomeOfDoubleSaleAcknowledgement,
-  TRADES_CHANGED_NOTICE,
+  tradesChangedNoticeOf,
 } from '#screens/catalogue/notifications/doubleSaleAnswer.ts';
 import type { ScreenOutcome } from '#screens/catalogue/notifications/screenOutcome.ts';
 import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
@@ -60,7 +60,7 @@ export function useDoubleSaleAnswer(
     const notice = await reading.noticeBeforeSending((latest) =>
       latest.unresolvedShortage === sales.unresolvedShortage || isTradeCancelled(latest, saleId)
         ? null
-        : TRADES_CHANGED_NOTICE,
+        : tradesChangedNoticeOf(latest),
     );
     if (notice) {
       setOutcome({ isDone: false, notice, shouldReread: true });

@@ -83,7 +83,7 @@ export function describeCompetingSales(sales: CompetingSales): {
   const emptyGuide = emptyGuideOf(sales);
   return {
     headline: headlineOf(sales),
-    tradeViews: sales.competingSales.map(competingTradeViewOf),
+    tradeViews: sales.competingSales.map((sale) => competingTradeViewOf(sale, sales.isUnresolved)),
     emptyGuide,
     unresolvedGuide: emptyGuide === null ? unresolvedGuideOf(sales) : null,
   };
@@ -119,18 +119,23 @@ const TRADE_STATE_LABELS: Readonly<Record<CompetingTradeState, string>> = {
   [CompetingTradeState.UNKNOWN]: '取引の状態が分からない',
 };
 
+const TRADES_CHANGED_TEXT =
+  '取引が変わりました。読み直した内容をご確認のうえ、再度選んでください。';
+
 /** Another window has answered, or a trade has ended: what the seller chose may be wrong by now. */
-export const TRADES_CHANGED_NOTICE: CustomerNotice = {
-  text: '取引が変わりました。読み直した内容をご確認のうえ、再度選んでください。',
-  errorNumber: '',
-};
+export function tradesChangedNoticeOf({ isUnresolved }: CompetingSales): CustomerNotice {
+  const text = isUnresolved
+    ? TRADES_CHANGED_TEXT
+    : 'ほかの取引がキャンセルとして記録されていたため、選んだ取引は記録していません。';
+  return { text, errorNumber: '' };
+}
 
 const REFUSAL_TEXTS = {
   byReason: new Map([
     ['NOTIFICATION_ABSENT', '通知が見つかりません。'],
     ['NOT_DOUBLE_SALE_NOTICE', '二重売れの通知ではありません。'],
     ['DOUBLE_SALE_NOTICE_RESOLVED', 'この二重売れはもう確認済みです。'],
-    ['UNRESOLVED_SHORTAGE_CHANGED', TRADES_CHANGED_NOTICE.text],
+    ['UNRESOLVED_SHORTAGE_CHANGED', TRADES_CHANGED_TEXT],
   ]),
   otherwise: '確認できませんでした。',
 };
@@ -168,10 +173,12 @@ function isChoosableTrade({ tradeState }: CompetingSale): boolean {
   return tradeState !== CompetingTradeState.CANCELLED_AWAITING_STOCK_RETURN;
 }
 
-function competingTradeViewOf(sale: CompetingSale): CompetingTradeView {
+/** Once nothing is missing any more, the trade that is left is the one that has the piece. */
+function competingTradeViewOf(sale: CompetingSale, isUnresolved: boolean): CompetingTradeView {
   const nameInSentence =
     sale.platformName.trim() === '' ? PLATFORM_FALLBACK_NAME : sale.platformName;
-  const isChoosable = isChoosableTrade(sale);
+  const isCancelled = !isChoosableTrade(sale);
+  const isChoosable = isUnresolved && !isCancelled;
   return {
     saleId: sale.saleId,
     platformCode: sale.platformCode,
@@ -180,11 +187,11 @@ function competingTradeViewOf(sale: CompetingSale): CompetingTradeView {
     quantityText: `${sale.quantity} 個`,
     shortageText: shortageTextOf(sale.shortage),
     tradeStateLabel: TRADE_STATE_LABELS[sale.tradeState],
-    tradeStateColor: isChoosable ? StatusColor.GRAY : StatusColor.AMBER,
+    tradeStateColor: isCancelled ? StatusColor.AMBER : StatusColor.GRAY,
     isChoosable,
-    unchoosableGuide: isChoosable
-      ? null
-      : '在庫を戻すかは、取引のキャンセルの要対応から選んでください。',
+    unchoosableGuide: isCancelled
+      ? '在庫を戻すかは、取引のキャンセルの要対応から選んでください。'
+      : null,
     cancelFirstGuide: isChoosable
       ? `先に${nameInSentence}で取引をキャンセルしてから選んでください。`
       : null,
