@@ -61,9 +61,15 @@ export function LinkAsBundleWindow({
       >
         中身に加える
       </button>
+      {components.some((component) => component.variationId === variationId) && (
+        <p className="text-xs leading-5 text-ink-soft">{COUNTED_ONCE_TEXT}</p>
+      )}
     </LinkingForm>
   );
 }
+
+const COUNTED_ONCE_TEXT =
+  '中身に 1 個加えました。同じものが 2 個以上入っていたときは、紐付けた後に、残りの個数を商品の画面で在庫から減らしてください。減らすまで、売れた分も出品されたままです。';
 
 function Components({
   components,

@@ -95,7 +95,7 @@ test("a sale of the seller's second listing of a product leads to the product's 
     .toHaveAttribute('href', expect.stringContaining('listing/8?focus='));
 });
 
-test('a bundle holds each variation once', async () => {
+test('a bundle holds each variation once, and the seller is told to count the others herself', async () => {
   const linkSaleIntakeAsBundle = vi.fn(() => done(null));
   const onClose = drawWindow(sampleSaleIntake(5), { linkSaleIntakeAsBundle });
   await button('まとめ商品として紐付ける').click();
@@ -105,6 +105,7 @@ test('a bundle holds each variation once', async () => {
   await button('マグカップ').click();
   await button('中身に加える').click();
   await button('中身に加える').click();
+  await expect.element(page.getByText(/残りの個数を商品の画面で在庫から減らして/)).toBeVisible();
   await expect.element(button('マグカップ（M）を中身から外す')).toBeVisible();
   await button('紐付ける').click();
   await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
