@@ -101,66 +101,57 @@ export function PlatformChoiceLine({
       className="aria-disabled:cursor-not-allowed aria-disabled:opacity-50"
     />
   );
-  const reservedColumn = isCheckboxColumnReserved && (
-    <span aria-hidden="true" className={columnClass} />
-  );
   const bodyTexts = <PlatformLineTexts {...texts} shape={shape} descriptionId={descriptionId} />;
 
-  const drawLine = () => {
+  const drawBody = () => {
     if (detailOpening) {
       return (
-        <>
-          {checkbox ? (
-            <label htmlFor={checkboxId} className={columnClass}>
-              {checkbox}
-            </label>
-          ) : (
-            reservedColumn
+        <button
+          type="button"
+          aria-label={detailOpening.accessibleName}
+          aria-describedby={describedBy}
+          data-platform-choice-body=""
+          onClick={() => detailOpening.onOpen()}
+          className={cn(
+            bodyClass,
+            focusRingInsideClass,
+            'transition-colors duration-100 hover:bg-hover active:bg-fill',
           )}
-          <button
-            type="button"
-            aria-label={detailOpening.accessibleName}
-            aria-describedby={describedBy}
-            data-platform-choice-body=""
-            onClick={() => detailOpening.onOpen()}
-            className={cn(
-              bodyClass,
-              focusRingInsideClass,
-              'transition-colors duration-100 hover:bg-hover active:bg-fill',
-            )}
-          >
-            {bodyTexts}
-            {!hasTrailing && <PlatformLineChevron className={classes.chevron} />}
-          </button>
-        </>
-      );
-    }
-    if (checkbox) {
-      return (
-        <label
-          htmlFor={checkboxId}
-          className="flex min-w-0 flex-1 transition-colors duration-100 hover:bg-hover"
         >
-          <span className={columnClass}>{checkbox}</span>
-          <span data-platform-choice-body="" className={bodyClass}>
-            {bodyTexts}
-          </span>
-        </label>
+          {bodyTexts}
+          {!hasTrailing && <PlatformLineChevron className={classes.chevron} />}
+        </button>
       );
     }
-    return (
-      <>
-        {reservedColumn}
-        <div data-platform-choice-body="" className={bodyClass}>
-          {bodyTexts}
-        </div>
-      </>
+    return checkbox ? (
+      <label htmlFor={checkboxId} data-platform-choice-body="" className={bodyClass}>
+        {bodyTexts}
+      </label>
+    ) : (
+      <div data-platform-choice-body="" className={bodyClass}>
+        {bodyTexts}
+      </div>
     );
   };
 
   return (
-    <div data-platform-choice={platformCode} className={cn('flex', classes.line)}>
-      {drawLine()}
+    <div
+      data-platform-choice={platformCode}
+      className={cn(
+        'flex',
+        checkbox && !detailOpening && 'transition-colors duration-100 hover:bg-hover',
+        classes.line,
+      )}
+    >
+      {/* Apart from the body: choosing a marketplace brings details, and the next press may be under way. */}
+      {checkbox ? (
+        <label htmlFor={checkboxId} className={columnClass}>
+          {checkbox}
+        </label>
+      ) : (
+        isCheckboxColumnReserved && <span aria-hidden="true" className={columnClass} />
+      )}
+      {drawBody()}
       {hasTrailing && (
         <div className="flex shrink-0 items-center pr-2">
           {lineMenu ??

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { PlatformChoiceChips } from './PlatformChoiceChips.tsx';
-import { PlatformChoiceLine } from './PlatformChoiceLine.tsx';
+import { type PlatformChoiceDetailOpening, PlatformChoiceLine } from './PlatformChoiceLine.tsx';
 import { PlatformLogo } from './PlatformLogo.tsx';
 
 const platform = { platformCode: 'EBAY', platformName: 'eBay' };
@@ -37,6 +37,21 @@ test('an unavailable marketplace stays as it is and tells why', async () => {
   await page.getByText('eBay').first().click();
   await chip.click();
   expect(change.mock.calls).toEqual([[false], ['EBAY', false]]);
+});
+
+test('a press on the check box ends on it, though choosing brings details meanwhile', async () => {
+  const lineWith = (detailOpening?: PlatformChoiceDetailOpening) => (
+    <PlatformChoiceLine
+      choice={{ platform, isChosen: true }}
+      onChosenChange={() => {}}
+      detailOpening={detailOpening}
+    />
+  );
+  const drawAnew = draw(lineWith());
+  const pressed = page.getByRole('checkbox').element();
+  drawAnew(lineWith({ accessibleName: '設定を開く', onOpen: () => {} }));
+  await expect.element(page.getByRole('button', { name: '設定を開く' })).toBeVisible();
+  expect(page.getByRole('checkbox').element()).toBe(pressed);
 });
 
 test.each([
