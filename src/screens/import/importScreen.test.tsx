@@ -140,6 +140,20 @@ test('the chosen listings are imported, and the seller reads what became of them
   ]);
 });
 
+test('what another PC has imported meanwhile is offered no more', async () => {
+  const readListingSnapshots = vi
+    .fn<ServerPort['readListingSnapshots']>(() =>
+      answerOf([sampleListing(1, 'RAKUMA', { isImported: true })]),
+    )
+    .mockReturnValueOnce(answerOf([sampleListing(1, 'RAKUMA')]));
+  draw(<ImportScreenPage ports={sampleImportPorts([], { readListingSnapshots })} />);
+  await button('1 件を取り込む').click();
+  const dialog = page.getByRole('dialog');
+  await expect.element(dialog.getByText(/^ほかの画面で取り込みが済んだため/)).toBeVisible();
+  await dialog.getByRole('button', { name: 'やめる' }).click();
+  await expect.element(page.getByText('すべて取り込み済みです')).toBeVisible();
+});
+
 test('who comes back to a running import sees its end', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());

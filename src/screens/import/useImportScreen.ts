@@ -117,7 +117,7 @@ export function useImportScreen({
     platforms,
     traits: traits ?? NO_TRAITS,
     onStarted: finishStart,
-    onUncertain: rereadSnapshots,
+    onListOutdated: rereadSnapshots,
   });
   const openStartWindow = (listing: ListingSnapshot) =>
     setStartOrder({

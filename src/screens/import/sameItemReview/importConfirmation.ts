@@ -80,9 +80,16 @@ export function describeImportConfirmation({
     ],
     offersRecheck: newlyPendingCount > 0,
     confirmLabel: importCountText(counts.sentListingCount),
-    unavailableReason: counts.sentListingCount === 0 ? SAME_ITEM_WORDS.confirmNothingToSend : null,
+    unavailableReason:
+      counts.sentListingCount === 0 ? nothingToSendReason(deferredListingCount) : null,
   };
 }
+
+/** Without a skipped one, another PC has imported them all. */
+const nothingToSendReason = (deferredListingCount: number): string =>
+  deferredListingCount > 0
+    ? SAME_ITEM_WORDS.confirmNothingToSend
+    : SAME_ITEM_WORDS.confirmNothingLeft;
 
 const textIfAny = (count: number, textOf: (count: number) => string): readonly string[] =>
   count > 0 ? [textOf(count)] : [];

@@ -51,6 +51,8 @@ export const SAME_ITEM_WORDS = {
   confirmReading: '出品を読み込み中…',
   confirmNothingToSend:
     'すべての出品をスキップしたため、取り込む出品がありません。取り込むときは「戻る」を押してください。',
+  confirmNothingLeft:
+    'ほかの画面で取り込みが済んだため、取り込む出品がありません。「やめる」を押してください。',
   deferredNote: '取り込まず、一覧の「始める前に確かめる」に残ります',
   contentKeptNote:
     'まとめる・紐付ける出品の商品名・説明・画像は変わりません。商品の状態が違うときは、Selvio の商品の状態に変わります。',

@@ -59,14 +59,14 @@ export type SameItemReviewFlow = Omit<ReviewAnswers, 'setReadinessByListing'> & 
 export function useSameItemReview({
   ports,
   onStarted,
-  onUncertain,
+  onListOutdated,
   ...facts
 }: ReviewAnswersFacts & {
   readonly ports: Pick<ImportScreenPorts, 'serverPort' | 'thisDeviceId' | 'reviewDraftMemory'>;
   /** The confirmation is busy until this has ended. */
   readonly onStarted: (started: StartedImport, priceDifferingNames: readonly string[]) => unknown;
-  /** No answer that could be read says that the import began, and yet it may run. */
-  readonly onUncertain?: () => void;
+  /** Another PC has imported some, or an import may run of which no answer that could be read has told. */
+  readonly onListOutdated?: () => void;
 }): SameItemReviewFlow {
   const { setReadinessByListing, ...reviewAnswers } = useReviewAnswers({
     ...facts,
@@ -98,6 +98,8 @@ export function useSameItemReview({
     if (!isLatestStep()) return;
     keepDecisions(reviewPlan, reading.decisions);
     setConfirmation(reading.confirmation);
+    const { targets } = reading.confirmation.reviewPlan.facts;
+    if (targets.length < reviewPlan.facts.targets.length) onListOutdated?.();
   };
 
   const moveTo: SameItemReviewFlow['moveTo'] = async (nextSession, decisions) => {
@@ -161,7 +163,7 @@ export function useSameItemReview({
       );
       if (answer.kind !== ServerAnswerKind.DONE) {
         setConfirmation({ ...confirmation, failureNotice: noticeOfFailedAnswer(answer) });
-        onUncertain?.();
+        onListOutdated?.();
         return;
       }
       const deferredTexts = new Set(deferredListingIdentityTexts);
