@@ -26,6 +26,8 @@ type PriceChangeConfirmationLineFieldsInputs = {
   readonly lineNotice: CustomerNotice | null;
   readonly rangeProblem: PriceRangeProblem | null;
   readonly priceRoundingUnitYen: number;
+  /** The marketplace's page differs from Selvio, and waits for the seller's choice. */
+  readonly isHeld: boolean;
   readonly isDisabled: boolean;
   readonly onLineInput: (input: LineInput) => void;
 };
@@ -45,6 +47,7 @@ export function PriceChangeConfirmationLineFields({
   lineNotice,
   rangeProblem,
   priceRoundingUnitYen,
+  isHeld,
   isDisabled,
   onLineInput,
 }: PriceChangeConfirmationLineFieldsInputs) {
@@ -113,6 +116,11 @@ export function PriceChangeConfirmationLineFields({
       {line.listingSwitchIdsOfPrice.length > 1 && (
         <p className="text-xs text-warning">
           {platformName}では、すべての種類が同じ価格になります。種類ごとの価格は付けられません。
+        </p>
+      )}
+      {isHeld && (
+        <p className="text-xs text-warning">
+          {platformName}の出品が Selvio と違うため、食い違いの欄で選ぶまで、この価格を送りません。
         </p>
       )}
       {lineNotice && <ScreenNoticeLine notice={lineNotice} />}

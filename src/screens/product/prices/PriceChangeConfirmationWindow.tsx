@@ -27,6 +27,7 @@ import { firstLineInputOf } from './priceChangeLineInput.ts';
 import { PRICE_CHANGE_CONFIRMATION_TITLE, priceChangeDescriptionOf } from './priceChangeTexts.ts';
 import {
   firstWindowStateOf,
+  heldListingSwitchIdsOf,
   linesOnProduct,
   type PriceChangeWindowState,
   priceEditOfConfirmation,
@@ -63,6 +64,7 @@ export function PriceChangeConfirmationWindow({
   const lines = product
     ? linesOnProduct(confirmation.lines, lineInputs, product, priceRoundingUnitYen)
     : confirmation.lines;
+  const heldSwitchIds = product ? heldListingSwitchIdsOf(product) : [];
   const latestEdit = useLatestValue(
     priceEditOfConfirmation(committedPrice, { ...confirmation, lines }, lineInputs),
   );
@@ -133,6 +135,7 @@ export function PriceChangeConfirmationWindow({
               lineNotice={state.lineNotices.get(line.listingSwitchId) ?? null}
               rangeProblem={state.lineRangeProblems.get(line.listingSwitchId) ?? null}
               priceRoundingUnitYen={priceRoundingUnitYen}
+              isHeld={heldSwitchIds.includes(line.listingSwitchId)}
               isDisabled={isSaving}
               onLineInput={(input) =>
                 setState((latest) => windowStateAfterInput(latest, lines, line, input))

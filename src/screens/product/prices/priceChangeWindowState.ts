@@ -4,6 +4,7 @@ import {
   priceEditOfCommittedPrice,
 } from '#screens/catalogue/fields/committedPrice.ts';
 import type { PriceRangeProblem } from '#screens/catalogue/fields/priceFieldPolicy.ts';
+import { choosePagesWithMismatch } from '#screens/catalogue/product/listingQueries.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import type { PriceSavingAnswer } from '../fields/priceSavingAnswer.ts';
@@ -53,6 +54,21 @@ export function linesOnProduct(
       lineInputs.has(line.listingSwitchId)
       ? line
       : lineWithPlatformPrice(line, platformPrice, priceRoundingUnitYen);
+  });
+}
+
+/** Of the listings that get no price until the seller has chosen between theirs and Selvio's. */
+export function heldListingSwitchIdsOf({
+  listingSettings,
+}: Pick<ProductDetail, 'listingSettings'>): readonly number[] {
+  return listingSettings.flatMap(({ listingPages, listingSwitches }) => {
+    const heldVariationIds = choosePagesWithMismatch(listingPages).flatMap(
+      ({ listedVariations = [] }) =>
+        listedVariations.flatMap((one) => (one.isRemoved ? [] : [one.variationId])),
+    );
+    return listingSwitches
+      .filter(({ variationId }) => heldVariationIds.includes(variationId))
+      .map(({ listingSwitchId }) => listingSwitchId);
   });
 }
 

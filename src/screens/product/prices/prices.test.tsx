@@ -178,6 +178,21 @@ test('a new base price and the prices that follow it are saved together', async 
   await expect.element(basePrice).toHaveValue('1,200');
 });
 
+test('the window says which price is not sent until the seller has chosen between page and Selvio', async () => {
+  const heldPage = { priceMismatch: { variations: [] }, listedVariations: [{ variationId: 1 }] };
+  const product = {
+    ...SAMPLE_PRICED_PRODUCT,
+    listingSettings: SAMPLE_PRICED_PRODUCT.listingSettings.map((setting) =>
+      setting.platformCode === 'RAKUMA' ? { ...setting, listingPages: [heldPage] } : setting,
+    ),
+  } as unknown as ProductDetail; // the window needs no more of a page
+  draw(<Page opened={openedPage(undefined, product)} />);
+  await basePrice.fill('1200');
+  await heading.click();
+  const held = window.getByRole('listitem').filter({ hasText: '食い違いの欄で選ぶまで' });
+  await expect.element(held).toMatchTextContent(/赤・ラクマ/);
+});
+
 test('the only variation that is left costs what stands in the field, whatever it cost among others', async () => {
   const { listingSettings, variations } = SAMPLE_PRICED_PRODUCT;
   const opened = openedPage(undefined, {
