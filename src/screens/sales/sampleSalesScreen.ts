@@ -78,7 +78,7 @@ export function sampleSalesPorts(
           productId,
           name: productId === 7 ? 'デニムジャケット' : 'マグカップ',
           variations: [
-            { variationId: productId * 10, name: 'M', stock: 1 },
+            { variationId: productId * 10, name: 'M', stock: 2 },
             ...(productId === 7 ? [{ variationId: 71, name: 'L', stock: 2 }] : []),
           ],
         }),

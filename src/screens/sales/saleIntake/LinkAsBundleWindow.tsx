@@ -30,6 +30,7 @@ export function LinkAsBundleWindow({
   const { record: bundleListing } = listingReading;
   const { product, variationChoice } = target;
   const variationId = variationChoice?.variationId;
+  const stock = product?.variations.find((one) => one.variationId === variationId)?.stock ?? 0;
   return (
     <LinkingForm
       {...linking}
@@ -61,7 +62,7 @@ export function LinkAsBundleWindow({
       >
         中身に加える
       </button>
-      {components.some((component) => component.variationId === variationId) && (
+      {stock > 1 && components.some((component) => component.variationId === variationId) && (
         <p className="text-xs leading-5 text-ink-soft">{COUNTED_ONCE_TEXT}</p>
       )}
     </LinkingForm>
