@@ -37,6 +37,8 @@ export type ProductContentEditing = ProductContentInputs & {
   /** As read. */
   readonly content: ProductContentSectionValues;
   readonly textLimits: TextLimits;
+  /** The page shows what the marketplaces make of the name as it is saved. */
+  readonly isShorteningTold: boolean;
   readonly variationTitleLengths: readonly number[];
   readonly name: ContentTextEditing;
   readonly description: ContentTextEditing;

@@ -8,18 +8,19 @@ import type { ProductContentEditing } from './ProductContentEditingScope.tsx';
 
 /** Grows with the name, which stays one line of text. */
 export function ProductNameField({ editing }: { readonly editing: ProductContentEditing }) {
-  const { name, textLimits } = editing;
+  const { isShorteningTold, name, textLimits } = editing;
+  const guide = textLengthGuideOf(
+    GuidedTextKind.TITLE,
+    name.text,
+    PRODUCT_NAME_MAXIMUM_LENGTH,
+    textLimits.titleLimits,
+  );
   return (
     <ContentTextField
       label="商品名"
       textEditing={name}
       editing={editing}
-      guide={textLengthGuideOf(
-        GuidedTextKind.TITLE,
-        name.text,
-        PRODUCT_NAME_MAXIMUM_LENGTH,
-        textLimits.titleLimits,
-      )}
+      guide={guide && isShorteningTold ? { ...guide, guideText: null } : guide}
       textOfTyped={nameWithoutLineBreaks}
       onKeyDown={(event) => keepEnterInsideField(event)}
       className={OVERVIEW_NAME_FIELD_CLASS}

@@ -334,3 +334,17 @@ test('the title of a variation is saved before the AI shortens it', async () => 
     .poll(() => shorten)
     .toHaveBeenCalledExactlyOnceWith(1, '革のブーツ S', '革のブーツ S');
 });
+
+test('what the marketplaces make of a long name is told once', async () => {
+  const shortened = [{ listingSwitchId: 1, titleToSend: '長い靴の名', isTitleShortened: true }];
+  const listingSettings = [
+    { platformCode: 'RAKUMA', releaseCause: null, listingPages: [], listingSwitches: shortened },
+  ] as unknown as ProductDetail['listingSettings']; // no more is read
+  const opened = openedProduct({ ...DRAFT, name: '長い靴の名前', listingSettings });
+  draw(<Section opened={opened} />);
+  const guide = page.getByText('上限に収まるようタイトルを短くして出品します', { exact: false });
+  await expect.element(name).toHaveValue('長い靴の名前');
+  await expect.element(guide).not.toBeInTheDocument();
+  await name.fill('もっと長い靴の名前');
+  await expect.element(guide).toBeVisible();
+});

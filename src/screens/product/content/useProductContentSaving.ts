@@ -35,6 +35,7 @@ import { productTextLimitsOf } from '../fields/textLengthGuide.ts';
 import { hasAiGeneratedTextArrived, isContentEditingLockedByAiGeneration } from './aiGeneration.ts';
 import { variationTitleLengthsOf } from './aiTitleShortening.ts';
 import type { ProductContentEditing, ProductContentInputs } from './ProductContentEditingScope.tsx';
+import { titleShorteningNoticesOf } from './titleShorteningNotices.ts';
 
 /** A draft's texts are saved as the seller leaves them, those of a listed product by the button. */
 export function useProductContentSaving(
@@ -108,6 +109,7 @@ export function useProductContentSaving(
     productId: product.productId,
     content,
     textLimits: productTextLimitsOf(product),
+    isShorteningTold: !name.hasUnsavedText && titleShorteningNoticesOf(product).length > 0,
     variationTitleLengths: variationTitleLengthsOf(
       product.listingSettings,
       product.detailPlatforms ?? [],
