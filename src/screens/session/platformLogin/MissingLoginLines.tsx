@@ -1,8 +1,12 @@
 import type { ReactNode } from 'react';
+import {
+  NoticeBandPressingKind,
+  NoticeBandTone,
+} from '#screens/catalogue/bands/noticeBandPolicy.ts';
+import { NoticeFollowUpKind } from '#screens/catalogue/notices/noticeFollowUpPolicy.ts';
 import { loginWaitingAttentionTextOf } from '#screens/catalogue/platformLogins/loginStandingTexts.ts';
 import { PlatformLoginStanding } from '#screens/catalogue/platformLogins/platformLoginStanding.ts';
-import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
-import { EventColumnInset } from '#screens/kit/eventLines/EventGroupColumn.tsx';
+import { NoticeBand } from '#screens/kit/bands/NoticeBand.tsx';
 import type { PlatformAccountMark } from '#screens/navigation/platformAccountMark.ts';
 import { useSharedScreenTopBar } from '#screens/navigation/screenTopBarSharing.tsx';
 import { useAwaitedLogin } from './useAwaitedLogin.ts';
@@ -27,19 +31,19 @@ export function MissingLoginLines({
   );
   if (missing.length === 0) return otherwise;
   return (
-    <EventColumnInset className="flex flex-col gap-2 py-2 text-sm leading-6">
+    <div className="flex flex-col gap-2 in-data-event-column:@max-pane/screen:px-4 in-data-event-column:@max-pane/screen:pt-4">
       {missing.map((mark) => (
-        <MissingLoginLine
+        <MissingLoginBand
           key={mark.platform.platformCode}
           mark={mark}
           consequenceText={consequenceText}
         />
       ))}
-    </EventColumnInset>
+    </div>
   );
 }
 
-function MissingLoginLine({
+function MissingLoginBand({
   mark,
   consequenceText,
 }: {
@@ -48,19 +52,24 @@ function MissingLoginLine({
 }) {
   const login = useAwaitedLogin(mark);
   return (
-    <p className="text-warning">
-      {loginWaitingAttentionTextOf(mark.platform.platformName, null)}
-      {consequenceText && `。${consequenceText}`}{' '}
-      {login && (
-        <button
-          type="button"
-          disabled={login.isSending}
-          onClick={login.onPress}
-          className={buttonLinkClass}
-        >
-          {login.label}
-        </button>
-      )}
-    </p>
+    <NoticeBand
+      tone={NoticeBandTone.ATTENTION}
+      text={loginWaitingAttentionTextOf(mark.platform.platformName, null)}
+      supplement={consequenceText}
+      isSupplementForWidePlacementOnly={false}
+      {...(login && {
+        pressing: {
+          kind: NoticeBandPressingKind.FOLLOW_UPS,
+          followUps: [
+            {
+              kind: NoticeFollowUpKind.OPERATION,
+              label: login.label,
+              isInProgress: login.isSending,
+              onPress: login.onPress,
+            },
+          ],
+        },
+      })}
+    />
   );
 }
