@@ -56,6 +56,13 @@ test('the newest comes first, and at one moment a notification before a sale to 
   ]);
 });
 
+test('a sold listing that has nothing but its ID names it once', () => {
+  const unknown = { listingTitle: null, product: null, externalItemId: 'x9' };
+  const [attention] = saleAttentionsOf([], [sampleSaleIntake(1, unknown)], NOW, {});
+  const texts = [attention?.subject?.name, ...(attention?.bodyTexts ?? [])].join(' ');
+  expect(texts.match(/x9/g)).toHaveLength(1);
+});
+
 // Only whether they are there matters.
 const ANSWER_PORTS = { answerPorts: {}, doubleSaleAnswerServerPort: {} } as AnswerWindowPorts;
 

@@ -24,10 +24,12 @@ export function describeSaleIntake(
 ): SaleIntakeDescription {
   const { externalItemId, platformName, quantity, soldPrice } = intake;
   const itemIdText = `出品 ID ${externalItemId}`;
+  const headline = intake.listingTitle ?? intake.product?.productName ?? titleRead ?? itemIdText;
   return {
-    headline: intake.listingTitle ?? intake.product?.productName ?? titleRead ?? itemIdText,
+    headline,
     factTexts: [
-      `${platformName}・${itemIdText}`,
+      platformName,
+      ...(headline === itemIdText ? [] : [itemIdText]),
       soldPrice === null ? SOLD_PRICE_PENDING_TEXTS.inCard : `${formatNumberJa(soldPrice)} 円`,
       ...(quantity >= 2 ? [`${quantity} 個`] : []),
     ],
