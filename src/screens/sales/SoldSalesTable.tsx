@@ -167,7 +167,8 @@ function columnsOf({
       place: CardTablePlace.BODY,
       ...isTableOnly,
       cellClassName: 'align-top',
-      valueOf: (view) => <Platform view={view} />,
+      // Its mark says it where the product's name needs the room.
+      valueOf: (view) => <Platform view={view} nameClassName="@max-[60rem]/table:sr-only" />,
     },
     {
       columnName: 'quantity',
@@ -249,11 +250,14 @@ function TradeBadge({ view: { tradeBadge } }: ViewInputs) {
   );
 }
 
-function Platform({ view: { sale } }: ViewInputs) {
+function Platform({
+  view: { sale },
+  nameClassName,
+}: ViewInputs & { readonly nameClassName?: string }) {
   return (
     <span className="flex min-w-0 items-center gap-1.5">
       <PlatformLogo platform={sale} isDecorative />
-      <span className="truncate">{sale.platformName}</span>
+      <span className={cn('truncate', nameClassName)}>{sale.platformName}</span>
     </span>
   );
 }
