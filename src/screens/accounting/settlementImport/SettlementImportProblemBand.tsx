@@ -6,6 +6,7 @@ import { isErrorNumberAppended } from '#screens/catalogue/notices/noticeTextPoli
 import { NoticeBand } from '#screens/kit/bands/NoticeBand.tsx';
 import type { SettlementImportWindowOpening } from './SettlementImportLine.tsx';
 import type { SettlementImportColumnsView } from './settlementImportColumns.ts';
+import { isSettlementImportLeftToMainPc } from './settlementImportStatuses.ts';
 import { describeSettlementImportSummary } from './settlementImportSummary.ts';
 
 export function SettlementImportProblemBand({
@@ -17,11 +18,14 @@ export function SettlementImportProblemBand({
 }) {
   const { bandNotice } = describeSettlementImportSummary(columnsView);
   if (!bandNotice) return null;
+  const errorNumber = isErrorNumberAppended(bandNotice) ? bandNotice.errorNumber : undefined;
   return (
     <NoticeBand
-      tone={NoticeBandTone.ATTENTION}
+      // That another PC does it is no fault.
+      {...(isSettlementImportLeftToMainPc(bandNotice.errorNumber)
+        ? { tone: NoticeBandTone.PLAIN }
+        : { tone: NoticeBandTone.ATTENTION, errorNumber })}
       text={bandNotice.text}
-      {...(isErrorNumberAppended(bandNotice) && { errorNumber: bandNotice.errorNumber })}
       pressing={{
         kind: NoticeBandPressingKind.OPENS_DETAIL,
         label: '詳しく',

@@ -4,6 +4,7 @@ import {
   NoticeBandPressingKind,
   NoticeBandTone,
 } from '#screens/catalogue/bands/noticeBandPolicy.ts';
+import { ImportScreenErrorNumber } from '#screens/catalogue/errors/importScreenErrorNumber.ts';
 import { NoticeFollowUpKind } from '#screens/catalogue/notices/noticeFollowUpPolicy.ts';
 import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
@@ -109,9 +110,12 @@ function Warnings({ warnings }: Pick<ImportReadingMarks, 'warnings'>) {
       {[first, ...(areOthersShown ? others : [])].map((one) => (
         <NoticeBandWithLogin
           key={one.platformAccountId}
-          tone={NoticeBandTone.ATTENTION}
+          // That the main PC reads the lists is no fault.
+          {...(one.warning?.errorNumber ===
+          ImportScreenErrorNumber.SNAPSHOT_REFRESH_ONLY_ON_PC.number
+            ? { tone: NoticeBandTone.PLAIN }
+            : { tone: NoticeBandTone.ATTENTION, errorNumber: one.warning?.errorNumber })}
           text={one.warning?.text ?? ''}
-          errorNumber={one.warning?.errorNumber}
           loginPort={platformLoginPort}
           loginPlatformCode={one.loginPlatformCode}
           {...(one === first &&
