@@ -138,7 +138,7 @@ export function MoneyInput({
           setIsFocused(false);
           onLeave();
         }}
-        className="min-w-0 flex-1 bg-transparent text-right text-sm font-semibold tabular-nums outline-none placeholder:font-normal pointer-coarse:text-lg"
+        className="min-w-0 flex-1 bg-transparent text-right text-sm font-semibold tabular-nums text-ellipsis outline-none placeholder:text-xs placeholder:font-normal pointer-coarse:text-lg"
       />
     </label>
   );

@@ -41,7 +41,7 @@ export const CLASSES_OF_SHAPE: Readonly<Record<PlatformChoiceListShape, ShapeCla
     checkboxColumn: 'w-12 pointer-coarse:w-13.5',
     body: 'min-h-13 pointer-coarse:min-h-15',
     name: 'truncate font-medium',
-    status: 'truncate',
+    status: '',
     chevron: 'hidden pointer-coarse:flex',
   },
 };

@@ -68,7 +68,7 @@ function classesOf(placement: SummaryPlacement, shape: SummaryLineShape): TextCl
       return {
         both: 'items-center gap-3',
         labelArea: beside.labelArea,
-        summary: cn(beside.summary, shape === SummaryLineShape.BOXED && 'max-w-[60%]'),
+        summary: beside.summary,
       };
     case SummaryPlacement.BELOW_LABEL_ON_NARROW:
       return {
@@ -83,7 +83,7 @@ function classesOf(placement: SummaryPlacement, shape: SummaryLineShape): TextCl
 }
 
 const BESIDE_CLASSES_OF_SHAPE: Readonly<Record<SummaryLineShape, Omit<TextClasses, 'both'>>> = {
-  [SummaryLineShape.BOXED]: { labelArea: 'flex-1', summary: 'max-w-[45%] text-right' },
+  [SummaryLineShape.BOXED]: { labelArea: 'flex-1', summary: 'max-w-[60%] text-right' },
   [SummaryLineShape.FLUSH_PHONE]: { labelArea: 'max-w-[60%]', summary: 'flex-1 text-right' },
   [SummaryLineShape.FLUSH_WIDE]: { labelArea: 'w-38 shrink-0', summary: 'flex-1' },
   [SummaryLineShape.PANEL]: { labelArea: 'w-35 shrink-0', summary: 'flex-1' },

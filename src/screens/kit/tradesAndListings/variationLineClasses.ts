@@ -24,9 +24,9 @@ const tableWithPhotoClass =
 const tableWithoutPhotoClass =
   '@min-[38rem]/variation-lines:grid-cols-[minmax(4.5rem,1fr)_8.5rem_7.5rem_minmax(var(--more-width),auto)] @min-[38rem]/variation-lines:[grid-template-areas:"name_price_stock_more"]';
 const tableWithPhotoTextClass =
-  '@min-[38rem]/variation-lines:gap-x-2 @min-[38rem]/variation-lines:grid-cols-[minmax(5rem,4fr)_2.5rem_minmax(4rem,5fr)_8.5rem_7.5rem_minmax(4rem,2fr)_minmax(var(--more-width),auto)] @min-[38rem]/variation-lines:[grid-template-areas:"name_photo_link_price_stock_sku_more"]';
+  '@min-[38rem]/variation-lines:gap-x-2 @min-[38rem]/variation-lines:grid-cols-[minmax(5rem,4fr)_2.5rem_minmax(4rem,5fr)_8.5rem_7.5rem_minmax(4rem,3fr)_minmax(var(--more-width),auto)] @min-[38rem]/variation-lines:[grid-template-areas:"name_photo_link_price_stock_sku_more"]';
 const tableWithoutPhotoTextClass =
-  '@min-[38rem]/variation-lines:gap-x-2 @min-[38rem]/variation-lines:grid-cols-[minmax(5rem,3fr)_8.5rem_7.5rem_minmax(4rem,1fr)_minmax(var(--more-width),auto)] @min-[38rem]/variation-lines:[grid-template-areas:"name_price_stock_sku_more"]';
+  '@min-[38rem]/variation-lines:gap-x-2 @min-[38rem]/variation-lines:grid-cols-[minmax(5rem,2fr)_8.5rem_7.5rem_minmax(4rem,1fr)_minmax(var(--more-width),auto)] @min-[38rem]/variation-lines:[grid-template-areas:"name_price_stock_sku_more"]';
 
 export const VARIATION_LINE_WITH_PHOTO_GRID_CLASS = `${cardWithPhotoClass} ${tableWithPhotoClass}`;
 export const VARIATION_LINE_WITHOUT_PHOTO_GRID_CLASS = `${cardWithoutPhotoClass} ${tableWithoutPhotoClass}`;

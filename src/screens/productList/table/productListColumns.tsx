@@ -123,7 +123,10 @@ function tableColumnsOf({
       place: CardTablePlace.DETAIL,
       yielding: CardTableYielding.FIRST,
       valueOf: ({ skuColumn }) => (
-        <span title={skuColumn.firstSkuCode ?? undefined} className="block max-w-32 truncate">
+        <span
+          title={skuColumn.firstSkuCode ?? undefined}
+          className="line-clamp-2 max-w-32 whitespace-normal wrap-anywhere"
+        >
           {skuCellTextOf(skuColumn)}
         </span>
       ),
@@ -231,7 +234,7 @@ function cardColumnsOf({
           <ProductPlatformMarks product={product} surroundings={surroundings} />
           <ProductMarkBadges product={product} />
           {product.skuColumn.firstSkuCode !== null && (
-            <span className="ml-auto max-w-[40%] truncate text-xs text-ink-faint">
+            <span className="ml-auto max-w-full truncate text-xs text-ink-faint">
               {skuCellTextOf(product.skuColumn)}
             </span>
           )}
