@@ -147,10 +147,10 @@ function BandRow({
   return (
     <span
       className={cn(
-        'flex flex-wrap content-center items-baseline gap-x-2 gap-y-1 px-3 py-2',
+        'flex flex-wrap content-center items-baseline gap-x-2 gap-y-1 py-2',
         edge === NoticeBandEdge.BOXED
-          ? 'min-h-10.5 pointer-fine:min-h-9.5'
-          : 'min-h-11 pointer-fine:min-h-10',
+          ? 'min-h-10.5 px-3 pointer-fine:min-h-9.5'
+          : 'min-h-11 px-4 pointer-fine:min-h-10',
       )}
     >
       {/* In a narrow band what follows goes below a text that needs the whole line. */}

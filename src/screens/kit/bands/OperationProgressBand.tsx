@@ -102,7 +102,7 @@ export function OperationProgressBand({
       {resuming && (
         <>
           <p className="text-xs">{wholeCounts(resuming.hintText)}</p>
-          <div className="grid max-w-md grid-cols-2 gap-2">
+          <div className="grid max-w-lg grid-cols-2 gap-2">
             <button
               type="button"
               disabled={resuming.isAnswering}

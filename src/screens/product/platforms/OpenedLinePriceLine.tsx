@@ -46,7 +46,10 @@ export function OpenedLinePriceLine({
       className={cn(lineItemClass, 'scroll-mt-4')}
     >
       <div className={cn(unpressableLineClass, 'flex-wrap gap-y-1')}>
-        <span className="w-35 shrink-0">{OPENED_LINE_PRICE_LABEL}</span>
+        {/* Beside the first of several fields: in the middle of ten it would be out of sight. */}
+        <span className={cn('w-35 shrink-0', fields.length > 1 && 'self-start pt-7')}>
+          {OPENED_LINE_PRICE_LABEL}
+        </span>
         <div className={cn('min-w-0 flex-1', hasFields && 'max-w-xl basis-56')}>
           {hasFields && serverPort ? (
             <PlatformLinePriceFields
