@@ -3,7 +3,8 @@ import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
 import { notificationsOf, notify } from '../notifications/notify.ts';
 import type { Product } from '../products/product.ts';
 import type { PagePlace } from './sellFromPage.ts';
-import { findVariation, putBack, takeFromStock } from './soldPieces.ts';
+import { findVariation, isPerhapsCountedSince, putBack, takeFromStock } from './soldPieces.ts';
+import type { Trade } from './trade.ts';
 import { isSoldFrom } from './tradeLookup.ts';
 
 /**
@@ -18,9 +19,11 @@ export function moveSalesOfPage(
   variationIdOf: (listedVariationId: number) => number,
 ): boolean {
   const { seller } = surroundings;
+  const isCounted = (trade: Trade) =>
+    trade.cancellation !== null && isPerhapsCountedSince(seller, trade, trade.soldAt);
   const toMove = product.trades.flatMap((trade) => {
     const listed = page.listedVariations.find((one) => one.variationId === trade.variationId);
-    return listed && isSoldFrom(page, trade)
+    return listed && isSoldFrom(page, trade) && !isCounted(trade)
       ? [{ trade, variationId: variationIdOf(listed.listedVariationId) }]
       : [];
   });

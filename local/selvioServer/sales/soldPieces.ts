@@ -67,6 +67,16 @@ export function putBack(seller: SellerState, { quantity, variationId }: Pieces):
   return left;
 }
 
+/** Who has entered a stock since the sale may have counted its piece, and sold it again. */
+export function isPerhapsCountedSince(
+  seller: SellerState,
+  { variationId }: Pick<Pieces, 'variationId'>,
+  soldAt: string,
+): boolean {
+  const { stockChangedAt = null } = findVariation(seller, variationId)?.variation ?? {};
+  return stockChangedAt !== null && stockChangedAt > soldAt;
+}
+
 /** Pieces that were sold though there were none left, as far as nobody has settled it. */
 export function shortageOf({ products }: SellerState, variationId: number): number {
   return shortagesOf(products, null).get(variationId) ?? 0;

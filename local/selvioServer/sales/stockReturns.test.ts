@@ -128,11 +128,12 @@ test('the piece of a cancelled sale comes back to the product that counts it now
 });
 
 test.each([
-  { choice: 'KEEP_STOCK', stocks: [1, 0] },
-  { choice: 'RETURN_STOCK', stocks: [1, 1] },
+  { choice: 'KEEP_STOCK', countedStock: null, stocks: [1, 0] },
+  { choice: 'KEEP_STOCK', countedStock: 1, stocks: [1, 1] },
+  { choice: 'RETURN_STOCK', countedStock: null, stocks: [1, 1] },
 ])(
-  'a piece that came back from a buyer ($choice) lacks where its page belongs, and not where it was linked by mistake',
-  async ({ choice, stocks }) => {
+  'a piece that came back from a buyer ($choice, counted: $countedStock) lacks where its page belongs, and not where it was linked by mistake',
+  async ({ choice, countedStock, stocks }) => {
     putCoat(['RAKUMA']);
     seeSold('RAKUMA');
     endTrade((surroundings, place) => takeTradeState(surroundings, place, 'COMPLETED'));
@@ -145,6 +146,14 @@ test.each([
       listing_switch_ids_to_list: [],
       component_return_destinations: [],
     });
+    if (countedStock !== null) {
+      await post(`api/variations/${coat()?.variations[0]?.variationId}/change-stock/`, {
+        stock_before: 0,
+        stock_after: countedStock,
+        device_id: null,
+        is_page_ending_confirmed: false,
+      });
+    }
     await movePageTo(targetId);
     const { products } = sellerOf(server.state);
     expect(products.map(({ variations }) => variations[0]?.stock)).toEqual(stocks);

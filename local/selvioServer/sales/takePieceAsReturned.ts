@@ -3,7 +3,7 @@ import { restoreProduct } from '../products/productTrash.ts';
 import type { SellerState } from '../sellerState.ts';
 import { cancellationQuestionOf } from './cancellationQuestion.ts';
 import { questionAfter } from './saleCancellations.ts';
-import { findVariation, piecesOf, putBack } from './soldPieces.ts';
+import { findVariation, isPerhapsCountedSince, piecesOf, putBack } from './soldPieces.ts';
 import { tradesOfPage } from './tradeLookup.ts';
 
 /**
@@ -17,12 +17,7 @@ export function takePieceAsReturned(seller: SellerState, page: ListingPage): voi
     return;
   }
   const returned = piecesOf(sale.product, sale.trade);
-  // Who has entered a stock since the sale may have counted it, and sold it again.
-  const isPerhapsCounted = returned.some(({ variationId }) => {
-    const { stockChangedAt = null } = findVariation(seller, variationId)?.variation ?? {};
-    return stockChangedAt !== null && stockChangedAt > sale.trade.soldAt;
-  });
-  if (isPerhapsCounted) return;
+  if (returned.some((one) => isPerhapsCountedSince(seller, one, sale.trade.soldAt))) return;
   for (const pieces of returned) {
     cancellation.returnedQuantity += putBack(seller, pieces);
     const counting = findVariation(seller, pieces.variationId)?.product;
