@@ -20,7 +20,8 @@ export function DoubtfulProducts({
   if (items.length === 0) return null;
   const productIds = items.map(({ productId }) => productId);
   const others = uncheckedProductIds.filter((one) => !productIds.includes(one));
-  const isIncluded = others.length === uncheckedProductIds.length;
+  // One that has come into question since then is still to be changed.
+  const isIncluded = productIds.some((one) => !uncheckedProductIds.includes(one));
   return (
     <div className="flex flex-col gap-1">
       {/* biome-ignore lint/a11y/noLabelWithoutControl: the check box in it is a control */}
