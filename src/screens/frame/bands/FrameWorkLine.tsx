@@ -50,8 +50,8 @@ export function FrameWorkLine(inputs: FrameWorkLineInputs) {
     isBelowScreen && isQuestionOnScreen ? bands.filter((band) => !isAsking(band)) : bands,
     finished,
   );
-  // The list that the line opens has them, too. Below the screen they would lie on its main button.
   const login = useAwaitedLogin(view?.awaitedLogin ?? null);
+  // The list that the line opens has them, too. Below the screen they would lie on its main button.
   const hasOperations = !isBelowScreen && !(isQuestionOnScreen && view && isAsking(view));
   useDismissalAfterInteraction(
     view?.isDismissedAfterInteraction ? view.shownBulkOperationId : null,
