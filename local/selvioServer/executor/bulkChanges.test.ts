@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { recordSale } from '../sales/recordSale.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import { sellerOf } from '../sellerState.ts';
 import {
   accountId,
   change,
@@ -7,6 +9,7 @@ import {
   get,
   openServerForEachTest,
   PC,
+  pagesOf,
   pass,
   post,
   putCoat,
@@ -127,41 +130,18 @@ test('a bulk change has not arrived where the seller has yet to answer, which ho
 
 test('a refused price is sent when it is set in bulk again, and has failed nowhere once it is taken back', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI'] });
-  const pricesOf = (base_price: number) => ({
-    base_price,
-    variation_prices: {},
-    platform_prices: {},
-  });
-  const reprice = async (from: number, to: number) => {
-    pass(1000);
-    const id = await startInBulk(coatId, 'SET_PRICE', {
-      base_price_change: { kind: 'SET_TO', amount: to, adjustment: null },
-      platform_price_changes: {},
-    });
-    const [item] = (await get(`api/bulk-operations/${id}/pending-items/`)).body.pending_items;
-    await post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {
-      ...PC,
-      price_change: { read_prices: pricesOf(from), new_prices: pricesOf(to) },
-    });
-    pass(1000);
-    return id;
-  };
-  const refuse = async () => {
-    const [sync] = await claimPageSyncs('SELL');
-    const details = { error_number: 'E-1', platform_error_code: null, platform_message: null };
-    await reportSync(sync, { content_issue: { state: 'REJECTED_BY_PLATFORM', ...details } });
-  };
+  const reprice = (from: number, to: number) => repriceInBulk(coatId, from, to);
   const first = await reprice(1000, 900);
-  await refuse();
+  await refuseContent();
   const again = await reprice(900, 900);
   expect(await statesOf([first, again])).toEqual(['SUPERSEDED', 'AWAITING_RESULT']);
-  await refuse();
+  await refuseContent();
   const back = await reprice(900, 1000);
   expect(await statesOf([again, back])).toEqual(['SUPERSEDED', 'SUCCEEDED']);
   // The same goes for a price that the seller types on the product.
   for (const typed of [850, 1000]) {
     const refused = await reprice(1000, 800);
-    await refuse();
+    await refuseContent();
     const edit = (base_price: number) =>
       post(`api/products/${coatId}/edit-content/`, {
         base_price,
@@ -172,6 +152,55 @@ test('a refused price is sent when it is set in bulk again, and has failed nowhe
     await edit(1000);
   }
 });
+
+test('a refused bulk price is over once the seller takes over the price of another marketplace', async () => {
+  const coatId = putCoat({ listedOn: ['RAKUMA', 'MERCARI'] });
+  const refused = await repriceInBulk(coatId, 1000, 800);
+  await refuseContent();
+  const [sync] = await claimPageSyncs('SELL', 'RAKUMA');
+  await reportSync(sync, { is_content_sent: true });
+  const variation_id = variationIdOf(coatId) ?? 0;
+  change(coatId, ({ listingSettings: [setting] }, state) => {
+    sellerSettingsOf(sellerOf(state)).isPlatformPriceEnabled = false;
+    const seen = { variationId: variation_id, price: 900, changedAt: time.toISOString() };
+    setting?.pages[0]?.observed.prices.push(seen);
+  });
+  expect(await statesOf([refused])).toEqual(['FAILED']);
+  await post(`api/listing-pages/${pagesOf(coatId)[0]?.listingPageId}/resolve-price-mismatch/`, {
+    choice: 'COPY_PLATFORM_PRICE',
+    observed_prices: [{ variation_id, observed_price: 900 }],
+    copy_destination: 'ORIGIN_PRICE',
+    is_warned_content_sending_confirmed: false,
+    is_origin_price_change_confirmed: true,
+  });
+  expect(await statesOf([refused])).toEqual(['SUPERSEDED']);
+});
+
+async function repriceInBulk(productId: number, from: number, to: number): Promise<number> {
+  const pricesOf = (base_price: number) => ({
+    base_price,
+    variation_prices: {},
+    platform_prices: {},
+  });
+  pass(1000);
+  const id = await startInBulk(productId, 'SET_PRICE', {
+    base_price_change: { kind: 'SET_TO', amount: to, adjustment: null },
+    platform_price_changes: {},
+  });
+  const [item] = (await get(`api/bulk-operations/${id}/pending-items/`)).body.pending_items;
+  await post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {
+    ...PC,
+    price_change: { read_prices: pricesOf(from), new_prices: pricesOf(to) },
+  });
+  pass(1000);
+  return id;
+}
+
+async function refuseContent(): Promise<void> {
+  const [sync] = await claimPageSyncs('SELL');
+  const details = { error_number: 'E-1', platform_error_code: null, platform_message: null };
+  await reportSync(sync, { content_issue: { state: 'REJECTED_BY_PLATFORM', ...details } });
+}
 
 test('what is tidied away waits for no page that sells nothing and stays until a shop’s orders are done', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'] });

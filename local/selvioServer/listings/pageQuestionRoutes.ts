@@ -1,5 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { z } from 'zod';
+import { notePagesInStep } from '../bulkOperations/bulkKind.ts';
+import { replacingFailedItems } from '../bulkOperations/replacingFailedItems.ts';
 import { letPricesHold } from '../bulkOperations/startBulkOperation.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { dropPricesThatFollow } from '../products/unselectedPlatformPrices.ts';
@@ -115,31 +117,9 @@ export const pageQuestionRoutes: readonly Route[] = [
       const wasInStep = page.lastSent?.contentHash === contentHash;
       const before = shownPricesOf(place, settings);
       const outsideBefore = pricesOutsideRangeOf(seller, product);
-      if (destination === 'PLATFORM_PRICE') {
-        const [anyMismatch] = PLATFORMS[setting.platformCode].hasVariants ? mismatches : [];
-        for (const ownSwitch of setting.switches) {
-          // A page has one price there: what isn't on it yet could not join for another one.
-          const mismatch =
-            anyMismatch ?? mismatches.find((one) => one.variationId === ownSwitch.variationId);
-          if (mismatch) ownSwitch.platformPrice = mismatch.observedPrice;
-        }
-        dropPricesThatFollow(product);
-      } else {
-        const ownPriced = new Set(
-          product.variations.flatMap((one) => (one.price === null ? [] : [one.variationId])),
-        );
-        const basePrices = new Set(
-          mismatches
-            .filter(({ variationId }) => !ownPriced.has(variationId))
-            .map(({ observedPrice }) => observedPrice),
-        );
-        if (basePrices.size > 1) throw refusedWith('BASE_PRICE_NOT_SINGLE', 'E-MISMATCH-120');
-        for (const basePrice of basePrices) product.basePrice = basePrice;
-        for (const { observedPrice, variationId } of mismatches) {
-          const variation = product.variations.find((one) => one.variationId === variationId);
-          if (variation && variation.price !== null) variation.price = observedPrice;
-        }
-      }
+      replacingFailedItems(surroundings, () =>
+        takeOverPrices(place, mismatches, destination, refusedWith),
+      );
       const outside = pricesLeavingRange(outsideBefore, pricesOutsideRangeOf(seller, product));
       if (outside.length > 0) {
         throw refusedWith('FINAL_PRICE_OUTSIDE_PLATFORM_RANGE', 'E-MISMATCH-121', {
@@ -158,6 +138,7 @@ export const pageQuestionRoutes: readonly Route[] = [
       letPricesHold(surroundings, product);
       takeAsShown(place, mismatches);
       if (wasInStep) keepAsSent(place, settings);
+      notePagesInStep(surroundings, product);
       return {};
     },
   ),
@@ -215,6 +196,40 @@ function pageToResolve(
     throw refusedWith('PLATFORM_ACCOUNT_RELEASED', 'E-MISMATCH-004');
   }
   return found;
+}
+
+/** The prices that the page shows become the marketplace's own, or those of the product. */
+function takeOverPrices(
+  { product, setting }: PagePlace,
+  mismatches: ReturnType<typeof priceMismatchesOf>,
+  destination: 'PLATFORM_PRICE' | 'ORIGIN_PRICE',
+  refusedWith: (reason: string, errorNumber: string) => Refusal,
+): void {
+  if (destination === 'PLATFORM_PRICE') {
+    const [anyMismatch] = PLATFORMS[setting.platformCode].hasVariants ? mismatches : [];
+    for (const ownSwitch of setting.switches) {
+      // A page has one price there: what isn't on it yet could not join for another one.
+      const mismatch =
+        anyMismatch ?? mismatches.find((one) => one.variationId === ownSwitch.variationId);
+      if (mismatch) ownSwitch.platformPrice = mismatch.observedPrice;
+    }
+    dropPricesThatFollow(product);
+  } else {
+    const ownPriced = new Set(
+      product.variations.flatMap((one) => (one.price === null ? [] : [one.variationId])),
+    );
+    const basePrices = new Set(
+      mismatches
+        .filter(({ variationId }) => !ownPriced.has(variationId))
+        .map(({ observedPrice }) => observedPrice),
+    );
+    if (basePrices.size > 1) throw refusedWith('BASE_PRICE_NOT_SINGLE', 'E-MISMATCH-120');
+    for (const basePrice of basePrices) product.basePrice = basePrice;
+    for (const { observedPrice, variationId } of mismatches) {
+      const variation = product.variations.find((one) => one.variationId === variationId);
+      if (variation && variation.price !== null) variation.price = observedPrice;
+    }
+  }
 }
 
 /** The page is known to show the observed prices from now on, so what differs is sent. */
