@@ -19,6 +19,7 @@ import {
 
 test.each([
   [{ finishedAt: null }, '進めています', null],
+  [{ finishedAt: null, wasAborted: true }, '中止しました・送った分は進めています', null],
   [{ wasAborted: true }, '中止しました', '12 件すべてできました'],
   [{ itemCountByState: undefined }, '終わりました', null],
   [{ finishedAt: null, isAwaitingResumeAnswer: true }, null, null],

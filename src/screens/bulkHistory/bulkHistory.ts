@@ -50,7 +50,7 @@ export type BulkHistoryPaging = {
 export function bulkHistoryLineOf(
   operation: BulkHistoryRecord,
   resumeAnswer?: ResumeAnswerProgress,
-  unfinishedText = '進めています',
+  waitingText?: string,
 ): BulkHistoryLine {
   const { finishedAt, isAwaitingResumeAnswer, itemCountByState } = operation;
   return {
@@ -66,7 +66,7 @@ export function bulkHistoryLineOf(
       finishedAt && itemCountByState
         ? itemStateSummaryOf({ ...operation, itemCountByState }, operation.operationKind)
         : null,
-    statusText: statusTextOf(operation, unfinishedText),
+    statusText: statusTextOf(operation, waitingText),
     declinedLines: operation.declinedReasonCounts.map(
       ({ itemCount, reason }) => `見送り ${itemCount} 件: ${declinedReasonTextOf(reason)}`,
     ),
@@ -101,9 +101,13 @@ export function bulkHistoryPagingOf(
 
 function statusTextOf(
   { finishedAt, isAwaitingResumeAnswer, wasAborted }: BulkHistoryRecord,
-  unfinishedText: string,
+  waitingText: string | undefined,
 ): string | null {
   if (isAwaitingResumeAnswer) return null;
-  if (finishedAt === null) return unfinishedText;
+  if (finishedAt === null) {
+    return wasAborted
+      ? `中止しました・${waitingText ?? '送った分は進めています'}`
+      : (waitingText ?? '進めています');
+  }
   return wasAborted ? '中止しました' : '終わりました';
 }
