@@ -7,7 +7,6 @@ import { findPageOfItem } from '../listings/listingLookup.ts';
 import { notify } from '../notifications/notify.ts';
 import { type Route, route } from '../route.ts';
 import { skipped } from '../routeAnswer.ts';
-import { settleSalesOf } from '../sales/saleIntakes.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId, type SellerState } from '../sellerState.ts';
 import { claimTask, endClaim, isDue } from '../taskClaim.ts';
@@ -122,14 +121,12 @@ export const bundleAcceptTaskRoutes: readonly Route[] = [
             const ids = requestedListingsOf(seller, request).flatMap(
               ({ variation }) => variation?.variationId ?? [],
             );
-            const bundle = putBundleProduct(surroundings, ids, {
+            putBundleProduct(surroundings, ids, {
               ...content,
               platformAccountId,
               externalItemId,
               state: 'OPEN',
             });
-            // The buyer may have been quicker than the report.
-            settleSalesOf(surroundings, bundle);
             endIncompleteBundles(surroundings, ids);
           }
           request.state = 'BUNDLED';

@@ -1,12 +1,13 @@
 import { z } from 'zod';
 import { addListingSetting } from '../listings/addListingSetting.ts';
 import { type ListingPage, listingFieldValues } from '../listings/listing.ts';
-import type { findPage } from '../listings/listingLookup.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { openPage } from '../listings/openPage.ts';
 import { productCondition, productRecord } from '../products/product.ts';
 import { productOf } from '../products/productLookup.ts';
 import { refused } from '../routeAnswer.ts';
+import { settleSalesOf } from '../sales/saleIntakes.ts';
+import type { PagePlace } from '../sales/sellFromPage.ts';
 import { findVariation } from '../sales/soldPieces.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId } from '../sellerState.ts';
@@ -34,10 +35,11 @@ export type BundleListing = Omit<z.infer<typeof bundleListingFields>, 'shipping'
 
 /** Several products sold together become a product of their own, which takes its pieces from theirs. */
 export function putBundleProduct(
-  { now, seller, state }: ListingSurroundings,
+  surroundings: ListingSurroundings,
   componentVariationIds: readonly number[],
   listing: BundleListing,
-): NonNullable<ReturnType<typeof findPage>> {
+): PagePlace {
+  const { now, seller, state } = surroundings;
   const components = componentVariationIds.map((id) => findVariation(seller, id)?.product);
   const photos = components.flatMap((product) => product?.photos[0] ?? []);
   if (components.includes(undefined) || photos.length === 0) {
@@ -76,5 +78,8 @@ export function putBundleProduct(
   });
   const page = setting.pages.at(-1);
   if (!page) throw new Error('The page was not kept.');
-  return { page, product: kept, setting };
+  const place = { page, product: kept, setting };
+  // The buyer may have been quicker than whoever tells of it.
+  settleSalesOf(surroundings, place);
+  return place;
 }

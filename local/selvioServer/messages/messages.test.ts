@@ -105,16 +105,34 @@ test('two products that a buyer wants together are sold as one, and each loses i
   expect(products().map(({ variations }) => variations[0]?.stock)).toEqual([0, 0, 0]);
 });
 
-test('a bundle that was bought before its report takes the pieces as soon as the report comes', async () => {
-  const { claimId, post, result } = await bundleAcceptInHand();
-  const { platformAccountId } = itemOf('コート');
-  const sale = { platformAccountId, externalItemId: 'm-bundle', urlId: null } as const;
-  server.change((state) =>
-    detectSale({ seller: sellerOf(state), state, now }, { ...sale, detectedVia: 'RECONCILE' }),
-  );
-  await post(result, acceptedReportOf(claimId));
-  expect(products().map(({ variations }) => variations[0]?.stock)).toEqual([0, 0, 0]);
-});
+test.each(['the main PC', 'the seller'])(
+  'a bundle that was bought before Selvio knows it takes the pieces as soon as %s tells of it',
+  async (teller) => {
+    const { answer, claimId, post, result } = await bundleAcceptInHand();
+    const { platformAccountId } = itemOf('コート');
+    const sale = { platformAccountId, externalItemId: 'm-bundle', urlId: null } as const;
+    server.change((state) =>
+      detectSale({ seller: sellerOf(state), state, now }, { ...sale, detectedVia: 'RECONCILE' }),
+    );
+    const report = acceptedReportOf(claimId);
+    if (teller === 'the main PC') await post(result, report);
+    else {
+      await post(result, { claim_id: claimId, report_kind: 'UNCERTAIN' });
+      const { external_item_id, ...listing } = report.accepted_bundle_listing;
+      await post(`${answer}/confirm-bundle-listing/`, {
+        component_variation_ids: products().map(({ variations }) => variations[0]?.variationId),
+        bundle_listing: {
+          ...listing,
+          shipping: { payer: null, duration: null, origin_prefecture: null },
+        },
+        external_item_id,
+        url_id: null,
+        observed_state: 'OPEN',
+      });
+    }
+    expect(products().map(({ variations }) => variations[0]?.stock)).toEqual([0, 0, 0]);
+  },
+);
 
 test('a bundle is no longer accepted when one of its pieces was sold', async () => {
   const { answer, claim, get, post } = await acceptedBundleRequest();

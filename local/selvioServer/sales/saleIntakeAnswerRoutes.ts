@@ -201,7 +201,6 @@ export const saleIntakeAnswerRoutes: readonly Route[] = [
         urlId,
         state: 'OPEN',
       });
-      settleSale(surroundings, intake);
       return {};
     },
   ),
