@@ -123,10 +123,7 @@ function tableColumnsOf({
       place: CardTablePlace.DETAIL,
       yielding: CardTableYielding.FIRST,
       valueOf: ({ skuColumn }) => (
-        <span
-          title={skuColumn.firstSkuCode ?? undefined}
-          className="line-clamp-2 max-w-32 whitespace-normal wrap-anywhere"
-        >
+        <span title={skuCellTextOf(skuColumn)} className="block max-w-32 truncate">
           {skuCellTextOf(skuColumn)}
         </span>
       ),
