@@ -74,7 +74,7 @@ const COLUMNS: readonly CardTableColumn<SettlementLineView>[] = [
       <>
         <span className={cn(isReversal && 'text-danger')}>{kindText}</span>
         {reversalNote && (
-          <span className="block max-w-20 text-xs whitespace-normal text-ink-faint">
+          <span className="block text-xs whitespace-normal text-ink-faint in-data-[card-table-form=TABLE]:max-w-19">
             {reversalNote}
           </span>
         )}
@@ -86,12 +86,12 @@ const COLUMNS: readonly CardTableColumn<SettlementLineView>[] = [
     heading: '商品名',
     place: CardTablePlace.HEADING,
     isSubjectHeading: true,
-    cellClassName: textCellClass,
+    cellClassName: cn(textCellClass, 'in-data-[card-table-form=CARD]:w-full'),
     valueOf: ({ productNameText, quantityText }) => (
       <>
         <span
           title={productNameText}
-          className="block font-medium in-data-[card-table-form=TABLE]:max-w-32 in-data-[card-table-form=TABLE]:truncate @min-[72rem]/table:in-data-[card-table-form=TABLE]:max-w-44"
+          className="block font-medium in-data-[card-table-form=TABLE]:line-clamp-2 in-data-[card-table-form=TABLE]:max-w-28 in-data-[card-table-form=TABLE]:whitespace-normal @min-[72rem]/table:in-data-[card-table-form=TABLE]:max-w-44"
         >
           {productNameText}
         </span>
