@@ -123,7 +123,10 @@ function tableColumnsOf({
       place: CardTablePlace.DETAIL,
       yielding: CardTableYielding.FIRST,
       valueOf: ({ skuColumn }) => (
-        <span title={skuCellTextOf(skuColumn)} className="block max-w-32 truncate">
+        <span
+          title={skuColumn.firstSkuCode === null ? undefined : skuCellTextOf(skuColumn)}
+          className="block max-w-32 truncate"
+        >
           {skuCellTextOf(skuColumn)}
         </span>
       ),
