@@ -10,6 +10,7 @@ import {
   productToOpenOf,
   setAsideGroupsOf,
 } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
+import { bidLossTextOf } from '#screens/catalogue/confirmations/bidLoss.ts';
 import type { ExclusionReasonGroup } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ConfirmationCountSummary } from '#screens/kit/notices/ConfirmationCountSummary.tsx';
@@ -24,7 +25,6 @@ import type { FormReading } from '../bulkOperationOrder.ts';
 import { setAsideUncheckedProductsOf, targetProductsOf } from '../bulkOperationRequests.ts';
 import { allPlatformCodesOf } from '../bulkPlatformChoice.ts';
 import { FORM_KIND_BY_CHOICE } from '../forms/formKinds.tsx';
-import { BidLossNote } from '../forms/PlatformChecks.tsx';
 import {
   BULK_OPERATION_WINDOW_DESCRIPTIONS,
   BULK_OPERATION_WINDOW_TITLES,
@@ -104,10 +104,11 @@ export function BulkOperationWindow({
         <>
           {Fields && <Fields {...fieldsInputs} />}
           {pageEndingText && (
-            <div>
-              <p className="text-xs text-warning">{pageEndingText}</p>
-              <BidLossNote platformCodes={allPlatformCodesOf(context.selectedPlatforms)} />
-            </div>
+            // In one with what ends: no other change of stock costs a bid.
+            <p className="text-xs text-warning">
+              {pageEndingText}
+              {bidLossTextOf(allPlatformCodesOf(context.selectedPlatforms))}
+            </p>
           )}
         </>
       }
