@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { Product } from '../products/product.ts';
 import { recordSale } from '../sales/recordSale.ts';
 import { changeStock } from '../stock/changeStock.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
@@ -94,9 +95,16 @@ test('a lost login is asked for once, when something waits for it, and not while
   ]);
   const coatAttentions = async () =>
     (await get(`api/products/${coatId}/`)).body.product_view.attentions;
-  expect(await coatAttentions()).toEqual([]);
-  change(coatId, (coat) => changeStock(coat, coat.variations[0]?.variationId ?? 0, 0));
-  expect(await coatAttentions()).toMatchObject([{ kind: 'WAITING_FOR_LOGIN' }]);
+  const waitings: readonly ((coat: Product) => void)[] = [
+    (coat) => Object.assign(coat, { basePrice: 1200 }),
+    (coat) => changeStock(coat, coat.variations[0]?.variationId ?? 0, 0),
+  ];
+  for (const wait of waitings) {
+    expect(await coatAttentions()).toEqual([]);
+    change(coatId, wait);
+    expect(await coatAttentions()).toMatchObject([{ kind: 'WAITING_FOR_LOGIN' }]);
+    change(coatId, (coat) => Object.assign(coat, { basePrice: 1000 }));
+  }
   startOn(putCoat({}), 'RAKUMA');
   expect(await notificationsAfter(10)).toEqual([asking]);
 

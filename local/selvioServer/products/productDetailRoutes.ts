@@ -4,6 +4,7 @@ import { contentItem, itemsSentTo } from '../listings/contentItem.ts';
 import { FIXED_SHIPPING, isShippingValueTaken } from '../listings/effectiveShipping.ts';
 import { platformCode } from '../listings/listing.ts';
 import { isWithdrawalAwaited } from '../listings/pageEndings.ts';
+import { isPriceAwaited } from '../listings/pageSync.ts';
 import { relistRefusalOf } from '../listings/relist.ts';
 import { productDeletingPageCountOf } from '../listings/withdrawalChoice.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
@@ -166,7 +167,9 @@ function productViewOf(
         product.listingSettings.some(
           (one) =>
             one.platformAccountId === subject_id &&
-            (one.tasks.length > 0 || isWithdrawalAwaited(seller, product, one)),
+            (one.tasks.length > 0 ||
+              isWithdrawalAwaited(seller, product, one) ||
+              isPriceAwaited(product, one, settings)),
         ),
       ),
     ],
