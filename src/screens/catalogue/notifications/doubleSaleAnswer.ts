@@ -129,7 +129,7 @@ const TRADES_CHANGED_TEXT =
 export function tradesChangedNoticeOf({ isUnresolved }: CompetingSales): CustomerNotice {
   const text = isUnresolved
     ? TRADES_CHANGED_TEXT
-    : 'ほかの取引がキャンセルとして記録されていたため、選んだ取引は記録していません。';
+    : '先に対応が済んでいたため、選んだ取引は記録していません。';
   return { text, errorNumber: '' };
 }
 
