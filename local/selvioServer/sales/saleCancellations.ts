@@ -5,7 +5,7 @@ import { notify } from '../notifications/notify.ts';
 import type { Product } from '../products/product.ts';
 import { newId } from '../sellerState.ts';
 import { isSoldToOthers } from './competingSales.ts';
-import { piecesOf, putBack, shortageOf } from './soldPieces.ts';
+import { type Pieces, piecesOf, putBack, shortageOf } from './soldPieces.ts';
 import type { SaleCancellation, Trade } from './trade.ts';
 import { findPageOfTrade, type TradePlace } from './tradeLookup.ts';
 
@@ -53,7 +53,7 @@ export function cancelSale(
     cause,
     stockReturnState: isDoubleSale ? settledState : 'PENDING',
     returnedQuantity,
-    missingQuantity: isDoubleSale ? 0 : held.reduce((total, { quantity }) => total + quantity, 0),
+    missingQuantity: isDoubleSale ? 0 : quantityOf(held) - quantityOf(trade.uncountedPieces),
     isRelistAsked: returnedQuantity > 0,
   };
   trade.cancellation = cancellation;
@@ -75,6 +75,9 @@ export function cancelSale(
   });
   return cancellation;
 }
+
+const quantityOf = (pieces: readonly Pieces[]): number =>
+  pieces.reduce((total, { quantity }) => total + quantity, 0);
 
 const TITLE_BY_CAUSE: Readonly<Record<SaleCancellation['cause'], string>> = {
   CANCELLED: '取引がキャンセルされました',

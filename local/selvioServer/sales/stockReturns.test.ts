@@ -161,6 +161,28 @@ test.each([
   },
 );
 
+test('what was sold beyond the stock, and called valid, comes back to no product with its page', async () => {
+  putCoat(['RAKUMA'], 0);
+  seeSold('RAKUMA');
+  const targetId = server.change((state) => putProduct(state, { name: 'マフラー' }).productId);
+  const { get, post } = requestsTo(server);
+  const { notifications } = (await get('api/notifications/?offset=0&limit=9')).body;
+  await post(`api/notifications/${notifications[0].notification_id}/acknowledge-double-sale/`, {
+    unresolved_shortage_seen_by_seller: 1,
+  });
+  endTrade((surroundings, place) => takeTradeState(surroundings, place, 'CANCELLED'));
+  const { cancellation } = coat()?.trades[0] ?? {};
+  await post(`api/sale-cancellations/${cancellation?.saleCancellationId}/answer-stock-return/`, {
+    stock_return_choice: 'KEEP_STOCK',
+    return_destination_variation_id: null,
+    listing_switch_ids_to_list: [],
+    component_return_destinations: [],
+  });
+  await movePageTo(targetId);
+  const { products } = sellerOf(server.state);
+  expect(products.map(({ variations }) => variations[0]?.stock)).toEqual([0, 1]);
+});
+
 test('the question about a cancelled bundle tells the stock of its pieces, also of those on sale', async () => {
   putCoat(['RAKUMA'], 2);
   const [piece] = coat()?.variations ?? [];
