@@ -15,7 +15,7 @@ export function competingSalesOf(seller: SellerState, variationId: number): read
     .filter(isCompeting);
 }
 
-/** Others compete for the piece, or one has got it since the seller last counted. */
+/** Others compete for the piece, or one has got it, and the seller has not counted since either sale. */
 export function isSoldToOthers(
   seller: SellerState,
   { trade }: TradePlace,
@@ -24,7 +24,7 @@ export function isSoldToOthers(
   const countedAt = findVariation(seller, variationId)?.variation.stockChangedAt ?? '';
   const hasGotIt = (place: TradePlace) =>
     place.trade.cancellation === null &&
-    place.trade.soldAt > countedAt &&
+    [trade, place.trade].every(({ soldAt }) => soldAt > countedAt) &&
     piecesOf(place.product, place.trade).some((one) => one.variationId === variationId);
   return (
     competingSalesOf(seller, variationId).some((one) => one.trade.saleId !== trade.saleId) ||

@@ -123,6 +123,28 @@ test('who has taken a sold piece out of the stock by hand is asked about it once
   expect(coat()).toMatchObject({ variations: [{ stock: 0 }], trades: [{ shortages: [] }] });
 });
 
+test('who has sold another piece since then is asked about the cancelled one, too', async () => {
+  putCoat(['RAKUMA', 'MERCARI'], 0);
+  seeSold('RAKUMA');
+  const { post } = requestsTo(server);
+  await post(`api/variations/${coat()?.variations[0]?.variationId}/change-stock/`, {
+    stock_before: 0,
+    stock_after: 1,
+    device_id: null,
+    is_page_ending_confirmed: false,
+  });
+  seeSold('MERCARI');
+  const { externalItemId, platformAccountId } = itemOn('MERCARI');
+  await readList(platformAccountId, [
+    { external_item_id: externalItemId, trade_state: 'COMPLETED' },
+  ]);
+  endTrade((...told) => takeTradeState(...told, 'CANCELLED'));
+  expect(coat()?.trades).toMatchObject([
+    { cancellation: { stockReturnState: 'PENDING' } },
+    { cancellation: null, shortages: [] },
+  ]);
+});
+
 test('nobody is asked about the piece of a cancelled double sale once the other buyer has got it', async () => {
   putCoat(['RAKUMA', 'MERCARI']);
   seeSold('RAKUMA');
