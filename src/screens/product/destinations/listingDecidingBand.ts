@@ -6,6 +6,7 @@ import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts'
 import { isListingFailed } from '../facts/destinationDisplay.ts';
 import type { ListingDestination } from '../facts/listingDestinations.ts';
 import {
+  destinationLeavingOutVariationOf,
   HELD_BACK_FOR_SETTING_TEXT,
   ListingStartBlockKind,
   type ListingStartView,
@@ -57,6 +58,8 @@ export type ListingDecidingOperation = {
 export type ListingDecidingBandContent = {
   readonly status: ListingDecidingStatus;
   readonly operation: ListingDecidingOperation;
+  /** Only single variations are left to list. The button leads to this marketplace, which lists them. */
+  readonly variationsPlatformCode: string | null;
 };
 
 /** What the band under the marketplaces says, and what its button does. */
@@ -68,6 +71,7 @@ export function listingDecidingBandOf(
   if (start.targetText !== null) return bandWithTargetsOf(inputs, start, start.targetText);
   if (inputs.hasStartedListing && nextCreatedProductId !== null) {
     return {
+      variationsPlatformCode: null,
       status: statusOf('出品を受け付けました', {
         supplement: 'メイン PC が順に出品します',
         supplementTone: DecidingStatusTone.PLAIN,
@@ -88,7 +92,12 @@ export function listingDecidingBandOf(
     ? statusWithoutTargetOf(destinations, product, reason)
     : statusOf(reason);
   const unavailableReason = status.failedPlatformCode === null ? reason : status.text;
-  return { status, operation: startOperationOf(inputs, unavailableReason, []) };
+  return {
+    status,
+    operation: startOperationOf(inputs, unavailableReason, []),
+    variationsPlatformCode:
+      status.failedPlatformCode === null ? variationsPlatformCodeOf(destinations, product) : null,
+  };
 }
 
 function bandWithTargetsOf(
@@ -98,11 +107,22 @@ function bandWithTargetsOf(
 ): ListingDecidingBandContent {
   const unavailableReason = reasonHoldingStartOf(inputs);
   return {
+    variationsPlatformCode: null,
     status: statusOf(targetText, {
       supplement: unavailableReason ?? heldBackTextOf(heldBackNotices, inputs.destinations),
     }),
     operation: startOperationOf(inputs, unavailableReason, targetPlatformCodes),
   };
+}
+
+function variationsPlatformCodeOf(
+  destinations: readonly ListingDestination[],
+  product: ProductDetail,
+): string | null {
+  return listingStartBlockKindOf(destinations, product) ===
+    ListingStartBlockKind.ALL_CHOSEN_ALREADY_LISTED
+    ? (destinationLeavingOutVariationOf(destinations, product)?.platformCode ?? null)
+    : null;
 }
 
 function reasonHoldingStartOf({

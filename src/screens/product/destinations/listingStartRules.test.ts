@@ -204,6 +204,29 @@ test.each<
   });
 });
 
+test.each([
+  { stock: 1, leadsTo: 'RAKUMA' },
+  { stock: 0, leadsTo: null },
+])('the button leads to a size off sale that has $stock in stock: $leadsTo', (size) => {
+  const product = samplePlatformProductOf(
+    {
+      RAKUMA: {
+        listingPages: [samplePageOf()],
+        listingSwitches: [{}, { isOn: false }],
+      },
+    },
+    ['S', 'M'],
+  );
+  const band = bandOf({
+    ...product,
+    variations: product.variations.map((one) => ({
+      ...one,
+      stock: one.variationId === 2 ? size.stock : 1,
+    })),
+  });
+  expect(band.variationsPlatformCode).toBe(size.leadsTo);
+});
+
 test('the status leads to what needs the seller', () => {
   expect(bandOf(samplePlatformProductOf({ RAKUMA: {} })).status).toMatchObject({
     tone: DecidingStatusTone.ATTENTION,

@@ -9,6 +9,10 @@ import {
 import { cn } from '#screens/kit/basics/cn.ts';
 import { onlyFirstPress } from '#screens/kit/basics/pressRules.ts';
 import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
+import {
+  ProductScreenFocusKind,
+  productScreenAnchorIdOf,
+} from '#screens/navigation/screenPaths/productScreenPath.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { listingSwitchOffersForBundleProduct } from './bundleProductRules.ts';
 import {
@@ -25,6 +29,7 @@ import type { useListingSwitchActions } from './useListingSwitchActions.ts';
 
 type ListingSwitchRowInputs = {
   readonly offer: ListingSwitchOffer;
+  readonly anchorId?: string | undefined;
   readonly listingSetting: Pick<ListingSetting, 'listingSwitches' | 'listingPages'>;
   readonly variations: readonly Pick<ProductVariation, 'variationId' | 'name'>[];
   /** Also while another row of the marketplace does something. */
@@ -47,9 +52,16 @@ export function ListingSwitchRows({
     variations,
     canWithdraw: productDetailServerPort !== undefined,
   });
-  return listingSwitchOffersForBundleProduct(offers, bundlePage).map((offer) => (
+  const shownOffers = listingSwitchOffersForBundleProduct(offers, bundlePage);
+  const firstToTurnOn = shownOffers.find((offer) => offer.canTurnOn);
+  const anchorId = productScreenAnchorIdOf({
+    kind: ProductScreenFocusKind.LISTED_VARIATIONS,
+    platformCode: listingSetting.platformCode,
+  });
+  return shownOffers.map((offer) => (
     <ListingSwitchRow
       key={offer.listingSwitchId}
+      anchorId={offer === firstToTurnOn ? anchorId : undefined}
       offer={offer}
       listingSetting={listingSetting}
       variations={variations}
@@ -63,6 +75,7 @@ export function ListingSwitchRows({
 /** One variation on one marketplace. */
 export function ListingSwitchRow({
   offer,
+  anchorId,
   listingSetting,
   variations,
   isSending,
@@ -79,8 +92,9 @@ export function ListingSwitchRow({
   const turnOffLabel = listingSwitchTurnOffLabelOf(wording, variationName);
   return (
     <div
+      id={anchorId}
       data-listing-switch={listingSwitchId}
-      className="flex flex-wrap items-center justify-end gap-x-2 gap-y-1 text-sm"
+      className="flex scroll-mt-4 flex-wrap items-center justify-end gap-x-2 gap-y-1 text-sm"
     >
       {variationName !== null && <span className="font-medium">{variationName}</span>}
       {switchListingState?.isAwaitingStock && (
