@@ -3,6 +3,7 @@ import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNot
 import {
   AwaitingListingReason,
   CrossListingDisplayState,
+  ListingTaskState,
   type PlatformAccountReleaseCause,
 } from './listingStateEnums.ts';
 import type {
@@ -64,6 +65,17 @@ export function findListingTaskOf({
   listingSwitches,
 }: Pick<ListingSetting, 'listingSwitches'>): ListingTask | null {
   return listingSwitches.find((one) => one.listingTask !== null)?.listingTask ?? null;
+}
+
+/** On any marketplace, right now. */
+export function isBeingListed({
+  listingSettings,
+}: {
+  readonly listingSettings: readonly Pick<ListingSetting, 'listingSwitches'>[];
+}): boolean {
+  return listingSettings.some(({ listingSwitches }) =>
+    listingSwitches.some((one) => one.listingTask?.state === ListingTaskState.IN_FLIGHT),
+  );
 }
 
 /** Whether a variation can be listed by itself: also one that is off sale while others go on. */

@@ -62,7 +62,7 @@ describe('a failed answer of each kind becomes its notice', () => {
 解決しない場合は、エラー番号（E-SCREEN-104）を添えてお問い合わせください。`,
     ],
   ])('%o', (answer, number, text) => {
-    expect(noticeOfFailedAnswer(answer)).toEqual({ text, errorNumber: number });
+    expect(noticeOfFailedAnswer(answer)).toMatchObject({ text, errorNumber: number });
   });
 });
 

@@ -10,6 +10,8 @@ export type CustomerNotice = {
   readonly errorNumber: string;
   /** The first occurrence of the label in the text leads to the screen. */
   readonly screenLink?: { readonly label: string; readonly screenPath: string };
+  /** It is true only while the product is being listed. */
+  readonly isAboutListingInProgress?: true;
 };
 
 /** The notice of a failed answer on every screen that has no refusal texts of its own. */
@@ -21,7 +23,11 @@ export function noticeOfFailedAnswer(
     const text = refusalTextOfReason(answer.refusalReason);
     if (text !== null) {
       const isFault = !TEXT_BY_REASON_WITHOUT_FAULT.has(answer.refusalReason);
-      return { text, errorNumber: isFault ? answer.errorNumber : '' };
+      return {
+        text,
+        errorNumber: isFault ? answer.errorNumber : '',
+        ...(answer.refusalReason === LISTING_IN_PROGRESS && { isAboutListingInProgress: true }),
+      };
     }
   }
   return failureNoticeOf(answer, textValues);
@@ -69,6 +75,7 @@ function noticeOf(entry: {
   return { text: entry.customerGuide, errorNumber: entry.number };
 }
 
+const LISTING_IN_PROGRESS = 'LISTING_IN_PROGRESS';
 const MOVED_BEFORE = 'この出品は、ほかの画面で先に紐付け直されています。';
 
 /** Nothing has gone wrong: a number would look like it. */
@@ -103,7 +110,7 @@ const TEXT_BY_REFUSAL_REASON: ReadonlyMap<string, string> = new Map([
   ['VARIATION_NAME_DUPLICATED', '同じ種類名があります。別の名前にしてください。'],
   ['LISTING_SETTING_ABSENT', '出品先の設定が見つかりません。'],
   ['LISTING_SWITCH_ABSENT', '出品先が見つかりません。'],
-  ['LISTING_IN_PROGRESS', '出品の処理中です。終わるまでお待ちください。'],
+  [LISTING_IN_PROGRESS, '出品の処理中です。終わるまでお待ちください。'],
   ['ALREADY_ON_SALE', 'すでに出品中です。'],
   [
     'LISTING_AWAITING_ITEM_ID',

@@ -2,13 +2,20 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
+import { ListingTaskState } from '#screens/catalogue/product/listingStateEnums.ts';
+import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
+import {
+  samplePlatformProductOf,
+  sampleTaskOf,
+} from '#screens/product/platforms/samplePlatformProduct.ts';
 import { useFailedChange } from './useFailedChange.ts';
 
-type Tagged = { readonly tag: string };
+type Tagged = Pick<ProductDetail, 'listingSettings'> & { readonly tag: string };
 
 const NOTICE = { text: 'タグを変更できませんでした', errorNumber: '' };
+const tagged = (tag: string): Tagged => ({ tag, listingSettings: [] });
 const isDoneOn = ({ tag }: Tagged) => tag === '冬物';
 
 function TagButton({
@@ -18,13 +25,13 @@ function TagButton({
 }: {
   readonly record: Tagged;
   readonly account: SavingAccount;
-  readonly answer: Promise<{ readonly isLost: boolean }>;
+  readonly answer: Promise<{ readonly isLost: boolean; readonly notice?: CustomerNotice }>;
 }) {
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const { tell } = useFailedChange({ record, account, showNotice: setNotice });
   const change = async () => {
-    const { isLost } = await answer;
-    tell({ notice: NOTICE, isDoneOn: isLost ? isDoneOn : undefined });
+    const { isLost, notice: toldNotice = NOTICE } = await answer;
+    tell({ notice: toldNotice, isDoneOn: isLost ? isDoneOn : undefined });
   };
   return (
     <button type="button" onClick={() => void change()}>
@@ -41,12 +48,39 @@ test.each([
     account: new SavingAccount({ tellUnsaved: () => {} }),
     answer: Promise.resolve({ isLost }),
   };
-  const drawAnew = draw(<TagButton {...inputs} record={{ tag: '夏物' }} />);
+  const drawAnew = draw(<TagButton {...inputs} record={tagged('夏物')} />);
   const button = page.getByRole('button');
   await button.click();
   await expect.element(button).toHaveTextContent(NOTICE.text);
-  drawAnew(<TagButton {...inputs} record={{ tag: '冬物' }} />);
+  drawAnew(<TagButton {...inputs} record={tagged('冬物')} />);
   await expect.element(button).toHaveTextContent(shownText);
+});
+
+test('a refusal during a listing goes with it', async () => {
+  const notice = {
+    text: '出品の処理中です',
+    errorNumber: '',
+    isAboutListingInProgress: true,
+  } as const;
+  const inputs = {
+    account: new SavingAccount({ tellUnsaved: () => {} }),
+    answer: Promise.resolve({ isLost: false, notice }),
+  };
+  const beingListed = () => {
+    const listingTask = sampleTaskOf(ListingTaskState.IN_FLIGHT);
+    const { listingSettings } = samplePlatformProductOf({
+      RAKUMA: { listingSwitches: [{ listingTask }] },
+    });
+    return { ...tagged('夏物'), listingSettings };
+  };
+  const drawAnew = draw(<TagButton {...inputs} record={beingListed()} />);
+  const button = page.getByRole('button');
+  await button.click();
+  await expect.element(button).toHaveTextContent(notice.text);
+  drawAnew(<TagButton {...inputs} record={beingListed()} />);
+  await expect.element(button).toHaveTextContent(notice.text);
+  drawAnew(<TagButton {...inputs} record={tagged('夏物')} />);
+  await expect.element(button).toHaveTextContent('夏物');
 });
 
 test('a failure is told elsewhere when its view has gone', async () => {
@@ -54,7 +88,7 @@ test('a failure is told elsewhere when its view has gone', async () => {
   const answer = Promise.withResolvers<{ readonly isLost: boolean }>();
   const account = new SavingAccount({ tellUnsaved });
   const drawAnew = draw(
-    <TagButton account={account} answer={answer.promise} record={{ tag: '夏物' }} />,
+    <TagButton account={account} answer={answer.promise} record={tagged('夏物')} />,
   );
   await page.getByRole('button').click();
   drawAnew(null);
@@ -68,7 +102,7 @@ test('whoever leaves a lost change behind is told once more', async () => {
     account: new SavingAccount({ tellUnsaved }),
     answer: Promise.resolve({ isLost: true }),
   };
-  const drawAnew = draw(<TagButton {...inputs} record={{ tag: '夏物' }} />);
+  const drawAnew = draw(<TagButton {...inputs} record={tagged('夏物')} />);
   await page.getByRole('button').click();
   await expect.element(page.getByRole('button')).toHaveTextContent(NOTICE.text);
   expect(tellUnsaved).not.toHaveBeenCalled();

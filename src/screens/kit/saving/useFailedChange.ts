@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import { isBeingListed } from '#screens/catalogue/product/listingQueries.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
@@ -14,9 +15,10 @@ export type FailedChange<RecordValue> = {
 
 /**
  * For whoever changes something of a record without a field. Why it failed is told in the view, or beside
- * whatever the seller looks at once the view has gone; and no longer when a reading shows it done.
+ * whatever the seller looks at once the view has gone; and no longer when a reading shows it done, or that
+ * what stood in its way has passed.
  */
-export function useFailedChange<RecordValue>({
+export function useFailedChange<RecordValue extends Parameters<typeof isBeingListed>[0]>({
   record,
   account,
   showNotice,
@@ -59,10 +61,13 @@ export function useFailedChange<RecordValue>({
       }
       shownLoss.current = isDoneOn ? { notice, isDoneOn } : null;
       showNotice(notice);
+      const isUntrueOn =
+        isDoneOn ??
+        (notice.isAboutListingInProgress && ((latest: RecordValue) => !isBeingListed(latest)));
       lookForResult(
-        isDoneOn
+        isUntrueOn
           ? {
-              isDoneOn: (latest) => latest !== null && isDoneOn(latest),
+              isDoneOn: (latest) => latest !== null && isUntrueOn(latest),
               onFoundDone: () => {
                 shownLoss.current = null;
                 showNotice(null);
