@@ -196,6 +196,22 @@ test('a size that is yet to join a shop page takes over its price, too', async (
   ]);
 });
 
+test('a price changed on a shop page is asked about for all sizes, also for one without an id there', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI_SHOPS'], size: 'S' });
+  const variationId = await addVariation(coatId);
+  change(coatId, ({ listingSettings: [setting] }) => {
+    const listed = setting?.pages[0]?.listedVariations ?? [];
+    for (const small of [...listed]) {
+      listed.push({ ...small, variationId, externalVariantId: 'v-M' });
+      small.externalVariantId = null;
+    }
+  });
+  const shown = { code: 'MERCARI_SHOPS', variantIds: ['v-S', 'v-M'] } as const;
+  await seeOpen(pagesOf(coatId)[0], 900, shown);
+  const asked = pagesOf(coatId)[0]?.observed.prices.map((one) => one.variationId);
+  expect(asked).toEqual([variationIdOf(coatId), variationId]);
+});
+
 test('a price is taken over from one marketplace, though another one would not take its own', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI', 'RAKUMA'] });
   change(coatId, ({ listingSettings: [, onRakuma] }, state) => {

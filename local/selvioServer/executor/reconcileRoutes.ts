@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { awaitedUrlIdsOf } from '../imports/listingsAwaitingItemId.ts';
-import { listingFieldValues, variationIdsOn } from '../listings/listing.ts';
+import { listingFieldValues } from '../listings/listing.ts';
 import { findPageOfItem, findTask } from '../listings/listingLookup.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { reopenPage } from '../listings/reopenPage.ts';
@@ -10,6 +10,7 @@ import { bundleCandidateItemIdsOf, takeBundleCandidate } from '../messages/bundl
 import { takeMarketplaceBundle } from '../messages/marketplaceBundles.ts';
 import { type Route, route } from '../route.ts';
 import { notAccepted, skipped } from '../routeAnswer.ts';
+import { soldVariationIdOf } from '../sales/saleIntakes.ts';
 import { takePieceAsReturned } from '../sales/takePieceAsReturned.ts';
 import { takeTradeState } from '../sales/takeTradeState.ts';
 import { tradesByPageIdOf, tradesOfPage } from '../sales/tradeLookup.ts';
@@ -403,14 +404,9 @@ function takeObservation(
   if (page.state === 'OPEN') page.lastOnSaleAt = now.toISOString();
   // A sync under way changes these right now.
   if (page.state === 'ENDED' || isLeased(page, now)) return;
-  const [onlyVariationId] = variationIdsOn(page);
   const prices = seen.observed_prices.flatMap(({ external_variant_id, price }) => {
-    const listed = page.listedVariations.find(
-      (one) => external_variant_id !== null && one.externalVariantId === external_variant_id,
-    );
-    const isOnly = variationIdsOn(page).length === 1;
-    const variationId = listed?.variationId ?? (isOnly ? onlyVariationId : undefined);
-    return variationId === undefined ? [] : [{ variationId, price }];
+    const variationId = soldVariationIdOf(place, external_variant_id);
+    return variationId === null ? [] : [{ variationId, price }];
   });
   if (prices.length > 0) page.isForBidsAlone = false;
   observeContent(surroundings, place, { prices, fields: seen.observed_listing_fields });

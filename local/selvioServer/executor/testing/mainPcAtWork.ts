@@ -132,6 +132,7 @@ export async function seeOpen(
     isCrossListed = null,
     kind = 'OPEN',
     pageCount = 1,
+    variantIds = [''],
   }: {
     readonly code?: PlatformCode;
     /** Without a buyer. */
@@ -139,6 +140,7 @@ export async function seeOpen(
     readonly isCrossListed?: boolean | null;
     readonly kind?: string;
     readonly pageCount?: number;
+    readonly variantIds?: readonly string[];
   } = {},
 ): Promise<void> {
   const [{ next_page_position: _position, ...read }] = await assignedReads(code);
@@ -159,7 +161,9 @@ export async function seeOpen(
         external_item_id: page?.externalItemId,
         page_observation_kind: kind,
         ended_public_page: endedAt && { ended_at: endedAt, has_bids: false, is_cancelled: false },
-        observed_prices: price === null ? [] : [{ external_variant_id: '', price }],
+        observed_prices: variantIds.flatMap((external_variant_id) =>
+          price === null ? [] : { external_variant_id, price },
+        ),
         reaction_indicators: { like_count: 3, view_count: 20, comment_count: 0 },
         expiry_time_clue: null,
         cross_listing_mark: isCrossListed,
