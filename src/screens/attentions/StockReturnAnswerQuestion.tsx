@@ -40,6 +40,7 @@ import type { AttentionQuestion } from './attentionQuestions.ts';
 import {
   componentDestinationOf,
   EMPTY_STOCK_RETURN_INPUT,
+  isAnswerableAsSeen,
   isListingChoiceOpen,
   relistingPriceTextOf,
   type StockReturnInput,
@@ -121,8 +122,8 @@ export function StockReturnAnswerQuestion({
           (one) => one.cancellationQuestion && one.subjectId === saleCancellationId,
         );
         // Without a question the server tells why.
-        return !asked ||
-          JSON.stringify(asked.cancellationQuestion) === JSON.stringify(cancellationQuestion)
+        return !asked?.cancellationQuestion ||
+          isAnswerableAsSeen(cancellationQuestion, asked.cancellationQuestion, input)
           ? null
           : { text: '在庫か出品先が変わりました。もう一度ご確認ください。', errorNumber: '' };
       });

@@ -14,6 +14,7 @@ import {
 } from '#screens/product/platforms/samplePlatformProduct.ts';
 import {
   EMPTY_STOCK_RETURN_INPUT,
+  isAnswerableAsSeen,
   relistingPriceTextOf,
   type StockReturnInput,
   stockReturnAnswerOf,
@@ -167,6 +168,19 @@ test('an answer lists nothing that an earlier choice had opened', () => {
     listingSwitchIdsToList: [],
   });
   expect(stockReturnInputAfterStockChoice(input, KEEP_STOCK).listingSwitchIdsToList).toEqual([]);
+});
+
+test.each<[string, Partial<CancellationQuestion>, boolean]>([
+  [
+    'another size is listed',
+    { listingSwitchChoices: QUESTION.listingSwitchChoices.slice(0, 2) },
+    true,
+  ],
+  ['it is on sale there', { listingSwitchChoices: QUESTION.listingSwitchChoices.slice(1) }, false],
+  ['it was put back by hand', { soldVariation: variation(1, 1) }, false],
+])('whether an answer holds when %s meanwhile', (_name, changes, holds) => {
+  const latest = { ...QUESTION, ...changes };
+  expect(isAnswerableAsSeen(QUESTION, latest, inputWith(RETURN_STOCK))).toBe(holds);
 });
 
 test('what is listed again shows its price, which may still be that of a sale', () => {

@@ -95,6 +95,22 @@ export function stockReturnAnswerOf(
   };
 }
 
+/** Whether the answer meets what the seller saw. What happens to other variations doesn't matter to it. */
+export function isAnswerableAsSeen(
+  seen: CancellationQuestion,
+  latest: CancellationQuestion,
+  input: StockReturnInput,
+): boolean {
+  const [answered, asked] = [seen, latest].map((question) =>
+    JSON.stringify({
+      ...question,
+      returnDestinations: variationsGettingStockOf(question, input),
+      listingSwitchChoices: listableSwitchesOf(question, input),
+    }),
+  );
+  return answered === asked;
+}
+
 export function stockReturnListingChoicesOf(
   question: CancellationQuestion,
   input: StockReturnInput,
