@@ -82,14 +82,16 @@ test.each([
   await expect.element(button(productName)).toBeVisible();
 });
 
-test("a sale of the seller's second listing of a product leads to the product's stock", async () => {
+test("a sale of the seller's second listing takes a piece from the stock only if it is counted there", async () => {
   drawWindow(sampleSaleIntake(5), {
     linkSaleIntakeToProduct: async () => refusedFor('SELLING_PAGE_ALREADY_EXISTS'),
   });
   await button('商品に紐付ける').click();
   await button('マグカップ').click();
   await button('紐付ける').click();
-  await expect.element(page.getByRole('alert')).toMatchTextContent(/在庫を減らす.*対象外にする/);
+  await expect
+    .element(page.getByRole('alert'))
+    .toMatchTextContent(/在庫の数に入っているなら.*在庫はそのまま.*対象外にする/);
   await expect
     .element(page.getByRole('link', { name: '商品を開く' }))
     .toHaveAttribute('href', expect.stringContaining('listing/8?focus='));
