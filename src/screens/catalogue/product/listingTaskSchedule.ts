@@ -108,11 +108,10 @@ export function noticeOfScheduleAnswerFailure(
   answer: FailedServerAnswer,
   platformName: string,
 ): CustomerNotice {
-  if (answer.kind === ServerAnswerKind.REFUSED) {
-    const text = rereadGuideOf(answer) ?? TEXT_BY_REFUSAL_REASON.get(answer.refusalReason);
-    if (text) return { text, errorNumber: answer.errorNumber };
-  }
-  return noticeOfFailedAnswer(answer, { platformName });
+  const notice = noticeOfFailedAnswer(answer, { platformName });
+  if (answer.kind !== ServerAnswerKind.REFUSED) return notice;
+  const text = rereadGuideOf(answer) ?? TEXT_BY_REFUSAL_REASON.get(answer.refusalReason);
+  return text ? { ...notice, text, errorNumber: answer.errorNumber } : notice;
 }
 
 export function listingTaskCancellationConfirmationOf(

@@ -320,5 +320,6 @@ test('cancelling stops at the first listing that is being sent, and says so', as
   expect(failure && noticeOfScheduleAnswerFailure(failure, 'ラクマ')).toEqual({
     text: '出品の処理中です。処理が終わってから操作してください。',
     errorNumber: 'E-TASK-1',
+    isAboutListingInProgress: true,
   });
 });
