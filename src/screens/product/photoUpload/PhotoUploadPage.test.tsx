@@ -179,6 +179,16 @@ test('the one product that was made opens, and the screen is empty afterwards', 
   await expect.element(page.getByRole('region', { name: '写真の置き場' })).toBeVisible();
 });
 
+test('a photo whose time is unknown, and is another one at each look, becomes a product', async () => {
+  let time = 0;
+  const times = vi.spyOn(File.prototype, 'lastModified', 'get').mockImplementation(() => time++);
+  onTestFinished(() => times.mockRestore());
+  const { select, photosSent } = drawPage();
+  await select('a');
+  await page.getByRole('button', { name: '1 件の商品を作る' }).click();
+  await expect.poll(photosSent).toEqual([['a.jpg']]);
+});
+
 test('photos that are posted once more show the product that they have', async () => {
   drawPage();
   // An upload of the test's browser would change the files' time, by which they are known.

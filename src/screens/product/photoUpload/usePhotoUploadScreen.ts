@@ -398,7 +398,12 @@ function selectPhotos(
   // The file dialog may have been open since before the posting.
   if (postingProgress) return;
   const { photoFiles, nonPhotoFileCount } = sortOutPhotoFiles(files);
-  const { photoLineup, problems } = linePhotosUp(lineupBefore, photoFiles.map(photoIdentityOf));
+  // Once for each: a file whose time isn't known gives another one whenever it is asked.
+  const photos = photoFiles.map((photo) => ({ photoIdentity: photoIdentityOf(photo), photo }));
+  const { photoLineup, problems } = linePhotosUp(
+    lineupBefore,
+    photos.map(({ photoIdentity }) => photoIdentity),
+  );
   const nonPhotoNotice = noticeOfNonPhotoFiles(nonPhotoFileCount);
   store.setterOf('photoLineup')(photoLineup);
   store.setterOf('lineupNotices')([
@@ -409,7 +414,7 @@ function selectPhotos(
 
   const linedUpBefore = new Set(photoIdentitiesOf(lineupBefore));
   const linedUp = new Set(photoIdentitiesOf(photoLineup));
-  const photoByIdentity = new Map(photoFiles.map((photo) => [photoIdentityOf(photo), photo]));
+  const photoByIdentity = new Map(photos.map(({ photoIdentity, photo }) => [photoIdentity, photo]));
   reader.readOneByOne(
     [...photoByIdentity]
       .filter(([photoIdentity]) => linedUp.has(photoIdentity) && !linedUpBefore.has(photoIdentity))
