@@ -4,7 +4,13 @@ import { notAccepted, refused } from '../routeAnswer.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 import { excludedPlatformCounts, excludedPlatformCountsOf } from './bulkOperationCounts.ts';
-import { bulkItemState, isHeld, standingOf, taskStandingsOf } from './bulkProgress.ts';
+import {
+  type BulkItemStanding,
+  bulkItemState,
+  isHeld,
+  standingOf,
+  taskStandingsOf,
+} from './bulkProgress.ts';
 import { withLeftoversThatEnded } from './listingsLeftOnSale.ts';
 import { type BulkOperation, bulkOperationKind, bulkOperationsOf } from './startBulkOperation.ts';
 
@@ -50,9 +56,9 @@ export const bulkHistoryRoutes: readonly Route[] = [
           .map((operation) => withLeftoversThatEnded(seller, operation))
           .map((operation) => {
             const { createdAt, items } = operation;
-            const states = items.map((item) => standingOf(operation, item, tasks).state);
-            const countOf = (state: (typeof states)[number]) =>
-              states.filter((one) => one === state).length;
+            const standings = items.map((item) => standingOf(operation, item, tasks));
+            const countOf = (state: BulkItemStanding['state']) =>
+              standings.filter((one) => one.state === state).length;
             const undecidedCount = countOf('PENDING') + countOf('AWAITING_RESULT');
             const lastSentAt = items
               .flatMap(({ sentAt }) => sentAt ?? [])
@@ -68,13 +74,10 @@ export const bulkHistoryRoutes: readonly Route[] = [
               decided_item_count: items.length - undecidedCount,
               is_awaiting_resume_answer: isHeld(operation, now),
               excluded_platform_counts: excludedPlatformCountsOf(operation),
-              declined_reason_counts: declinedReasonCountsOf(
-                // One that a marketplace could not do either has failed, and counts once.
-                items.filter((_, place) => states[place] === 'DECLINED'),
-              ),
+              declined_reason_counts: declinedReasonCountsOf(standings),
               item_count_by_state: Object.fromEntries(
                 bulkItemState.options.map((state) => [state, countOf(state)]),
-              ) as Record<(typeof states)[number], number>, // every state stands among the options
+              ) as Record<BulkItemStanding['state'], number>, // every state stands among the options
             };
           }),
         total_count: operations.length,
@@ -229,8 +232,8 @@ function abort(operation: BulkOperation): void {
   for (const item of pending) item.outcome = 'ABORTED';
 }
 
-function declinedReasonCountsOf(items: BulkOperation['items']) {
-  const declined = items.filter(({ outcome }) => outcome === 'DECLINED');
+function declinedReasonCountsOf(standings: readonly BulkItemStanding[]) {
+  const declined = standings.filter(({ state }) => state === 'DECLINED');
   return [...Map.groupBy(declined, ({ reason }) => reason)].flatMap(([reason, group]) =>
     reason === null ? [] : [{ reason, item_count: group.length }],
   );

@@ -194,8 +194,8 @@ test('what has sold out or was stopped there is not called on sale, though a sho
   ).toEqual(['NO_PLATFORM_TO_SELL', 'NO_PLATFORM_TO_SELL', 'PRODUCT_ON_SALE', 'PRODUCT_ON_SALE']);
 });
 
-test('a listing that is taken back before anything was listed was not made', async () => {
-  const ids = ['Mug', 'Cup', 'Bag'].map((name) => put({ name }));
+test('a listing that is taken back or sold out before anything was listed was not made', async () => {
+  const ids = ['Mug', 'Cup', 'Bag', 'Vase'].map((name) => put({ name }));
   const platform_codes = ['MERCARI', 'RAKUMA'] as const;
   server.change((state) => {
     const seller = sellerOf(state);
@@ -238,10 +238,19 @@ test('a listing that is taken back before anything was listed was not made', asy
       listing_to_link: null,
     });
   }
+  server.change((state) => {
+    const vase = productOf(sellerOf(state), ids[3] ?? 0);
+    for (const { variationId } of vase.variations) changeStock(vase, variationId, 0);
+  });
   const withdrawal = orderOf('WITHDRAW', { platform_codes, listing_switch_ids: [] }, ids);
   await post('api/bulk-operations/', { ...withdrawal, creating_request_id: 'withdrawal' });
   expect((await get('api/bulk-operations/history/?offset=1&limit=1')).body).toMatchObject({
-    bulk_operations: [{ item_count_by_state: { SUCCEEDED: 1, SUPERSEDED: 2 } }],
+    bulk_operations: [
+      {
+        item_count_by_state: { SUCCEEDED: 1, SUPERSEDED: 2, DECLINED: 1 },
+        declined_reason_counts: [{ reason: 'OUT_OF_STOCK', item_count: 1 }],
+      },
+    ],
   });
 });
 

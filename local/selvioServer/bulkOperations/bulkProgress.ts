@@ -98,10 +98,12 @@ export function bulkProgressOf(operation: BulkOperation, tasks: TaskStandings): 
 const WORST_FIRST: readonly BulkItemState[] = [
   'AWAITING_RESULT',
   'FAILED',
-  'DECLINED',
   'UNCERTAIN',
   'WARNING_HELD',
 ];
+
+/** What counts where none of them was done. */
+const UNDONE_FIRST: readonly BulkItemState[] = [...WORST_FIRST, 'DECLINED', 'SUPERSEDED'];
 
 /** An item that waits for marketplaces stands as its tasks do, also where only a part of it was done. */
 export function standingOf(
@@ -115,9 +117,9 @@ export function standingOf(
   if (outcome === 'SUPERSEDED') return ownStanding;
   const left = tasksLeftOf(operation, item, tasks);
   const isNothingDone = outcome === 'DONE' && left.length === taskIds.length;
-  const worst =
-    WORST_FIRST.find((one) => left.some((task) => task.state === one)) ??
-    (isNothingDone ? 'SUPERSEDED' : null);
+  const worst = (isNothingDone ? UNDONE_FIRST : WORST_FIRST).find((one) =>
+    left.some((task) => task.state === one),
+  );
   return left.find((task) => task.state === worst) ?? ownStanding;
 }
 
@@ -192,6 +194,7 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
         put(listingTaskId, isHeld ? 'WARNING_HELD' : state, errorNumber, { platformAccountId });
       }
       for (const id of setting.givenUpTaskIds) put(id, 'GIVEN_UP', null);
+      for (const id of setting.soldOutTaskIds) standings.set(id, [SOLD_OUT]);
       for (const page of setting.pages) {
         const { contentIssue } = page;
         const isMismatching = isHeldByMismatch(product, setting, page, settings);
@@ -241,15 +244,20 @@ export function isToldOfStock({ action, variations }: PageSync): boolean {
   );
 }
 
-/** Of a listing that was sold or ended before it could be imported. */
-const LISTING_GONE: TaskStanding = {
+const declinedTask = (reason: string, errorNumber: string): TaskStanding => ({
   state: 'DECLINED',
-  reason: 'LISTING_SOLD_OR_ENDED',
-  errorNumber: 'E-IMPORT-307',
+  reason,
+  errorNumber,
   platformAccountId: null,
   page: null,
   part: null,
-};
+});
+
+/** Of a listing that was sold or ended before it could be imported. */
+const LISTING_GONE = declinedTask('LISTING_SOLD_OR_ENDED', 'E-IMPORT-307');
+
+/** The last piece was gone before its turn came. */
+const SOLD_OUT = declinedTask('OUT_OF_STOCK', 'E-BULK-202');
 
 const UNKNOWN_PLATFORM_ANSWER = 'E-PLATFORM-001';
 

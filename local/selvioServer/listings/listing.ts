@@ -260,6 +260,8 @@ export const listingSettingRecord = z.object({
   tasks: z.array(listingTaskRecord).default([]),
   /** Of those that were called off before anything was listed. */
   givenUpTaskIds: z.array(z.int()).default([]),
+  /** Of those that had nothing to list any more: all pieces were gone. */
+  soldOutTaskIds: z.array(z.int()).default([]),
   /** The latest one is the last. */
   pages: z.array(listingPageRecord).default([]),
 });

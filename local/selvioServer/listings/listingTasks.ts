@@ -1,5 +1,5 @@
 import { PLATFORMS } from '../masters/platforms.ts';
-import type { Product } from '../products/product.ts';
+import { type Product, totalStockOf } from '../products/product.ts';
 import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
@@ -74,8 +74,13 @@ export function variationIdsToList(
 
 /** After any change that may leave nothing to list: stock and its allocation, switches, variations, trash. */
 export function dropEmptyTasks(product: Product): void {
+  const isSoldOut = totalStockOf(product) === 0;
   for (const setting of product.listingSettings) {
-    giveUpTasks(setting, (task) => variationIdsToList(product, setting, task).length === 0);
+    giveUpTasks(
+      setting,
+      (task) => variationIdsToList(product, setting, task).length === 0,
+      isSoldOut ? setting.soldOutTaskIds : setting.givenUpTaskIds,
+    );
   }
 }
 
@@ -102,9 +107,10 @@ export function dropTasksWithoutReason(product: Product, settings: SellerSetting
 export function giveUpTasks(
   setting: ListingSetting,
   isGivenUp: (task: ListingTask) => boolean,
+  notedIds = setting.givenUpTaskIds,
 ): void {
   for (const task of dropTasks(setting, isGivenUp)) {
-    setting.givenUpTaskIds.push(task.listingTaskId);
+    notedIds.push(task.listingTaskId);
     keepReplacedPages(setting, task);
   }
 }
