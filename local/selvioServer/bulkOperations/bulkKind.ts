@@ -73,8 +73,8 @@ export type Done = DoneWork & {
   readonly kind: 'DONE' | 'LEFT_TO_MAIN_PC';
   /** The same order has already changed the product, and this one comes on top of it. */
   readonly isRepeated?: boolean;
-  /** A raise gives the product back the price from before a sale. */
-  readonly undoesSale?: boolean;
+  /** After as many such raises the product has its price from before a sale. After 0 it never has. */
+  readonly raisesUndoingSale?: number;
   /** Pieces come back in stock where the last one was sold. */
   readonly isSoldOut?: boolean;
   /** Of the marketplaces that leave the product out while others take it. */

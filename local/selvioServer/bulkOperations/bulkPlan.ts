@@ -87,7 +87,9 @@ export function itemsPlanOf(
   targets: BulkTargets,
   worked: readonly WorkedTarget[],
 ): z.infer<typeof itemsPlan> {
-  const undoesSale = worked.some(({ result }) => 'undoesSale' in result && result.undoesSale);
+  const undoesSale = worked.some(
+    ({ result }) => 'raisesUndoingSale' in result && result.raisesUndoingSale,
+  );
   const items = worked.map(({ name, productId, result }) => {
     const reason = result.kind === 'DECLINED' ? result.reason : null;
     const category = result.kind === 'DONE' ? result.adoptedCategory : undefined;
@@ -101,7 +103,7 @@ export function itemsPlanOf(
       ...('isRepeated' in result && result.isRepeated && { is_repeated: true as const }),
       ...(undoesSale &&
         result.kind === 'LEFT_TO_MAIN_PC' &&
-        !result.undoesSale &&
+        result.raisesUndoingSale !== 1 &&
         !result.isRepeated && { is_outside_sale: true as const }),
       ...(category && {
         adopted_category: {

@@ -184,6 +184,8 @@ test.each([
   [['-15'], false],
   [['-15', '-5'], true],
   [['-15', '-5', '5.26'], false],
+  [['-15', '-15'], true],
+  [['-15', 'typed', '-15'], false],
   [[], true],
 ])(
   'a raise after a sale marks what it gives no earlier price back (%j: %s)',
@@ -207,7 +209,15 @@ test.each([
         );
       });
     };
-    for (const percent of changes) changePrice(mug, percent);
+    for (const change of changes) {
+      if (change === 'typed') {
+        later(1);
+        const typed = { base_price: 1200, is_code_clearing_confirmed: false };
+        await post(`api/products/${mug}/edit-content/`, typed);
+      } else {
+        changePrice(mug, change);
+      }
+    }
     changePrice(plate, '-15');
     const order = adjustmentOf([mug, plate], { kind: 'PERCENT', adjustment_value: '17.65' });
     const { items } = (await post('api/bulk-operations/preview/', order)).body.items_plan;

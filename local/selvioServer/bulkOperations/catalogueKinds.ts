@@ -18,7 +18,7 @@ import { canHavePrices } from './changeProductPrices.ts';
 import { settingOrReason } from './listingKinds.ts';
 import { pricesAfterBulkChange } from './pricesAfterBulkChange.ts';
 import { isPriceChangeRepeated } from './repeatedPriceChange.ts';
-import { undoesSale } from './undoneSale.ts';
+import { raisesUndoingSale } from './undoneSale.ts';
 
 const MAX_STOCK = 2_147_483_647;
 
@@ -88,7 +88,7 @@ export const CATALOGUE_KINDS = {
           : {
               kind: 'LEFT_TO_MAIN_PC',
               isRepeated: isAddedToPrice && isPriceChangeRepeated(seller, product, parameters),
-              undoesSale: undoesSale(seller, product, parameters),
+              raisesUndoingSale: raisesUndoingSale(seller, product, parameters),
             };
       };
     },

@@ -106,6 +106,7 @@ export function isWaitingInBulkOperation(seller: SellerState, productId: number)
 export function letPricesHold(surroundings: Surroundings, product: Product): void {
   const { productId } = product;
   product.pricesChangedAt = surroundings.now.toISOString();
+  product.pricesTypedAt = product.pricesChangedAt;
   const isIt = (one: BulkOperationItem) => one.outcome === 'PENDING' && one.productId === productId;
   const { operations } = bulkOperationsOf(surroundings.seller);
   for (const operation of operations.filter(({ items }) => items.some(isIt))) {

@@ -5,26 +5,31 @@ import { settled } from '../settled.ts';
 import { type BulkOperation, bulkOperationsOf } from './startBulkOperation.ts';
 
 /**
- * Whether a raise takes back what bulk changes have taken off the product: 17.65% more after 15% less, and also
- * after 15% and 5% less and 5.26% more. What the seller has priced herself since then has left the sale.
+ * How many times a raise has to be made until it has taken back what bulk changes have taken off the product: once
+ * 17.65% more after 15% less, and also after 15% and 5% less and 5.26% more, but twice after 15% less twice. 0 is
+ * never. What the seller has priced herself since then has left the sale.
  */
-export function undoesSale(
+export function raisesUndoingSale(
   seller: SellerState,
-  { pricesChangedAt, productId }: Product,
+  { pricesTypedAt, productId }: Product,
   change: BulkOperation['parameters'],
-): boolean {
+): number {
   const raise = factorOf(change);
+  if (!raise || raise <= 1) return 0;
   const changes = changesByProductOf(settled(bulkOperationsOf(seller)), null).get(productId) ?? [];
-  if (!raise || raise <= 1 || changes.at(-1)?.sentAt !== pricesChangedAt) return false;
-  let factor: number | null = raise;
-  for (const { parameters } of changes.toReversed()) {
+  let raises = 0;
+  let factor = raise;
+  for (const { parameters, sentAt } of changes.toReversed()) {
     const earlier = factorOf(parameters);
-    factor = earlier && factor * earlier;
-    if (factor === null) return false;
+    if (earlier === null || (pricesTypedAt && sentAt <= pricesTypedAt)) break;
+    factor *= earlier;
     // The percentages have two decimals.
-    if (Math.abs(factor - 1) < 0.0005) return true;
+    if (Math.abs(factor - 1) < 0.0005) {
+      raises += 1;
+      factor = raise;
+    }
   }
-  return false;
+  return raises;
 }
 
 /** Null for what is no percentage. */

@@ -70,6 +70,8 @@ export const productRecord = z.object({
   basePrice: z.int().min(0),
   /** This price or another one of the product, by the seller. */
   pricesChangedAt: z.iso.datetime().nullable().default(null),
+  /** On the product itself, and by no bulk change. */
+  pricesTypedAt: z.iso.datetime().nullable().default(null),
   hasTextsOfAi: z.boolean().default(false),
   /** What a template makes of no name at all. */
   emptyName: z.string().default(''),

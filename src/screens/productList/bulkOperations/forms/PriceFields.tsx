@@ -129,7 +129,7 @@ export function DoubtfulPriceChanges({
       <DoubtfulProducts
         {...choice}
         choiceText={`この値上げで元の価格に戻らない ${outsideSale.length} 件も変える`}
-        warningText="下げていない商品や、ほかの下げ方もした商品です。値上げしても、元の価格にはなりません。"
+        warningText="下げていない商品や、ほかにも下げた商品です。値上げしても、元の価格にはなりません。"
         items={outsideSale}
       />
     </>
