@@ -452,6 +452,18 @@ test('what is still to be entered is no error, and the rest of the input counts 
   await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-780/);
 });
 
+test('the end of a sale on one marketplace tells what takes its prices back up', async () => {
+  drawList();
+  await checkOf('商品 1').click();
+  await button('価格変更').click();
+  const mercari = page.getByRole('combobox', { name: 'メルカリ', exact: true });
+  await mercari.selectOptions('今の価格からの増減');
+  await page.getByRole('textbox', { name: 'メルカリの増減の値' }).fill('20');
+  await expect.element(page.getByText(/^20% 下げた価格を元に戻すときは、25 と/)).toBeVisible();
+  await mercari.selectOptions('基準価格からの増減');
+  await expect.element(page.getByText(/下げた価格/)).not.toBeInTheDocument();
+});
+
 test('a counted stock is sent only after the seller has heard what was sold meanwhile', async () => {
   const saleOf = (saleId: number, productId: number) => ({
     saleId,

@@ -146,6 +146,10 @@ function PlatformPriceFields({ context, form, isDisabled, onChange }: BulkFields
         {platformsInSellerOrder(context.selectedPlatforms).map(({ platformCode, platformName }) => {
           const platformForm = form.platformChanges[platformCode] ?? UNTOUCHED_PLATFORM_PRICE_FORM;
           const isAdjusting = isAdjustingPlatformPrice(platformForm.kind);
+          const undoneSaleText =
+            platformForm.kind === PlatformPriceChangeKind.ADJUST_FROM_CURRENT &&
+            context.sellerSettings &&
+            undoneSaleTextOf(platformForm.adjustment, context.sellerSettings.sellerCommonSettings);
           const change = (changed: Partial<typeof platformForm>) =>
             onChange({
               ...form,
@@ -184,6 +188,7 @@ function PlatformPriceFields({ context, form, isDisabled, onChange }: BulkFields
                   onChange={(adjustment) => change({ adjustment })}
                 />
               )}
+              {undoneSaleText && <p className="text-xs sm:col-span-full">{undoneSaleText}</p>}
             </div>
           );
         })}
