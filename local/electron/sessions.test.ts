@@ -214,12 +214,17 @@ it('forgets what the pages of one site have stored, or of all', async () => {
       );
       const inPages = (code: string) =>
         Promise.all(pages.map((page) => page.executeJavaScript(code)));
+      // An open page hears a moment later that something is gone.
+      const draftsOnceGoneFrom = async (index: number): Promise<readonly unknown[]> => {
+        const drafts = await inPages("localStorage.getItem('draft')");
+        return drafts[index] === null ? drafts : draftsOnceGoneFrom(index);
+      };
       await inPages("localStorage.setItem('draft', 'd1')");
       await ofShop.clearStorageData({ origin: sites[0] ?? '', storages: ['localstorage'] });
       await ofShop.clearCache();
-      const some = await inPages("localStorage.getItem('draft')");
+      const some = await draftsOnceGoneFrom(0);
       await ofShop.clearStorageData();
-      return [some, await inPages("localStorage.getItem('draft')")];
+      return [some, await draftsOnceGoneFrom(1)];
     },
     [market, market.replace('127.0.0.1', '127.0.0.2')],
   );
