@@ -1,4 +1,7 @@
-import type { SaleIntakeAwaitingAnswer } from '#screens/catalogue/sales/saleRecords.ts';
+import {
+  type SaleIntakeAwaitingAnswer,
+  SaleIntakeAwaitingAnswerState,
+} from '#screens/catalogue/sales/saleRecords.ts';
 import type { ReadRecord } from '#screens/catalogue/saving/recordReading.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { RereadButton, RereadButtonForm } from '#screens/kit/operations/RereadButton.tsx';
@@ -33,9 +36,16 @@ export function SoldListing({
   return (
     <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
       <p role="status" className="text-sm leading-6 wrap-anywhere">
-        {record ? bundleListingSummaryOf(record) : '売れた出品を読んでいます…'}
+        {record ? listingTextOf(saleIntake, record) : '売れた出品を読んでいます…'}
       </p>
       {pageUrl && <PlatformPageLink url={pageUrl} />}
     </div>
   );
+}
+
+/** A listing looks sold also after its buyer has cancelled: what the seller is asked, it can't answer. */
+function listingTextOf({ state }: SaleIntakeAwaitingAnswer, listing: BundleListing): string {
+  return state === SaleIntakeAwaitingAnswerState.UNCONFIRMED
+    ? `「${listing.title}」`
+    : bundleListingSummaryOf(listing);
 }

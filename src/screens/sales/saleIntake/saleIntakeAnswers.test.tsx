@@ -114,6 +114,12 @@ test('a bundle holds each variation once, and the seller is told to count the ot
   expect(linkSaleIntakeAsBundle.mock.lastCall).toMatchObject([5, { componentVariationIds: [80] }]);
 });
 
+test('the question whether a listing has sold does not call it sold', async () => {
+  drawWindow(UNCONFIRMED, {});
+  await expect.element(page.getByText('「マグカップ 2 個セット」')).toBeVisible();
+  await expect.element(page.getByText(/取引が続いているかを.*確かめて/)).toBeVisible();
+});
+
 test('a sale counts as sold for the variation that only the seller knows', async () => {
   const treatSaleIntakeAsSold = vi
     .fn<SalesServerPort['treatSaleIntakeAsSold']>()
