@@ -124,6 +124,42 @@ test("the seller's own reply is no news, though the marketplace lists it as such
   await expect.element(tab('取引メッセージ')).toHaveTextContent('取引メッセージ1');
 });
 
+test('an own reply is no news either where the seller has gone on to the next buyer before it was sent', async () => {
+  await page.viewport(1280, 800);
+  let inboxes = [inboxWith(CAMERA, COAT)];
+  const inboxReading = new RecordReading(async () => ({ isRead: true, record: inboxes }));
+  const ports = sampleMessagesPorts([], { inboxReading });
+  const isGone = Promise.withResolvers<void>();
+  const { sendTradeMessage } = ports.messagesPort;
+  const messagesPort: typeof ports.messagesPort = {
+    ...ports.messagesPort,
+    sendTradeMessage: async (...message) => {
+      await isGone.promise;
+      return sendTradeMessage(...message);
+    },
+  };
+  draw(<Screen ports={{ ...ports, messagesPort }} />);
+  await line('カメラ').click();
+  await reply().fill('明日です。');
+  await page.getByRole('button', { name: '送る' }).click();
+  await line('コート').click();
+  isGone.resolve();
+  await expect.poll(() => ports.replySteps.readProgress().endedCountsByLine.size).toBe(1);
+  const ownReply = {
+    externalArrivalId: 'own',
+    arrivalText: '発送をお願いします',
+    arrivedAt: SAMPLE_NOW.toISOString(),
+  };
+  inboxes = [inboxWith({ ...CAMERA, ...ownReply }, COAT)];
+  await inboxReading.reread();
+  await expect.element(page.getByText(ownReply.arrivalText)).toBeVisible();
+  await expect.element(tab('取引メッセージ')).toHaveTextContent('取引メッセージ0');
+  const answer = { externalArrivalId: 'answer', arrivedAt: '2026-03-07T03:00:01.000Z' };
+  inboxes = [inboxWith({ ...CAMERA, ...answer }, COAT)];
+  await inboxReading.reread();
+  await expect.element(tab('取引メッセージ')).toHaveTextContent('取引メッセージ1');
+});
+
 test('messages that could not be read are read when the seller opens their line again', async () => {
   await page.viewport(1280, 800);
   const ports = sampleMessagesPorts([inboxWith(CAMERA)]);

@@ -183,6 +183,10 @@ export class TradeReplySteps {
     if (kind !== ReplyStepKind.SENDING) this.#keepStep(lineIdentity, EDITING_REPLY);
   };
 
+  /** The thread was not read again since: the seller has gone on. */
+  readonly isReplyUnseen = (lineIdentity: string): boolean =>
+    endedCountOf(this.#progress, lineIdentity) > 0 && !this.#readMessages.has(lineIdentity);
+
   /** As the thread was read: a reply that it shows has arrived, though nobody could tell at its end. */
   readonly settleSeenSending = (lineIdentity: string, messages: ReadMessages): void => {
     this.#readMessages.set(lineIdentity, messages);
