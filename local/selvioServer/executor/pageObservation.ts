@@ -75,6 +75,7 @@ export function takePageAsGone(
   const ids = idsToSellOn(setting);
   const isRelisted = cause === 'EXPIRED' && ids.length > 0 && isAutoRelisted(setting, settings);
   const isHeld = isRelisted && needsSettingReasonsOf(product, setting, settings, onPage).length > 0;
+  // Selvio has ended its own listing there, or made none, as the auction was shown.
   const leftWithIt = switchesShownThroughOthers(product, settings).filter(
     ({ setting: other, switchIds }) =>
       !isRelisted &&
@@ -83,8 +84,15 @@ export function takePageAsGone(
   );
   tellOfStop(surroundings, place, 'で出品が終わりました', {
     bodyTexts: [
-      ...leftWithIt.map(({ setting: other }) => leftWithItText(PLATFORMS[other.platformCode].name)),
-      isHeld ? HELD_RELISTING_TEXT : isRelisted ? RELISTING_TEXT : LISTED_AGAIN_WITHOUT_SELVIO_TEXT,
+      ...leftWithIt.map(
+        ({ setting: other }) => `${PLATFORMS[other.platformCode].name}の掲載も終わりました。`,
+      ),
+      ...(isRelisted
+        ? [isHeld ? HELD_RELISTING_TEXT : RELISTING_TEXT]
+        : [
+            ...(ids.length + leftWithIt.length > 0 ? [SELLING_ON_TEXT] : []),
+            LISTED_AGAIN_WITHOUT_SELVIO_TEXT,
+          ]),
     ],
     isExpected: cause === 'EXPIRED' && !isHeld,
   });
@@ -92,9 +100,7 @@ export function takePageAsGone(
   if (isRelisted) listSwitches(surroundings, product, setting, ids, { origin: 'AUTO_RELIST' });
 }
 
-/** Selvio has ended its own listing there, or made none, as the auction was shown. */
-const leftWithItText = (platformName: string): string =>
-  `${platformName}の掲載も終わりました。続けて売るときは、商品を開いて${platformName}に出品してください。`;
+const SELLING_ON_TEXT = '続けて売るときは、商品を開いて出品してください。';
 
 const HELD_RELISTING_TEXT =
   '入力が足りないため、自動再出品できません。商品を開いて入力してください。';

@@ -325,11 +325,16 @@ test('a price that was refused goes out once more when the seller has set it on 
   expect(await claimPageSyncs('SELL')).toEqual([]);
 });
 
+/** It may have been listed anew there. */
+const ENDED_TEXTS = [
+  expect.stringContaining('続けて売るときは'),
+  expect.stringContaining('紐付けるまで'),
+];
+
 test.each([
   ['STOPPED', 'メルカリで出品が停止されました', [expect.stringContaining('再開すると')]],
-  // It may have been listed anew there.
-  ['ABSENT', 'メルカリで出品が終わりました', [expect.stringContaining('紐付けるまで')]],
-  ['ENDED_PUBLIC_PAGE', 'メルカリで出品が終わりました', [expect.stringContaining('紐付けるまで')]],
+  ['ABSENT', 'メルカリで出品が終わりました', ENDED_TEXTS],
+  ['ENDED_PUBLIC_PAGE', 'メルカリで出品が終わりました', ENDED_TEXTS],
 ])(
   'a page that is %s on the marketplace is news, unless Selvio is ending it',
   async (kind, title, body_texts) => {

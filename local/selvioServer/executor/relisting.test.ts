@@ -445,12 +445,13 @@ function relistOn(productId: number): number | undefined {
 }
 
 const LISTED_BY_HAND = 'フリマで出品し直したときは';
+const SELLING_ON = '続けて売るときは';
 
 test.each([
   { isRelisted: true, says: ['即決の出品として自動で再出品します'] },
   { isComplete: false, says: ['自動再出品できません'] },
   // The Flea Market has shown it through the auction alone.
-  { isWanted: false, says: ['Yahoo!フリマの掲載も終わりました', LISTED_BY_HAND] },
+  { isWanted: false, says: ['Yahoo!フリマの掲載も終わりました', SELLING_ON, LISTED_BY_HAND] },
   // It has sold elsewhere.
   { stock: 0, says: [LISTED_BY_HAND] },
 ] as const)(
