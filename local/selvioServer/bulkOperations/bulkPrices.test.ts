@@ -181,15 +181,17 @@ test('the same percentage once more names the products that it has already reach
 });
 
 test.each([
-  [['-15'], false],
-  [['-15', '-5'], true],
-  [['-15', '-5', '5.26'], false],
-  [['-15', '-15'], true],
-  [['-15', 'typed', '-15'], false],
-  [[], true],
+  [['-15'], null],
+  [['-15', '17.65'], 'is_repeated'],
+  [['-15', '-5'], 'is_outside_sale'],
+  [['-15', '-5', '5.26'], null],
+  [['-15', '-15'], 'is_outside_sale'],
+  [['-15', '-15', '17.65'], null],
+  [['-15', 'typed', '-15'], null],
+  [[], 'is_outside_sale'],
 ])(
   'a raise after a sale marks what it gives no earlier price back (%j: %s)',
-  async (changes, isOutsideSale) => {
+  async (changes, mark) => {
     const [mug, plate] = [put({ name: 'Mug' }), put({ name: 'Plate' })];
     const changePrice = (productId: number, percent: string) => {
       later(1);
@@ -203,7 +205,10 @@ test.each([
           {
             creatingRequestId: sentAt,
             kind: 'SET_PRICE',
-            parameters: { base_price_change: { kind: 'ADJUST', adjustment } },
+            parameters: {
+              base_price_change: { kind: 'ADJUST', amount: null, adjustment },
+              platform_price_changes: {},
+            },
             items: () => [{ productId, targetName: '', outcome: 'DONE', sentAt }],
           },
         );
@@ -221,10 +226,10 @@ test.each([
     changePrice(plate, '-15');
     const order = adjustmentOf([mug, plate], { kind: 'PERCENT', adjustment_value: '17.65' });
     const { items } = (await post('api/bulk-operations/preview/', order)).body.items_plan;
-    expect(items.map((one: { is_outside_sale?: true }) => !!one.is_outside_sale)).toEqual([
-      isOutsideSale,
-      false,
-    ]);
+    const marks = ['is_outside_sale', 'is_repeated'];
+    expect(
+      items.map((one: object) => Object.keys(one).find((key) => marks.includes(key)) ?? null),
+    ).toEqual([mark, null]);
   },
 );
 

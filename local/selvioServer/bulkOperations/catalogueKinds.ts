@@ -83,12 +83,17 @@ export const CATALOGUE_KINDS = {
         }
         // An earlier Selvio can't read this reason, and hears it once the main PC has tried.
         const prices = listReadAt && pricesAfterBulkChange(seller, product, { parameters });
+        const raises = raisesUndoingSale(seller, product, parameters);
         return prices && !canHavePrices(product, prices, seller, now)
           ? declined('FINAL_PRICE_OUTSIDE_PLATFORM_RANGE')
           : {
               kind: 'LEFT_TO_MAIN_PC',
-              isRepeated: isAddedToPrice && isPriceChangeRepeated(seller, product, parameters),
-              raisesUndoingSale: raisesUndoingSale(seller, product, parameters),
+              // What was lowered twice needs the second raise, too.
+              isRepeated:
+                isAddedToPrice &&
+                raises !== 1 &&
+                isPriceChangeRepeated(seller, product, parameters),
+              raisesUndoingSale: raises,
             };
       };
     },
