@@ -331,7 +331,7 @@ test.each<[string, readonly Partial<RunningBulkOperation>[], object]>([
     {
       shownBulkOperationId: '10',
       title: '再出品が止まっています',
-      supplement: '6 / 10 件・残りは「続きを送る」を押すまで進みません・ほか 1 件が進んでいます',
+      supplement: '6 / 10 件・残りは「続きを送る」待ちです・ほか 1 件が進んでいます',
     },
   ],
   [

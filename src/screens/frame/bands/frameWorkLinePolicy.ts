@@ -181,7 +181,7 @@ function askingViewOf(
   };
 }
 
-const AWAITING_ANSWER_TEXT = `残りは「${RESUME_QUESTION_TEXTS.continueLabel}」を押すまで進みません`;
+const AWAITING_ANSWER_TEXT = `残りは「${RESUME_QUESTION_TEXTS.continueLabel}」待ちです`;
 
 /** Only a press of the seller lets it go on. */
 function stoppedViewOf(band: BulkOperationBand) {
