@@ -56,7 +56,11 @@ test.each([
   await expect.element(button).toHaveTextContent(shownText);
 });
 
-test('a refusal during a listing goes with it', async () => {
+test.each([
+  { begins: 'before', isSeenListed: true },
+  // The page whose place it takes is still ending.
+  { begins: 'after', isSeenListed: false },
+])('a refusal goes with the listing that begins $begins it', async ({ isSeenListed }) => {
   const notice = {
     text: '出品の処理中です',
     errorNumber: '',
@@ -73,9 +77,12 @@ test('a refusal during a listing goes with it', async () => {
     });
     return { ...tagged('夏物'), listingSettings };
   };
-  const drawAnew = draw(<TagButton {...inputs} record={beingListed()} />);
+  const seenFirst = () => (isSeenListed ? beingListed() : tagged('夏物'));
+  const drawAnew = draw(<TagButton {...inputs} record={seenFirst()} />);
   const button = page.getByRole('button');
   await button.click();
+  await expect.element(button).toHaveTextContent(notice.text);
+  drawAnew(<TagButton {...inputs} record={seenFirst()} />);
   await expect.element(button).toHaveTextContent(notice.text);
   drawAnew(<TagButton {...inputs} record={beingListed()} />);
   await expect.element(button).toHaveTextContent(notice.text);

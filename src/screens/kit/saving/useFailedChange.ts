@@ -61,9 +61,7 @@ export function useFailedChange<RecordValue extends Parameters<typeof isBeingLis
       }
       shownLoss.current = isDoneOn ? { notice, isDoneOn } : null;
       showNotice(notice);
-      const isUntrueOn =
-        isDoneOn ??
-        (notice.isAboutListingInProgress && ((latest: RecordValue) => !isBeingListed(latest)));
+      const isUntrueOn = isDoneOn ?? (notice.isAboutListingInProgress && listingEndAfter(record));
       lookForResult(
         isUntrueOn
           ? {
@@ -77,5 +75,20 @@ export function useFailedChange<RecordValue extends Parameters<typeof isBeingLis
           : null,
       );
     },
+  };
+}
+
+/**
+ * Tells of each later reading whether it shows that the listing is over. It may have yet to begin: the page whose
+ * place it takes ends first.
+ */
+function listingEndAfter<RecordValue extends Parameters<typeof isBeingListed>[0]>(
+  known: RecordValue | null,
+): (latest: RecordValue) => boolean {
+  let hasBegun = known !== null && isBeingListed(known);
+  return (latest) => {
+    const isListed = isBeingListed(latest);
+    hasBegun ||= isListed;
+    return hasBegun && !isListed;
   };
 }
