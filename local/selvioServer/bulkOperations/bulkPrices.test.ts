@@ -188,18 +188,21 @@ test.each([
   [['-15', '-15'], 'is_outside_sale'],
   [['-15', '-15', '17.65'], null],
   [['-15', 'typed', '-15'], null],
+  [['-15 DECLINED'], 'is_outside_sale'],
   [[], 'is_outside_sale'],
 ])(
   'a raise after a sale marks what it gives no earlier price back (%j: %s)',
   async (changes, mark) => {
     const [mug, plate] = [put({ name: 'Mug' }), put({ name: 'Plate' })];
-    const changePrice = (productId: number, percent: string) => {
+    const changePrice = (productId: number, change: string) => {
       later(1);
       const sentAt = time.toISOString();
+      const [percent = '', declined] = change.split(' ');
       const adjustment = { kind: 'PERCENT', adjustment_value: percent };
       server.change((state) => {
         const seller = sellerOf(state);
-        productOf(seller, productId).pricesChangedAt = sentAt;
+        if (!declined) productOf(seller, productId).pricesChangedAt = sentAt;
+        const outcome = declined ? 'DECLINED' : 'DONE';
         startBulkOperation(
           { now: time, seller, state },
           {
@@ -209,7 +212,7 @@ test.each([
               base_price_change: { kind: 'ADJUST', amount: null, adjustment },
               platform_price_changes: {},
             },
-            items: () => [{ productId, targetName: '', outcome: 'DONE', sentAt }],
+            items: () => [{ productId, targetName: '', outcome, sentAt }],
           },
         );
       });

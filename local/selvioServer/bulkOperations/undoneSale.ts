@@ -47,8 +47,9 @@ const changesByProductOf = derivedOnce(({ operations }: ReturnType<typeof bulkOp
     operations
       .filter(({ kind }) => kind === 'SET_PRICE')
       .flatMap(({ items, parameters }) =>
-        items.flatMap(({ productId, sentAt }) =>
-          sentAt ? [{ productId, sentAt, parameters }] : [],
+        items.flatMap(({ outcome, productId, sentAt }) =>
+          // What couldn't have the new price has kept its own.
+          sentAt && outcome !== 'DECLINED' ? [{ productId, sentAt, parameters }] : [],
         ),
       )
       .sort((one, other) => Date.parse(one.sentAt) - Date.parse(other.sentAt)),
