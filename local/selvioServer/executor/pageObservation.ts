@@ -3,7 +3,7 @@ import { switchesShownThroughOthers } from '../listings/crossListing.ts';
 import type { ListingPage, ListingSetting } from '../listings/listing.ts';
 import { onlyVariationIdOn, variationIdsOn } from '../listings/listing.ts';
 import { type findPage, findPageOfItem } from '../listings/listingLookup.ts';
-import { dropTasksOfPage } from '../listings/listingTasks.ts';
+import { dropTasksOfPage, isInPlaceOf } from '../listings/listingTasks.ts';
 import {
   type ListingSurroundings,
   listSwitches,
@@ -82,6 +82,8 @@ export function takePageAsGone(
       other.pages.every(({ state }) => state === 'ENDED') &&
       idsToSellOn(other).some((id) => switchIds.includes(id)),
   );
+  const isNextOrdered = setting.tasks.some((task) => isInPlaceOf(setting, page, task));
+  const isLeftToSeller = ids.length + leftWithIt.length > 0 && !isNextOrdered;
   tellOfStop(surroundings, place, 'で出品が終わりました', {
     bodyTexts: [
       ...leftWithIt.map(
@@ -89,10 +91,7 @@ export function takePageAsGone(
       ),
       ...(isRelisted
         ? [isHeld ? HELD_RELISTING_TEXT : RELISTING_TEXT]
-        : [
-            ...(ids.length + leftWithIt.length > 0 ? [SELLING_ON_TEXT] : []),
-            LISTED_AGAIN_WITHOUT_SELVIO_TEXT,
-          ]),
+        : [...(isLeftToSeller ? [SELLING_ON_TEXT] : []), LISTED_AGAIN_WITHOUT_SELVIO_TEXT]),
     ],
     isExpected: cause === 'EXPIRED' && !isHeld,
   });

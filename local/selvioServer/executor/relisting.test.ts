@@ -452,11 +452,25 @@ test.each([
   { isComplete: false, says: ['自動再出品できません'] },
   // The Flea Market has shown it through the auction alone.
   { isWanted: false, says: ['Yahoo!フリマの掲載も終わりました', SELLING_ON, LISTED_BY_HAND] },
+  // The seller has ordered its next listing already.
+  {
+    isOrdered: true,
+    isRelisted: true,
+    isWanted: false,
+    says: ['Yahoo!フリマの掲載も終わりました', LISTED_BY_HAND],
+  },
   // It has sold elsewhere.
   { stock: 0, says: [LISTED_BY_HAND] },
 ] as const)(
   'a listing that has run out is listed anew by itself, and its notification says so, or why not: %j',
-  async ({ isComplete = true, isRelisted = false, isWanted = true, says, stock = 1 }) => {
+  async ({
+    isComplete = true,
+    isOrdered = false,
+    isRelisted = false,
+    isWanted = true,
+    says,
+    stock = 1,
+  }) => {
     const coatId = putCoat({ listedOn: ['YAHOO_AUCTION', 'YAHOO_FURIMA'] });
     change(coatId, (product, state) => {
       const [setting, shownThroughIt] = product.listingSettings;
@@ -468,6 +482,7 @@ test.each([
       if (!isComplete) setting.listingFields = {};
       for (const one of product.variations) one.stock = stock;
       const surroundings = { now: time, seller: sellerOf(state), state };
+      if (isOrdered) relist(surroundings, setting, [page]);
       takePageAsGone(surroundings, { page, product, setting }, 'EXPIRED');
     });
     const { body } = await get('api/notifications/?offset=0&limit=9');
