@@ -180,7 +180,7 @@ test('the same percentage once more names the products that it has already reach
   expect(await repeated()).toEqual([]);
 });
 
-test.each([
+test.each<[changes: readonly string[], mark: string | null, platformChanges?: object]>([
   [['-15'], null],
   [['-15', '17.65'], 'is_repeated'],
   [['-15', '-5'], 'is_outside_sale'],
@@ -189,11 +189,14 @@ test.each([
   [['-15', '-15', '17.65'], null],
   [['-15', 'typed', '-15'], null],
   [['-15 DECLINED'], 'is_outside_sale'],
+  [['-15', 'typed on Mercari'], 'is_outside_sale'],
+  [['-15', 'typed on Mercari'], null, { MERCARI: { kind: 'CLEAR', adjustment: null } }],
   [[], 'is_outside_sale'],
 ])(
   'a raise after a sale marks what it gives no earlier price back (%j: %s)',
-  async (changes, mark) => {
-    const [mug, plate] = [put({ name: 'Mug' }), put({ name: 'Plate' })];
+  async (changes, mark, platformChanges = {}) => {
+    const [mug, plate] = [put({ name: 'Mug', listedOn: ['MERCARI'] }), put({ name: 'Plate' })];
+    const listing_switch_id = productIn(mug).listingSettings[0]?.switches[0]?.listingSwitchId;
     const changePrice = (productId: number, change: string) => {
       later(1);
       const sentAt = time.toISOString();
@@ -218,16 +221,21 @@ test.each([
       });
     };
     for (const change of changes) {
-      if (change === 'typed') {
+      if (change.startsWith('typed')) {
         later(1);
-        const typed = { base_price: 1200, is_code_clearing_confirmed: false };
-        await post(`api/products/${mug}/edit-content/`, typed);
+        const typed =
+          change === 'typed'
+            ? { base_price: 1200 }
+            : { platform_prices: [{ listing_switch_id, price: 700 }] };
+        const edit = { ...typed, is_code_clearing_confirmed: false };
+        await post(`api/products/${mug}/edit-content/`, edit);
       } else {
         changePrice(mug, change);
       }
     }
     changePrice(plate, '-15');
-    const order = adjustmentOf([mug, plate], { kind: 'PERCENT', adjustment_value: '17.65' });
+    const raise = { kind: 'PERCENT', adjustment_value: '17.65' };
+    const order = adjustmentOf([mug, plate], raise, platformChanges);
     const { items } = (await post('api/bulk-operations/preview/', order)).body.items_plan;
     const marks = ['is_outside_sale', 'is_repeated'];
     expect(
@@ -585,9 +593,10 @@ function letMainPcWork(): void {
 function adjustmentOf(
   productIds: readonly number[],
   adjustment: { readonly kind: string; readonly adjustment_value: string },
+  platform_price_changes: object = {},
 ) {
   const base_price_change = { kind: 'ADJUST', amount: null, adjustment };
-  return orderOf('SET_PRICE', { base_price_change, platform_price_changes: {} }, productIds);
+  return orderOf('SET_PRICE', { base_price_change, platform_price_changes }, productIds);
 }
 
 const pricesOf = (base_price: number) => ({

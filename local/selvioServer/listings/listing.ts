@@ -256,6 +256,8 @@ export const listingSettingRecord = z.object({
     .default(null),
 
   switches: z.array(listingSwitchRecord).default([]),
+  /** The marketplace's own prices, by no bulk change. */
+  pricesTypedAt: z.iso.datetime().nullable().default(null),
   /** One for each page to be. */
   tasks: z.array(listingTaskRecord).default([]),
   /** Of those that were called off before anything was listed. */

@@ -70,7 +70,7 @@ export const productRecord = z.object({
   basePrice: z.int().min(0),
   /** This price or another one of the product, by the seller. */
   pricesChangedAt: z.iso.datetime().nullable().default(null),
-  /** On the product itself, and by no bulk change. */
+  /** By no bulk change. A marketplace's own prices are typed on its `listingSettings`. */
   pricesTypedAt: z.iso.datetime().nullable().default(null),
   hasTextsOfAi: z.boolean().default(false),
   /** What a template makes of no name at all. */
