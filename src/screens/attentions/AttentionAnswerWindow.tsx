@@ -3,9 +3,8 @@ import { AnswerSheetCloseActions } from '#screens/kit/answers/AnswerSheetActions
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { AttentionQuestionView } from './AttentionQuestionView.tsx';
 import {
-  ATTENTION_ANSWER_SHEET_TITLE,
+  answerSheetTitleOf,
   attentionAnswerSubjectOf,
-  CANCELLATION_ANSWER_SHEET_TITLE,
   questionCountTextOf,
 } from './attentionAnswerSheetTexts.ts';
 import type { AttentionQuestion } from './attentionQuestions.ts';
@@ -44,11 +43,7 @@ export function AttentionAnswerWindow({
     <AnswerSheet
       isOpen={isOpen}
       onClose={onClose}
-      title={
-        askedQuestions.every(({ cancellationQuestion }) => cancellationQuestion)
-          ? CANCELLATION_ANSWER_SHEET_TITLE
-          : ATTENTION_ANSWER_SHEET_TITLE
-      }
+      title={answerSheetTitleOf(askedQuestions)}
       stepText={question && hasSeveral ? questionCountTextOf(position) : null}
       subject={question && attentionAnswerSubjectOf(product.name, question, platformName)}
       subjectPhotoUrl={product.images[0]?.signedUrl ?? null}

@@ -4,11 +4,21 @@ import { stockReturnSubjectOf } from '#screens/catalogue/product/stockReturnQues
 import type { AttentionChoiceOffer, AttentionQuestion } from './attentionQuestions.ts';
 
 export const ATTENTION_ANSWER_SHEET_TITLE = '対応を選ぶ';
-export const CANCELLATION_ANSWER_SHEET_TITLE = 'キャンセルされた商品をどうしますか';
 export const ATTENTION_ANSWER_SENT_TEXT = '選んだ内容を送りました。';
 export const STOCK_GONE_TO_SHORT_TRADE_TEXT =
   '戻った物は在庫不足だった取引に回るので、在庫は増えません。';
 export const ATTENTION_CONFIRMATION_BACK_LABEL = '戻る';
+
+export function answerSheetTitleOf(
+  questions: readonly Pick<AttentionQuestion, 'cancellationQuestion'>[],
+): string {
+  const areAll = (isReturned: boolean) =>
+    questions.every(
+      ({ cancellationQuestion: one }) => one && (one.isReturned === true) === isReturned,
+    );
+  if (areAll(false)) return 'キャンセルされた商品をどうしますか';
+  return areAll(true) ? '返品された商品をどうしますか' : ATTENTION_ANSWER_SHEET_TITLE;
+}
 
 export function questionCountTextOf({
   ordinal,

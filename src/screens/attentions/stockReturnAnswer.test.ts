@@ -12,6 +12,7 @@ import {
   samplePageOf,
   samplePlatformProductOf,
 } from '#screens/product/platforms/samplePlatformProduct.ts';
+import { answerSheetTitleOf } from './attentionAnswerSheetTexts.ts';
 import {
   EMPTY_STOCK_RETURN_INPUT,
   isAnswerableAsSeen,
@@ -136,9 +137,14 @@ test('who may have called off the wrong one of two sales learns what not to answ
 test('what the buyer has sent back is no cancelled trade', () => {
   const relisting = { ...QUESTION, questionKind: CancellationQuestionKind.ASK_WHETHER_TO_RELIST };
   for (const question of [QUESTION, BUNDLE, relisting]) {
-    const text = stockReturnQuestionTextOf({ ...question, isReturned: true });
-    expect(text).toContain('返品され');
-    expect(text).not.toContain('キャンセル');
+    const cancellationQuestion = { ...question, isReturned: true };
+    for (const text of [
+      stockReturnQuestionTextOf(cancellationQuestion),
+      answerSheetTitleOf([{ cancellationQuestion }]),
+    ]) {
+      expect(text).toContain('返品され');
+      expect(text).not.toContain('キャンセル');
+    }
   }
 });
 
