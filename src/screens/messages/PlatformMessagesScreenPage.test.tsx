@@ -109,19 +109,10 @@ test("the seller's own reply is no news, though the marketplace lists it as such
   await page.getByRole('button', { name: '送る' }).click();
   await expect.element(page.getByRole('listitem').getByText('明日です。')).toBeVisible();
   await line('コート').click();
-  const ownReply = {
-    externalArrivalId: 'own',
-    arrivalText: '発送をお願いします',
-    arrivedAt: SAMPLE_NOW.toISOString(),
-  };
-  inboxes = [inboxWith({ ...CAMERA, ...ownReply }, COAT)];
-  await inboxReading.reread();
-  await expect.element(page.getByText(ownReply.arrivalText)).toBeVisible();
-  await expect.element(tab('取引メッセージ')).toHaveTextContent('取引メッセージ0');
-  const answer = { externalArrivalId: 'answer', arrivedAt: '2026-03-07T03:00:01.000Z' };
-  inboxes = [inboxWith({ ...CAMERA, ...answer }, COAT)];
-  await inboxReading.reread();
-  await expect.element(tab('取引メッセージ')).toHaveTextContent('取引メッセージ1');
+  await expectOnlyAnswerAsNews((arrival) => {
+    inboxes = [inboxWith({ ...CAMERA, ...arrival }, COAT)];
+    return inboxReading.reread();
+  });
 });
 
 test('an own reply is no news either where the seller has gone on to the next buyer before it was sent', async () => {
@@ -145,20 +136,24 @@ test('an own reply is no news either where the seller has gone on to the next bu
   await line('コート').click();
   isGone.resolve();
   await expect.poll(() => ports.replySteps.readProgress().endedCountsByLine.size).toBe(1);
-  const ownReply = {
-    externalArrivalId: 'own',
-    arrivalText: '発送をお願いします',
-    arrivedAt: SAMPLE_NOW.toISOString(),
-  };
-  inboxes = [inboxWith({ ...CAMERA, ...ownReply }, COAT)];
-  await inboxReading.reread();
-  await expect.element(page.getByText(ownReply.arrivalText)).toBeVisible();
-  await expect.element(tab('取引メッセージ')).toHaveTextContent('取引メッセージ0');
-  const answer = { externalArrivalId: 'answer', arrivedAt: '2026-03-07T03:00:01.000Z' };
-  inboxes = [inboxWith({ ...CAMERA, ...answer }, COAT)];
-  await inboxReading.reread();
-  await expect.element(tab('取引メッセージ')).toHaveTextContent('取引メッセージ1');
+  await expectOnlyAnswerAsNews((arrival) => {
+    inboxes = [inboxWith({ ...CAMERA, ...arrival }, COAT)];
+    return inboxReading.reread();
+  });
 });
+
+/** The marketplace lists the seller's reply as the newest of its thread, then the buyer's answer. */
+async function expectOnlyAnswerAsNews(
+  showArrival: (arrival: Partial<typeof CAMERA>) => Promise<unknown>,
+): Promise<void> {
+  const arrivalText = '発送をお願いします';
+  const arrivedAt = SAMPLE_NOW.toISOString();
+  await showArrival({ externalArrivalId: 'own', arrivalText, arrivedAt });
+  await expect.element(page.getByText(arrivalText)).toBeVisible();
+  await expect.element(tab('取引メッセージ')).toHaveTextContent('取引メッセージ0');
+  await showArrival({ externalArrivalId: 'answer', arrivedAt: '2026-03-07T03:00:01.000Z' });
+  await expect.element(tab('取引メッセージ')).toHaveTextContent('取引メッセージ1');
+}
 
 test('messages that could not be read are read when the seller opens their line again', async () => {
   await page.viewport(1280, 800);

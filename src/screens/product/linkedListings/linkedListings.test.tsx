@@ -103,10 +103,7 @@ const relinkingPortWith = (port: Partial<ListingPageRelinkingServerPort>) =>
     ...port,
   }) satisfies ListingPageRelinkingServerPort;
 
-test('a listing can’t be moved to a bundle', async () => {
-  await page.viewport(1280, 800);
-  const bundle = { productId: 8, name: 'まとめ売り', isBundle: true, variations: [] };
-  const port = relinkingPortWith({ readLinkTargetProduct: async () => doneWith(bundle) });
+async function openRelinking(port: ListingPageRelinkingServerPort): Promise<void> {
   drawOnScreen(
     <ListingMenu
       ports={{ listingPageRelinkingServerPort: port }}
@@ -114,6 +111,13 @@ test('a listing can’t be moved to a bundle', async () => {
     />,
   );
   await chooseInMenu(/^別の商品に紐付け直す/);
+}
+
+test('a listing can’t be moved to a bundle', async () => {
+  await page.viewport(1280, 800);
+  const bundle = { productId: 8, name: 'まとめ売り', isBundle: true, variations: [] };
+  const port = relinkingPortWith({ readLinkTargetProduct: async () => doneWith(bundle) });
+  await openRelinking(port);
   await button('青いジャケット').click();
   await expect
     .element(page.getByText(/^まとめ商品には、ほかの出品を紐付けられません。/))
@@ -133,13 +137,7 @@ test('a listing moves to the product that the seller finds, and the screen follo
     })
     .mockResolvedValueOnce(doneWith({ isSourceProductTrashed: true }));
   const port = relinkingPortWith({ relinkListingPage });
-  drawOnScreen(
-    <ListingMenu
-      ports={{ listingPageRelinkingServerPort: port }}
-      product={sampleLinkedProductWith()}
-    />,
-  );
-  await chooseInMenu(/^別の商品に紐付け直す/);
+  await openRelinking(port);
   await expect.element(button('紐付け直す')).toBeDisabled();
   await expect.element(button('デニムジャケット')).not.toBeInTheDocument();
   await button('青いジャケット').click();
