@@ -1,3 +1,4 @@
+import { Navigate, Route, Routes } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
@@ -12,6 +13,10 @@ import {
 } from '#screens/catalogue/product/needsSettingReasons.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import {
+  productSteppingOrderOfCreatedProducts,
+  productSteppingRouteStateOf,
+} from '#screens/catalogue/product/productStepping.ts';
+import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
@@ -23,10 +28,13 @@ import {
   useUnsavedWorkKinds,
 } from '#screens/navigation/leaving/unsavedWork.tsx';
 import {
+  PRODUCT_SCREEN_ROUTE_PATH,
   type ProductScreenFocus,
   ProductScreenFocusKind,
+  productScreenPathOf,
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import { ListingScreenPage } from './ListingScreenPage.tsx';
+import { ProductScreenPage } from './ProductScreenPage.tsx';
 import { SAMPLE_PLATFORMS } from './platforms/samplePlatformProduct.ts';
 import type { ListingScreenPorts } from './ports/listingScreenPorts.ts';
 import {
@@ -108,6 +116,29 @@ test('the marketplaces stand beside the product where there is room', async () =
   if (screen) screen.style.width = '999px';
   expect(await topOf('出品先')).toBeGreaterThan(await topOf('商品の写真と内容'));
   expect(await topOf('共通設定')).toBeGreaterThan(await topOf('出品先'));
+});
+
+test('two quick presses lead to the product after the next one', async () => {
+  await page.viewport(1280, 800);
+  const order = productSteppingOrderOfCreatedProducts([7, 8, 9]);
+  draw(
+    <Routes>
+      <Route
+        index
+        element={
+          <Navigate to={productScreenPathOf(7)} state={productSteppingRouteStateOf(order)} />
+        }
+      />
+      <Route
+        path={`screens/${PRODUCT_SCREEN_ROUTE_PATH}`}
+        element={
+          <ProductScreenPage ports={sampleListingScreenPortsOf(async () => answerOf(PRODUCT))} />
+        }
+      />
+    </Routes>,
+  );
+  await button('次の商品').dblClick();
+  await expect.element(page.getByText('3 / 3')).toBeVisible();
 });
 
 test('another main PC is told, and this one can take over', async () => {

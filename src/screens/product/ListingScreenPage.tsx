@@ -36,7 +36,7 @@ import {
   ProductScreenLoadingShape,
 } from './heading/ProductScreenLoadingShape.tsx';
 import { TrashedProductBand } from './heading/TrashedProductBand.tsx';
-import { ListingScreenLayout } from './ListingScreenLayout.tsx';
+import { ListingScreenFrame, ListingScreenLayout } from './ListingScreenLayout.tsx';
 import { OperatingDeviceBanner } from './OperatingDeviceBanner.tsx';
 import { ProductDetailLinesSection } from './ProductDetailLinesSection.tsx';
 import { bundleProductNoticeOf } from './platforms/bundleProductRules.ts';
@@ -57,15 +57,22 @@ type ListingScreenInputs = {
   readonly openedFocus?: ProductScreenFocus | null;
 };
 
-/** One product, and everything that can be done with it. Its key is the id of the product. */
+/** One product, and everything that can be done with it. */
 export function ListingScreenPage({
   ports,
   ...inputs
 }: ListingScreenInputs & { readonly ports?: ListingScreenPorts }) {
   return (
-    <ScreenWithPorts ports={ports} createPorts={createListingScreenPorts}>
-      {(usedPorts) => <ListingScreen ports={usedPorts} {...inputs} />}
-    </ScreenWithPorts>
+    <ListingScreenFrame>
+      {/* What is open, asked or typed belongs to one product. */}
+      <ScreenWithPorts
+        key={inputs.openedProductId}
+        ports={ports}
+        createPorts={createListingScreenPorts}
+      >
+        {(usedPorts) => <ListingScreen ports={usedPorts} {...inputs} />}
+      </ScreenWithPorts>
+    </ListingScreenFrame>
   );
 }
 
@@ -116,7 +123,7 @@ function ListingScreen({
                 <ListingScreenLayout
                   topBand={
                     section ? (
-                      <Sections.topBand {...section} />
+                      <Sections.topBand key={productId} {...section} />
                     ) : (
                       isBeingRead && <ProductHeadingLoadingShape />
                     )

@@ -21,13 +21,10 @@ export function ProductScreenPage({ ports }: { readonly ports?: ListingScreenPor
       </div>
     );
   }
-  const { productId } = reading;
-  // What is open, asked or typed belongs to one product.
   return (
     <ListingScreenPage
-      key={productId}
       ports={ports}
-      openedProductId={productId}
+      openedProductId={reading.productId}
       openedFocus={openedFocus}
     />
   );

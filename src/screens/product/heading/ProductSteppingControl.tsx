@@ -1,5 +1,5 @@
 import { ChevronLeftIcon, ChevronRightIcon, LoaderCircleIcon } from 'lucide-react';
-import { useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import {
   ProductStepKind,
   type ProductStepping,
@@ -21,6 +21,16 @@ import { HeadingBandNotice } from './HeadingBandNotice.tsx';
 
 type Direction = keyof Pick<ProductStepping, 'previousStep' | 'nextStep'>;
 
+type SteppingPlace = { readonly order: ProductSteppingOrder; readonly productId: number };
+
+/** What the list holds beyond the products that are known. */
+type RemainingOrderReading = {
+  readonly productId: number;
+  readonly directionBeingRead?: Direction;
+  readonly readOrder?: ProductSteppingOrder;
+  readonly notice?: CustomerNotice;
+};
+
 /** Leads to the products before and after this one, in the order in which the seller saw them. */
 export function ProductSteppingControl({
   openedOrder,
@@ -34,45 +44,59 @@ export function ProductSteppingControl({
   readonly matchingProductIdsPort?: MatchingProductIdsPort | undefined;
   readonly onOpenProduct: (productId: number, order: ProductSteppingOrder) => void;
 }) {
-  const [order, setOrder] = useState(openedOrder);
-  const [directionBeingRead, setDirectionBeingRead] = useState<Direction | null>(null);
-  const [notice, setNotice] = useState<CustomerNotice | null>(null);
+  const [latestReading, setReading] = useState<RemainingOrderReading | null>(null);
   const confirmLeaving = useLatestValue(useLeavingConfirmation());
   const isShown = useIsShown();
-
-  const stepping = productSteppingOf(
-    matchingProductIdsPort ? order : { ...order, remainingOrderQuery: null },
-    currentProductId,
-  );
+  // The control stays when the seller goes on; what was read or told belongs to the product before.
+  const reading = latestReading?.productId === currentProductId ? latestReading : null;
+  const knownOrder = reading?.readOrder ?? openedOrder;
+  const order = matchingProductIdsPort ? knownOrder : { ...knownOrder, remainingOrderQuery: null };
+  /** Ahead of what is drawn while a product opens: a second press leads on from there. */
+  const place = useRef<SteppingPlace>({ order, productId: currentProductId });
+  useLayoutEffect(() => {
+    place.current = { order, productId: currentProductId };
+  });
+  const directionBeingRead = reading?.directionBeingRead ?? null;
+  const stepping = productSteppingOf(order, currentProductId);
   if (stepping === null) return null;
 
-  const readRemainingOrder = async (direction: Direction) => {
-    const { remainingOrderQuery } = order;
+  const readRemainingOrder = async (
+    { order: partOfOrder, productId }: SteppingPlace,
+    direction: Direction,
+  ) => {
+    const { remainingOrderQuery } = partOfOrder;
     if (!matchingProductIdsPort || !remainingOrderQuery) return;
-    setDirectionBeingRead(direction);
+    setReading({ productId, directionBeingRead: direction });
     const answer = await matchingProductIdsPort.readMatchingProductIds(remainingOrderQuery);
-    if (!isShown.current) return;
-    setDirectionBeingRead(null);
+    if (!isShown.current || place.current.productId !== productId) return;
     if (answer.kind !== ServerAnswerKind.DONE) {
-      setNotice(noticeOfFailedAnswer(answer));
+      setReading({ productId, notice: noticeOfFailedAnswer(answer) });
       return;
     }
-    const extendedOrder = productSteppingOrderExtendedBy(order, answer.doneBody);
-    setOrder(extendedOrder);
-    const step = productSteppingOf(extendedOrder, currentProductId)?.[direction];
-    if (step?.kind === ProductStepKind.OPEN_PRODUCT) await open(step.productId, extendedOrder);
+    const readOrder = productSteppingOrderExtendedBy(partOfOrder, answer.doneBody);
+    setReading({ productId, readOrder });
+    const step = productSteppingOf(readOrder, productId)?.[direction];
+    if (step?.kind === ProductStepKind.OPEN_PRODUCT) {
+      await open({ order: readOrder, productId: step.productId });
+    }
   };
 
   // Asked at the last moment: the seller may have typed while the order was being read.
-  const open = async (productId: number, steppingOrder: ProductSteppingOrder) => {
-    if (await confirmLeaving.current()) onOpenProduct(productId, steppingOrder);
+  const open = async (openedPlace: SteppingPlace) => {
+    if (!(await confirmLeaving.current())) return;
+    place.current = openedPlace;
+    onOpenProduct(openedPlace.productId, openedPlace.order);
   };
 
   const takeStep = async (direction: Direction) => {
-    setNotice(null);
-    const step = stepping[direction];
-    if (step.kind === ProductStepKind.OPEN_PRODUCT) await open(step.productId, order);
-    if (step.kind === ProductStepKind.READ_REMAINING_ORDER) await readRemainingOrder(direction);
+    const { order, productId } = place.current;
+    const step = productSteppingOf(order, productId)?.[direction];
+    if (step?.kind === ProductStepKind.OPEN_PRODUCT) {
+      await open({ order, productId: step.productId });
+    }
+    if (step?.kind === ProductStepKind.READ_REMAINING_ORDER) {
+      await readRemainingOrder(place.current, direction);
+    }
   };
 
   const buttonOf = (direction: Direction, label: string) => (
@@ -99,7 +123,7 @@ export function ProductSteppingControl({
         </span>
         {buttonOf('nextStep', '次の商品')}
       </nav>
-      <HeadingBandNotice notice={notice} />
+      <HeadingBandNotice notice={reading?.notice ?? null} />
     </>
   );
 }

@@ -20,14 +20,13 @@ export function ProductSteppingPart(inputs: ProductSteppingPartInputs) {
 }
 
 function SteppingByHistoryEntry({ ports, productId }: ProductSteppingPartInputs) {
-  const { state, key } = useLocation();
+  const { state } = useLocation();
   const openOtherProduct = useOtherProductOpening();
   const order = readProductSteppingOrder(state);
   useProductsReadAhead(order ? productIdsToReadAhead(order, productId) : [], ports.serverPort);
   return (
     order && (
       <ProductSteppingControl
-        key={key}
         openedOrder={order}
         currentProductId={productId}
         matchingProductIdsPort={ports.matchingProductIdsPort}
