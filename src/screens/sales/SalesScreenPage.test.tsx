@@ -29,7 +29,7 @@ test('who comes back to the window finds what was sold meanwhile', async () => {
   await expect.element(page.getByText('取り込んでいない出品の売却')).toBeVisible();
 });
 
-test('a sale that only the marketplace knows has its title there', async () => {
+test('a sale that only the marketplace knows has its title there, and the price of the sale', async () => {
   const unknown = sampleSaleIntake(5, { listingTitle: null, product: null });
   const ports = sampleSalesPorts([], [unknown]);
   const readListing = vi.fn(ports.bundleListingReadingPort?.readBundleListing);
@@ -37,7 +37,7 @@ test('a sale that only the marketplace knows has its title there', async () => {
   draw(<SalesScreenPage ports={{ ...ports, bundleListingReadingPort }} />);
   await expect.element(page.getByText('マグカップ 2 個セット')).toBeVisible();
   await page.getByRole('button', { name: '対応する' }).click();
-  await expect.element(page.getByText(/「マグカップ 2 個セット」（/)).toBeVisible();
+  await expect.element(page.getByText(/「マグカップ 2 個セット」（4,800 円・/)).toBeVisible();
   expect(readListing).toHaveBeenCalledOnce();
 });
 

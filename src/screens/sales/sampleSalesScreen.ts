@@ -104,7 +104,7 @@ export function sampleSalesPorts(
           observedState: BundleListingObservedState.SOLD,
           title: 'マグカップ 2 個セット',
           description: '2 個です。',
-          price: 4800,
+          price: null,
           condition: null,
           shipping: { payer: 'SELLER', duration: null, originPrefecture: null },
         },

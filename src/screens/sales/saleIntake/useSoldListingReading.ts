@@ -15,7 +15,7 @@ import type { SoldListingReading } from './SoldListing.tsx';
 /** Null where the screen can't ask the executor. */
 export function useSoldListingReading(
   port: BundleListingReadingPort | undefined,
-  { externalItemId, platformAccountId }: SaleIntakeAwaitingAnswer,
+  { externalItemId, platformAccountId, soldPrice }: SaleIntakeAwaitingAnswer,
 ): SoldListingReading | null {
   const [reading] = useState(
     () =>
@@ -29,7 +29,10 @@ export function useSoldListingReading(
       }),
   );
   const latest = useRecordReading(reading);
-  return port ? { ...latest, reread: reading.reread } : null;
+  if (!port) return null;
+  // Some marketplaces show no price any more where something has sold. The sale has one.
+  const record = latest.record && { ...latest.record, price: latest.record.price ?? soldPrice };
+  return { ...latest, record, reread: reading.reread };
 }
 
 /** Elsewhere the seller chooses among listings, and is told to take another one. This one has sold. */
