@@ -19,8 +19,8 @@ import {
 import {
   type BulkTarget,
   type BulkTargets,
-  waitingProducts,
-  waitingProductsOf,
+  namedProducts,
+  namedProductsOf,
 } from './bulkTargets.ts';
 import type { NewBulkOperationItem } from './startBulkOperation.ts';
 
@@ -42,7 +42,8 @@ export const itemsPlan = z.strictObject({
       is_outside_sale: z.literal(true).optional(),
     }),
   ),
-  products_waiting_in_other_bulk_operation: waitingProducts,
+  products_waiting_in_other_bulk_operation: namedProducts,
+  products_left_in_sale: namedProducts.optional(),
   left_out_listing_switches: z.array(excludedFromWithdrawal),
   applicable_item_count: z.int(),
 });
@@ -115,7 +116,7 @@ export function itemsPlanOf(
   });
   return {
     items,
-    products_waiting_in_other_bulk_operation: waitingProductsOf(targets),
+    products_waiting_in_other_bulk_operation: namedProductsOf(targets.waiting),
     left_out_listing_switches: worked.flatMap(({ result }) =>
       'leftOutSwitches' in result ? [...(result.leftOutSwitches ?? [])] : [],
     ),

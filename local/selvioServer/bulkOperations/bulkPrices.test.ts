@@ -197,29 +197,6 @@ test.each<[changes: readonly string[], mark: string | null, platformChanges?: ob
   async (changes, mark, platformChanges = {}) => {
     const [mug, plate] = [put({ name: 'Mug', listedOn: ['MERCARI'] }), put({ name: 'Plate' })];
     const listing_switch_id = productIn(mug).listingSettings[0]?.switches[0]?.listingSwitchId;
-    const changePrice = (productId: number, change: string) => {
-      later(1);
-      const sentAt = time.toISOString();
-      const [percent = '', declined] = change.split(' ');
-      const adjustment = { kind: 'PERCENT', adjustment_value: percent };
-      server.change((state) => {
-        const seller = sellerOf(state);
-        if (!declined) productOf(seller, productId).pricesChangedAt = sentAt;
-        const outcome = declined ? 'DECLINED' : 'DONE';
-        startBulkOperation(
-          { now: time, seller, state },
-          {
-            creatingRequestId: sentAt,
-            kind: 'SET_PRICE',
-            parameters: {
-              base_price_change: { kind: 'ADJUST', amount: null, adjustment },
-              platform_price_changes: {},
-            },
-            items: () => [{ productId, targetName: '', outcome, sentAt }],
-          },
-        );
-      });
-    };
     for (const change of changes) {
       if (change.startsWith('typed')) {
         later(1);
@@ -230,10 +207,10 @@ test.each<[changes: readonly string[], mark: string | null, platformChanges?: ob
         const edit = { ...typed, is_code_clearing_confirmed: false };
         await post(`api/products/${mug}/edit-content/`, edit);
       } else {
-        changePrice(mug, change);
+        changePriceInBulk(mug, change);
       }
     }
-    changePrice(plate, '-15');
+    changePriceInBulk(plate, '-15');
     const raise = { kind: 'PERCENT', adjustment_value: '17.65' };
     const order = adjustmentOf([mug, plate], raise, platformChanges);
     const { items } = (await post('api/bulk-operations/preview/', order)).body.items_plan;
@@ -243,6 +220,21 @@ test.each<[changes: readonly string[], mark: string | null, platformChanges?: ob
     ).toEqual([mark, null]);
   },
 );
+
+test('a raise after a sale names what isn’t on sale and would come back at its price', async () => {
+  const isSold = { variations: [{ stock: 0 }] };
+  const lowered = [
+    put({ name: 'Mug', listedOn: ['MERCARI'] }),
+    put({ name: 'Plate', listedOn: ['MERCARI'] }),
+    put({ name: 'Bowl', ...isSold }),
+    put({ name: 'Cup', ...isSold, isTrashed: true }),
+  ];
+  for (const productId of lowered) changePriceInBulk(productId, '-15');
+  put({ name: 'Sold at its full price', ...isSold });
+  const order = adjustmentOf(lowered.slice(0, 1), { kind: 'PERCENT', adjustment_value: '17.65' });
+  const { items_plan } = (await post('api/bulk-operations/preview/', order)).body;
+  expect(items_plan.products_left_in_sale).toMatchObject([{ product_name: 'Bowl' }]);
+});
 
 test('the price that a buyer of a bundle was promised stays', async () => {
   const piece = put({ name: 'Mug' });
@@ -587,6 +579,31 @@ function letMainPcWork(): void {
     sellerOf(state).parts.mainPc = {
       device: { deviceId: 'pc', deviceName: 'PC', lastContactedAt: time.toISOString() },
     };
+  });
+}
+
+/** By so many percent, also where the marketplaces have declined it. */
+function changePriceInBulk(productId: number, change: string): void {
+  later(1);
+  const sentAt = time.toISOString();
+  const [percent = '', declined] = change.split(' ');
+  const adjustment = { kind: 'PERCENT', adjustment_value: percent };
+  server.change((state) => {
+    const seller = sellerOf(state);
+    if (!declined) productOf(seller, productId).pricesChangedAt = sentAt;
+    const outcome = declined ? 'DECLINED' : 'DONE';
+    startBulkOperation(
+      { now: time, seller, state },
+      {
+        creatingRequestId: sentAt,
+        kind: 'SET_PRICE',
+        parameters: {
+          base_price_change: { kind: 'ADJUST', amount: null, adjustment },
+          platform_price_changes: {},
+        },
+        items: () => [{ productId, targetName: '', outcome, sentAt }],
+      },
+    );
   });
 }
 

@@ -5,10 +5,11 @@ import { refused } from '../routeAnswer.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { BulkKind } from './bulkKind.ts';
 import { itemsPlan, itemsPlanOf, operationItemOf, tryOut, workOn } from './bulkPlan.ts';
-import { bulkTargetsOf, targetFields } from './bulkTargets.ts';
+import { bulkTargetsOf, namedProductsOf, targetFields } from './bulkTargets.ts';
 import { CATALOGUE_KINDS } from './catalogueKinds.ts';
 import { CONTENT_KINDS } from './contentKinds.ts';
 import { LISTING_KINDS } from './listingKinds.ts';
+import { productsLeftInSale } from './productsLeftInSale.ts';
 import { replacingFailedItems } from './replacingFailedItems.ts';
 import { startBulkOperation } from './startBulkOperation.ts';
 
@@ -32,7 +33,14 @@ export const bulkStartingRoutes: readonly Route[] = [
     ({ body, ...surroundings }) => ({
       items_plan: tryOut(surroundings, (tried) => {
         const { targets, worked } = carryOut(tried, body);
-        return itemsPlanOf(targets, worked);
+        const leftInSale =
+          body.operation_kind === 'SET_PRICE'
+            ? productsLeftInSale(tried, targets, body.operation_parameters)
+            : [];
+        return {
+          ...itemsPlanOf(targets, worked),
+          ...(leftInSale.length > 0 && { products_left_in_sale: namedProductsOf(leftInSale) }),
+        };
       }),
     }),
   ),

@@ -50,7 +50,7 @@ export type BulkTargets = {
   readonly waiting: readonly BulkTarget[];
 };
 
-export const waitingProducts = z.array(
+export const namedProducts = z.array(
   z.strictObject({ product_id: z.int(), product_name: z.string() }),
 );
 
@@ -79,8 +79,10 @@ export function bulkTargetsOf(seller: SellerState, body: TargetsBody, now: Date)
   };
 }
 
-export function waitingProductsOf({ waiting }: BulkTargets): z.infer<typeof waitingProducts> {
-  return waiting.map(({ name, productId }) => ({ product_id: productId, product_name: name }));
+export function namedProductsOf(
+  products: readonly Pick<Product, 'name' | 'productId'>[],
+): z.infer<typeof namedProducts> {
+  return products.map(({ name, productId }) => ({ product_id: productId, product_name: name }));
 }
 
 function targetOf(product: Product): BulkTarget {

@@ -8,12 +8,7 @@ import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import { settingsInUseOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
-import {
-  type BulkTarget,
-  orderedProductsOf,
-  targetFields,
-  waitingProducts,
-} from './bulkTargets.ts';
+import { type BulkTarget, namedProducts, orderedProductsOf, targetFields } from './bulkTargets.ts';
 import { startBulkOperation } from './startBulkOperation.ts';
 
 const DECLINE_ERROR_NUMBERS = {
@@ -34,7 +29,7 @@ const commentSendingPlan = z.strictObject({
       platform_codes: z.array(platformCode),
     }),
   ),
-  products_waiting_in_other_bulk_operation: waitingProducts,
+  products_waiting_in_other_bulk_operation: namedProducts,
   exceeded_comment_limits: z.array(
     z.strictObject({
       platform_code: platformCode,

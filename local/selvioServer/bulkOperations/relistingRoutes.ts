@@ -10,9 +10,9 @@ import { tryOut } from './bulkPlan.ts';
 import {
   type BulkTargets,
   bulkTargetsOf,
+  namedProducts,
+  namedProductsOf,
   targetFields,
-  waitingProducts,
-  waitingProductsOf,
 } from './bulkTargets.ts';
 import { startBulkOperation } from './startBulkOperation.ts';
 
@@ -50,7 +50,7 @@ const relistingPlan = z.strictObject({
       relist_targets: z.array(relistTarget),
     }),
   ),
-  products_waiting_in_other_bulk_operation: waitingProducts,
+  products_waiting_in_other_bulk_operation: namedProducts,
   applicable_item_count: z.int(),
   relisted_page_count: z.int(),
 });
@@ -136,7 +136,7 @@ function relistAll(surroundings: ListingSurroundings, order: Order) {
   });
   const plan: z.infer<typeof relistingPlan> = {
     items,
-    products_waiting_in_other_bulk_operation: waitingProductsOf(found),
+    products_waiting_in_other_bulk_operation: namedProductsOf(found.waiting),
     applicable_item_count: items.filter(({ declined_reason }) => !declined_reason).length,
     relisted_page_count: items
       .flatMap(({ relist_targets }) => relist_targets)

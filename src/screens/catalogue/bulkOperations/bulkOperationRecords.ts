@@ -51,7 +51,7 @@ export type ProductsPlan = {
       readonly isRelisted: boolean;
     }[];
   }[];
-  readonly productsWaitingInOtherBulkOperation: readonly WaitingProduct[];
+  readonly productsWaitingInOtherBulkOperation: readonly NamedProduct[];
   /** Listings that a withdrawal leaves out. */
   readonly leftOutListingSwitches?: readonly { readonly listingSwitchId: number }[];
   readonly applicableItemCount: number;
@@ -66,13 +66,14 @@ export const STARTED_BULK_OPERATION = {
 export const startedBulkOperation = record(STARTED_BULK_OPERATION);
 export type StartedBulkOperation = RecordOf<typeof startedBulkOperation>;
 
-/** Left out, because another bulk operation has yet to deal with it. */
-const waitingProduct = record({ productId: z.int(), productName: productNameOnScreen });
-export type WaitingProduct = RecordOf<typeof waitingProduct>;
+/** A product that a plan doesn't change. */
+export const namedProduct = record({ productId: z.int(), productName: productNameOnScreen });
+export type NamedProduct = RecordOf<typeof namedProduct>;
 
 /** What the server's plan for many products tells, whatever is to change. */
 export const PLAN = {
-  productsWaitingInOtherBulkOperation: listOf(waitingProduct),
+  /** Another bulk operation has yet to deal with them. */
+  productsWaitingInOtherBulkOperation: listOf(namedProduct),
   /** Products to which it applies. */
   applicableItemCount: z.int(),
 };

@@ -24,10 +24,11 @@ import {
 import type { CustomerNotice } from '../serverAnswers/failureNotice.ts';
 import { BulkTargetDeclineReason, declinedReasonTextOf } from './bulkDeclineReasons.ts';
 import {
+  type NamedProduct,
+  namedProduct,
   PLAN,
   type ProductsPlan,
   planItemShapeOf,
-  type WaitingProduct,
 } from './bulkOperationRecords.ts';
 
 /** What the server would do with each product. */
@@ -58,6 +59,8 @@ export const bulkItemsPlan = record({
       isOutsideSale: z.optional(z.boolean()),
     }),
   ),
+  /** Not on sale, and not chosen: the raise would give them back their price from before a sale, too. */
+  productsLeftInSale: z.optional(listOf(namedProduct)),
   /** Listings that a withdrawal leaves out. */
   leftOutListingSwitches: listOf(withdrawalExcludedListingSwitch),
 });
@@ -131,7 +134,7 @@ export function summaryOfPlanItems<Item extends PlanItem>(
   );
 }
 
-export function waitingProductsOf(products: readonly WaitingProduct[]): WaitingProducts | null {
+export function waitingProductsOf(products: readonly NamedProduct[]): WaitingProducts | null {
   if (products.length === 0) return null;
   const { customerGuide } = BulkOperationScreenErrorNumber.PRODUCT_WAITING_IN_OTHER_BULK_OPERATION;
   return {

@@ -551,6 +551,16 @@ test.each<readonly [string, Partial<BulkItemsPlanItem>, string, () => Promise<vo
   });
 });
 
+test('who raises prices after a sale reads what has sold and would come back at its price', async () => {
+  const productsLeftInSale = [{ productId: 9, productName: '売れた商品' }];
+  drawList({
+    previewBulkOperation: (targets) => done({ ...samplePlanOf(targets), productsLeftInSale }),
+  });
+  await checkOf('商品 1').click();
+  await changePricesBy('17.65');
+  await expect.element(page.getByText('売れた商品')).toBeVisible();
+});
+
 async function changePricesBy(percent: string) {
   await button('価格変更').click();
   await page.getByRole('combobox', { name: '基準価格' }).selectOptions('増減');

@@ -35,13 +35,31 @@ export function DoubtfulProducts({
         {choiceText}
       </label>
       {isIncluded && (
-        <div className="flex flex-col gap-1 pl-6">
-          <p className="text-sm text-warning">{warningText}</p>
-          <p className="max-h-24 overflow-y-auto text-xs wrap-anywhere text-ink-soft">
-            {items.map(({ targetName }) => targetName).join('・')}
-          </p>
+        <div className="pl-6">
+          <WarningOfProducts
+            text={warningText}
+            productNames={items.map(({ targetName }) => targetName)}
+          />
         </div>
       )}
+    </div>
+  );
+}
+
+/** There may be hundreds. */
+export function WarningOfProducts({
+  productNames,
+  text,
+}: {
+  readonly productNames: readonly string[];
+  readonly text: string;
+}) {
+  return (
+    <div className="flex flex-col gap-1">
+      <p className="text-sm text-warning">{text}</p>
+      <p className="max-h-24 overflow-y-auto text-xs wrap-anywhere text-ink-soft">
+        {productNames.join('・')}
+      </p>
     </div>
   );
 }

@@ -19,7 +19,7 @@ import {
   undoneSaleTextOf,
 } from '../bulkPriceFormPolicy.ts';
 import { type BulkFieldsInputs, choiceOf, fieldRowClass, optionsOfTexts } from './bulkFields.tsx';
-import { DoubtfulProducts } from './DoubtfulProducts.tsx';
+import { DoubtfulProducts, WarningOfProducts } from './DoubtfulProducts.tsx';
 
 const BASE_PRICE_KIND_TEXTS: Readonly<Record<BasePriceChangeKind, string>> = {
   UNCHANGED: '変えない',
@@ -112,6 +112,7 @@ export function DoubtfulPriceChanges({
 }) {
   const repeated = plan.items.filter(({ isRepeated }) => isRepeated);
   const outsideSale = plan.items.filter(({ isOutsideSale }) => isOutsideSale);
+  const leftInSale = plan.productsLeftInSale ?? [];
   const choice = {
     isDisabled,
     uncheckedProductIds: form.uncheckedProductIds,
@@ -132,6 +133,12 @@ export function DoubtfulPriceChanges({
         warningText="下げていない商品や、ほかにも下げた商品です。値上げしても、元の価格にはなりません。"
         items={outsideSale}
       />
+      {leftInSale.length > 0 && (
+        <WarningOfProducts
+          text={`販売中ではない ${leftInSale.length} 件は、下げた価格のままです。在庫を戻したり出品したりすると、その価格で売れます。「在庫なし」などのタブで選んで、同じ値上げをしてください。`}
+          productNames={leftInSale.map(({ productName }) => productName)}
+        />
+      )}
     </>
   );
 }
