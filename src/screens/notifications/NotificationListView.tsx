@@ -18,6 +18,7 @@ import { EmptyState } from '#screens/kit/layouts/EmptyState.tsx';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
 import { useCanLogInToPlatformsHere } from '#screens/navigation/frameBandsHandedDown.tsx';
 import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
+import { useFrameBandsReadingRequest } from '#screens/navigation/frameBandsHandedDown.tsx';
 import { useFrameCountReread } from '#screens/navigation/rereads/frameCountReread.ts';
 import { SALES_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import { MissingLoginLines } from '#screens/session/platformLogin/MissingLoginLines.tsx';
@@ -50,8 +51,10 @@ export function NotificationListView({
   readonly reread: () => Promise<void>;
 }) {
   const now = useMinuteClock(ports.clock, readAt);
+  const rereadFrameBands = useFrameBandsReadingRequest();
   const rereadFrameCounts = useFrameCountReread();
   const rereadAfterAnswer = () => {
+    rereadFrameBands();
     rereadFrameCounts();
     return reread();
   };

@@ -12,6 +12,7 @@ import {
   SoldNoticePlatformState,
 } from '#screens/catalogue/notifications/notificationKinds.ts';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
+import { FrameBandsReadingRequestProvider } from '#screens/navigation/frameBandsHandedDown.tsx';
 import type { PlatformAccountMark } from '#screens/navigation/platformAccountMark.ts';
 import {
   ScreenTopBarSharingProvider,
@@ -36,12 +37,12 @@ const FAILED_LISTINGS = sampleNotificationOf(8, {
   product: null,
 });
 
-function drawScreen(ports: NotificationScreenPorts) {
+function drawScreen(ports: NotificationScreenPorts, readFrameBands = () => {}) {
   draw(
-    <>
+    <FrameBandsReadingRequestProvider value={readFrameBands}>
       <NotificationScreenPage ports={ports} />
       <ConfirmDialogHost />
-    </>,
+    </FrameBandsReadingRequestProvider>,
   );
 }
 
@@ -225,7 +226,12 @@ test('a stopped bulk operation is only aborted once the seller has confirmed it'
     isInformational: false,
     answerSubject: { subjectKind: AttentionSubjectKind.BULK_OPERATION, subjectId: 42 },
   });
-  drawScreen(sampleNotificationPorts([stopped], { server: { answerResumeQuestion } }));
+  // The frame's band asks the same.
+  const readFrameBands = vi.fn();
+  drawScreen(
+    sampleNotificationPorts([stopped], { server: { answerResumeQuestion } }),
+    readFrameBands,
+  );
   await button('中止する').click();
   await button('やめる').click();
   await button('中止する').click();
@@ -233,6 +239,7 @@ test('a stopped bulk operation is only aborted once the seller has confirmed it'
   await button('残りを中止する').click();
   await expect.element(page.getByText('一括操作を中止しました。')).toBeVisible();
   expect(answerResumeQuestion).toHaveBeenCalledOnce();
+  expect(readFrameBands).toHaveBeenCalledOnce();
 });
 
 test('an operation whose answer got lost has failed only while its notification stands there', async () => {
