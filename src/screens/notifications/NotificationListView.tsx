@@ -16,9 +16,11 @@ import { EventGroupTableSurface } from '#screens/kit/eventLines/EventGroup.tsx';
 import { EventColumnInset } from '#screens/kit/eventLines/EventGroupColumn.tsx';
 import { EmptyState } from '#screens/kit/layouts/EmptyState.tsx';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
-import { useCanLogInToPlatformsHere } from '#screens/navigation/frameBandsHandedDown.tsx';
+import {
+  useCanLogInToPlatformsHere,
+  useFrameBandsReadingRequest,
+} from '#screens/navigation/frameBandsHandedDown.tsx';
 import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
-import { useFrameBandsReadingRequest } from '#screens/navigation/frameBandsHandedDown.tsx';
 import { useFrameCountReread } from '#screens/navigation/rereads/frameCountReread.ts';
 import { SALES_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import { MissingLoginLines } from '#screens/session/platformLogin/MissingLoginLines.tsx';
