@@ -63,7 +63,9 @@ export function ProductHeadingBand({
           <h1 className="min-w-0 truncate text-lg font-semibold" title={name}>
             {name}
           </h1>
-          <ProductStatus ports={ports} product={product} />
+          <span className="shrink-0">
+            <ProductStatus ports={ports} product={product} />
+          </span>
           {form === TopBandForm.WHOLE_BAND && (
             <span className="ml-auto shrink-0">{moreOperations}</span>
           )}
