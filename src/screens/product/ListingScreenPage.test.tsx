@@ -1,5 +1,5 @@
 import { Navigate, Route, Routes } from 'react-router';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import {
@@ -27,6 +27,7 @@ import {
   UnsavedWorkProvider,
   useUnsavedWorkKinds,
 } from '#screens/navigation/leaving/unsavedWork.tsx';
+import { REREADING_AFTER_FAILURE_MILLISECONDS } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import {
   PRODUCT_SCREEN_ROUTE_PATH,
   type ProductScreenFocus,
@@ -164,6 +165,30 @@ test('another main PC is told, and this one can take over', async () => {
   await expect.element(page.getByText(/メイン PC は別の PC です/)).not.toBeInTheDocument();
   expect(switchPlatformOperatingDevice.mock.lastCall?.slice(0, 2)).toEqual([thisDevice, true]);
   await expect.poll(() => rereadFrameBands).toHaveBeenCalledOnce();
+});
+
+test('once the server is back, the screen no longer says that it could not be reached', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  let isReached = false;
+  const orNotReached =
+    <Arguments extends unknown[], Answer>(ask: (...inputs: Arguments) => Promise<Answer>) =>
+    async (...inputs: Arguments) =>
+      isReached ? ask(...inputs) : NOT_REACHED;
+  const ports = sampleListingScreenPortsOf(async () => answerOf(PRODUCT), {
+    thisDevice: { deviceId: '3f9a', deviceName: 'Windows（3f9a）' },
+    server: { switchPlatformOperatingDevice: orNotReached(async () => DONE) },
+  });
+  const readSellerSettings = ports.sellerSettingsPort?.readSellerSettings ?? expect.unreachable();
+  openScreen({
+    ...ports,
+    sellerSettingsPort: { readSellerSettings: orNotReached(readSellerSettings) },
+  });
+  const notices = page.getByText(/サーバに接続できませんでした/);
+  await expect.poll(() => notices.elements()).toHaveLength(2);
+  isReached = true;
+  await vi.advanceTimersByTimeAsync(REREADING_AFTER_FAILURE_MILLISECONDS);
+  await expect.element(notices).not.toBeInTheDocument();
 });
 
 test('what the seller notes down is saved one by one, and a typed memo is not left unasked', async () => {

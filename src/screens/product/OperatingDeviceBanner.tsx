@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useState } from 'react';
 import {
   NoticeBandPressingKind,
   NoticeBandTone,
@@ -7,6 +7,7 @@ import { NoticeFollowUpKind } from '#screens/catalogue/notices/noticeFollowUpPol
 import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { NoticeBand } from '#screens/kit/bands/NoticeBand.tsx';
 import { useFrameBandsReadingRequest } from '#screens/navigation/frameBandsHandedDown.tsx';
+import { useReadingUntilRead } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import type { ListingScreenServerPort } from '#screens/server/product/listingScreenServer.ts';
 import { isMainPcTakeoverConfirmed } from '#screens/session/screenHost/mainPcTakeover.ts';
 import type { ThisDevice } from '#screens/session/screenHost/screenHostKind.ts';
@@ -30,7 +31,7 @@ export function OperatingDeviceBanner({
 
   const ask = useCallback(
     async (shouldTakeOver: boolean) => {
-      if (shouldTakeOver && !(await isMainPcTakeoverConfirmed())) return;
+      if (shouldTakeOver && !(await isMainPcTakeoverConfirmed())) return undefined;
       setIsAsking(true);
       const answer = await serverPort.switchPlatformOperatingDevice(
         thisDevice,
@@ -41,10 +42,11 @@ export function OperatingDeviceBanner({
       );
       setDecided(decideOperatingDeviceView(answer));
       setIsAsking(false);
+      return answer;
     },
     [serverPort, thisDevice],
   );
-  useEffect(() => void ask(false), [ask]);
+  useReadingUntilRead(useCallback(() => ask(false), [ask]));
 
   if (!decided || decided.view === OperatingDeviceView.THIS_DEVICE_OPERATING) return null;
   const canTakeOver = decided.view === OperatingDeviceView.OTHER_DEVICE_OPERATING;

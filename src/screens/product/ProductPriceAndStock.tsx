@@ -8,7 +8,7 @@ import {
 import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { fieldLabelClass } from '#screens/kit/basics/controlClasses.ts';
-import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { ProductScreenFocusKind } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import { StockAnswerLines } from '#screens/productFields/StockAnswerLines.tsx';
 import { useStockAnswerHolder } from '#screens/productFields/useStockAnswerHolder.ts';
@@ -16,7 +16,10 @@ import {
   useVariationSection,
   type VariationSection,
 } from '#screens/productFields/useVariationSection.ts';
-import { useSellerSettingsReading } from './fields/SellerSettingsReadingProvider.tsx';
+import {
+  useSellerSettingsReading,
+  useSellerSettingsSettling,
+} from './fields/SellerSettingsReadingProvider.tsx';
 import {
   platformPriceEnablingOf,
   SellerSettingsReadingKind,
@@ -39,6 +42,7 @@ type PriceAndStockInputs = Pick<
 export function ProductPriceAndStock({ priceFieldTrailing, ...inputs }: PriceAndStockInputs) {
   const section = useVariationSection(inputs);
   const settingsReading = useSellerSettingsReading();
+  const rereadSettings = useSellerSettingsSettling();
   const answerHolder = useStockAnswerHolder(inputs);
   if (!section) return null;
   const stock = overviewStockOf(section.variationStocks);
@@ -65,7 +69,7 @@ export function ProductPriceAndStock({ priceFieldTrailing, ...inputs }: PriceAnd
       {bundleStockText && <p className="text-xs leading-5 text-ink-soft">{bundleStockText}</p>}
       <StockAnswerLines answers={answerHolder.answers} />
       {settingsReading.kind === SellerSettingsReadingKind.NOT_READ && settingsReading.notice && (
-        <ScreenNoticeLine notice={settingsReading.notice} />
+        <ReadingFailure notice={settingsReading.notice} onReread={rereadSettings} />
       )}
       {reactionLine && <p className="text-xs text-ink-faint tabular-nums">{reactionLine}</p>}
     </div>
