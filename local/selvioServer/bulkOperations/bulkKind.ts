@@ -13,6 +13,7 @@ import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 import { isToldOfStock } from './bulkProgress.ts';
+import type { PriceChange } from './pricesBeforeSale.ts';
 
 /** Why a product is left out, which the seller hears before anything starts. */
 export const DECLINE_ERROR_NUMBERS = {
@@ -73,8 +74,8 @@ export type Done = DoneWork & {
   readonly kind: 'DONE' | 'LEFT_TO_MAIN_PC';
   /** The same order has already changed the product, and this one comes on top of it. */
   readonly isRepeated?: boolean;
-  /** After as many such raises the product has its price from before a sale. After 0 it never has. */
-  readonly raisesUndoingSale?: number;
+  /** What it makes of the product's prices, which the main PC sends one by one. */
+  readonly priceChange?: PriceChange | null;
   /** Pieces come back in stock where the last one was sold. */
   readonly isSoldOut?: boolean;
   /** Of the marketplaces that leave the product out while others take it. */

@@ -1,5 +1,6 @@
 import { createDraft } from 'immer';
 import { z } from 'zod';
+import { platformCode } from '../listings/listing.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { excludedFromWithdrawal } from '../listings/withdrawalChoice.ts';
 import type { Product } from '../products/product.ts';
@@ -22,9 +23,18 @@ import {
   namedProducts,
   namedProductsOf,
 } from './bulkTargets.ts';
+import { endedSaleOf, type PriceChange, pricesNotBack } from './pricesBeforeSale.ts';
 import type { NewBulkOperationItem } from './startBulkOperation.ts';
 
 const declineReasons = Object.keys(DECLINE_ERROR_NUMBERS) as DeclineReason[]; // the record names each once
+
+/** What is paid after a raise that ends a sale, and what it was before. */
+const priceNotBack = z.strictObject({
+  platform_code: platformCode.nullable(),
+  variation_name: z.string().nullable(),
+  price: z.int(),
+  earlier_price: z.int(),
+});
 
 export const itemsPlan = z.strictObject({
   items: z.array(
@@ -40,6 +50,7 @@ export const itemsPlan = z.strictObject({
       is_sold_out: z.literal(true).optional(),
       is_repeated: z.literal(true).optional(),
       is_outside_sale: z.literal(true).optional(),
+      price_not_back: priceNotBack.optional(),
     }),
   ),
   products_waiting_in_other_bulk_operation: namedProducts,
@@ -87,10 +98,8 @@ export function workOn(
 export function itemsPlanOf(
   targets: BulkTargets,
   worked: readonly WorkedTarget[],
+  endedSale = endedSaleOf(priceChangesOf(worked)),
 ): z.infer<typeof itemsPlan> {
-  const undoesSale = worked.some(
-    ({ result }) => 'raisesUndoingSale' in result && result.raisesUndoingSale,
-  );
   const items = worked.map(({ name, productId, result }) => {
     const reason = result.kind === 'DECLINED' ? result.reason : null;
     const category = result.kind === 'DONE' ? result.adoptedCategory : undefined;
@@ -102,10 +111,7 @@ export function itemsPlanOf(
       ...('missingSettings' in result && { missing_settings: [...(result.missingSettings ?? [])] }),
       ...('isSoldOut' in result && result.isSoldOut && { is_sold_out: true as const }),
       ...('isRepeated' in result && result.isRepeated && { is_repeated: true as const }),
-      ...(undoesSale &&
-        result.kind === 'LEFT_TO_MAIN_PC' &&
-        result.raisesUndoingSale !== 1 &&
-        !result.isRepeated && { is_outside_sale: true as const }),
+      ...(endedSale && outsideSaleOf(result, endedSale)),
       ...(category && {
         adopted_category: {
           category_id: category.categoryId,
@@ -122,6 +128,29 @@ export function itemsPlanOf(
     ),
     applicable_item_count: items.filter(({ declined_reason }) => declined_reason === null).length,
   };
+}
+
+export function priceChangesOf(worked: readonly WorkedTarget[]): readonly PriceChange[] {
+  return worked.flatMap(({ result }) =>
+    'priceChange' in result && result.priceChange ? [result.priceChange] : [],
+  );
+}
+
+/** The same order once more is another question. */
+function outsideSaleOf(result: WorkResult, endedSale: string) {
+  if (!('priceChange' in result) || !result.priceChange || result.isRepeated) return {};
+  const [price] = pricesNotBack(result.priceChange, endedSale);
+  return (
+    price && {
+      is_outside_sale: true as const,
+      price_not_back: {
+        platform_code: price.platformCode,
+        variation_name: price.variationName,
+        price: price.next,
+        earlier_price: price.earlier,
+      },
+    }
+  );
 }
 
 export function operationItemOf({ name, productId, result }: WorkedTarget): NewBulkOperationItem {

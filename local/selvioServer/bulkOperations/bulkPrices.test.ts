@@ -6,10 +6,10 @@ import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { preferenceToChange, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { sellerOf } from '../sellerState.ts';
 import { putProduct, sellOn } from '../startContent/putProduct.ts';
-import { startBulkOperation } from './startBulkOperation.ts';
 import {
   get,
   later,
+  letMainPcWork,
   openServerForEachTest,
   orderOf,
   post,
@@ -178,62 +178,6 @@ test('the same percentage once more names the products that it has already reach
   const typed = { base_price: 1000, is_code_clearing_confirmed: false };
   await post(`api/products/${item.product_id}/edit-content/`, typed);
   expect(await repeated()).toEqual([]);
-});
-
-test.each<[changes: readonly string[], mark: string | null, platformChanges?: object]>([
-  [['-15'], null],
-  [['-15', '17.65'], 'is_repeated'],
-  [['-15', '-5'], 'is_outside_sale'],
-  [['-15', '-5', '5.26'], null],
-  [['-15', '-15'], 'is_outside_sale'],
-  [['-15', '-15', '17.65'], null],
-  [['-15', 'typed', '-15'], null],
-  [['-15 DECLINED'], 'is_outside_sale'],
-  [['-15', 'typed on Mercari'], 'is_outside_sale'],
-  [['-15', 'typed on Mercari'], null, { MERCARI: { kind: 'CLEAR', adjustment: null } }],
-  [[], 'is_outside_sale'],
-])(
-  'a raise after a sale marks what it gives no earlier price back (%j: %s)',
-  async (changes, mark, platformChanges = {}) => {
-    const [mug, plate] = [put({ name: 'Mug', listedOn: ['MERCARI'] }), put({ name: 'Plate' })];
-    const listing_switch_id = productIn(mug).listingSettings[0]?.switches[0]?.listingSwitchId;
-    for (const change of changes) {
-      if (change.startsWith('typed')) {
-        later(1);
-        const typed =
-          change === 'typed'
-            ? { base_price: 1200 }
-            : { platform_prices: [{ listing_switch_id, price: 700 }] };
-        const edit = { ...typed, is_code_clearing_confirmed: false };
-        await post(`api/products/${mug}/edit-content/`, edit);
-      } else {
-        changePriceInBulk(mug, change);
-      }
-    }
-    changePriceInBulk(plate, '-15');
-    const raise = { kind: 'PERCENT', adjustment_value: '17.65' };
-    const order = adjustmentOf([mug, plate], raise, platformChanges);
-    const { items } = (await post('api/bulk-operations/preview/', order)).body.items_plan;
-    const marks = ['is_outside_sale', 'is_repeated'];
-    expect(
-      items.map((one: object) => Object.keys(one).find((key) => marks.includes(key)) ?? null),
-    ).toEqual([mark, null]);
-  },
-);
-
-test('a raise after a sale names what isn’t on sale and would come back at its price', async () => {
-  const isSold = { variations: [{ stock: 0 }] };
-  const lowered = [
-    put({ name: 'Mug', listedOn: ['MERCARI'] }),
-    put({ name: 'Plate', listedOn: ['MERCARI'] }),
-    put({ name: 'Bowl', ...isSold }),
-    put({ name: 'Cup', ...isSold, isTrashed: true }),
-  ];
-  for (const productId of lowered) changePriceInBulk(productId, '-15');
-  put({ name: 'Sold at its full price', ...isSold });
-  const order = adjustmentOf(lowered.slice(0, 1), { kind: 'PERCENT', adjustment_value: '17.65' });
-  const { items_plan } = (await post('api/bulk-operations/preview/', order)).body;
-  expect(items_plan.products_left_in_sale).toMatchObject([{ product_name: 'Bowl' }]);
 });
 
 test('the price that a buyer of a bundle was promised stays', async () => {
@@ -572,39 +516,6 @@ async function runningIds(): Promise<readonly number[]> {
   return (await get('api/bulk-operations/running/')).body.bulk_operations.map(
     (one: { readonly bulk_operation_id: number }) => one.bulk_operation_id,
   );
-}
-
-function letMainPcWork(): void {
-  server.change((state) => {
-    sellerOf(state).parts.mainPc = {
-      device: { deviceId: 'pc', deviceName: 'PC', lastContactedAt: time.toISOString() },
-    };
-  });
-}
-
-/** By so many percent, also where the marketplaces have declined it. */
-function changePriceInBulk(productId: number, change: string): void {
-  later(1);
-  const sentAt = time.toISOString();
-  const [percent = '', declined] = change.split(' ');
-  const adjustment = { kind: 'PERCENT', adjustment_value: percent };
-  server.change((state) => {
-    const seller = sellerOf(state);
-    if (!declined) productOf(seller, productId).pricesChangedAt = sentAt;
-    const outcome = declined ? 'DECLINED' : 'DONE';
-    startBulkOperation(
-      { now: time, seller, state },
-      {
-        creatingRequestId: sentAt,
-        kind: 'SET_PRICE',
-        parameters: {
-          base_price_change: { kind: 'ADJUST', amount: null, adjustment },
-          platform_price_changes: {},
-        },
-        items: () => [{ productId, targetName: '', outcome, sentAt }],
-      },
-    );
-  });
 }
 
 function adjustmentOf(

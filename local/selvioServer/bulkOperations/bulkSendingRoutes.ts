@@ -15,12 +15,8 @@ import {
   isMainPcWorking,
   taskStandingsOf,
 } from './bulkProgress.ts';
-import {
-  canHavePrices,
-  changeProductPrices,
-  hasPrices,
-  withoutUnnamedPlatforms,
-} from './changeProductPrices.ts';
+import { changeProductPrices, hasPrices, withoutUnnamedPlatforms } from './changeProductPrices.ts';
+import { priceChangeOf, rememberPrices } from './pricesBeforeSale.ts';
 import { replacingFailedItems } from './replacingFailedItems.ts';
 import { bulkOperationKind, bulkOperationsOf, tellOfEnd } from './startBulkOperation.ts';
 
@@ -161,9 +157,11 @@ export const bulkSendingRoutes: readonly Route[] = [
           throw refused('PRICES_CHANGED_SINCE_READ', NOT_SENDABLE);
         }
         const prices = withoutUnnamedPlatforms(operation, product, new_prices);
-        if (canHavePrices(product, prices, seller, now)) {
+        const priceChange = priceChangeOf(surroundings, product, prices, operation);
+        if (priceChange) {
           replacingFailedItems(surroundings, () => {
             changeProductPrices(seller, product, prices, now);
+            rememberPrices(product, priceChange, operation);
             product.pricesChangedAt = now.toISOString();
             product.listingSettings.forEach(retryPageSyncsOf);
           });

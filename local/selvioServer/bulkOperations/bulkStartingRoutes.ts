@@ -4,11 +4,19 @@ import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { BulkKind } from './bulkKind.ts';
-import { itemsPlan, itemsPlanOf, operationItemOf, tryOut, workOn } from './bulkPlan.ts';
+import {
+  itemsPlan,
+  itemsPlanOf,
+  operationItemOf,
+  priceChangesOf,
+  tryOut,
+  workOn,
+} from './bulkPlan.ts';
 import { bulkTargetsOf, namedProductsOf, targetFields } from './bulkTargets.ts';
 import { CATALOGUE_KINDS } from './catalogueKinds.ts';
 import { CONTENT_KINDS } from './contentKinds.ts';
 import { LISTING_KINDS } from './listingKinds.ts';
+import { endedSaleOf } from './pricesBeforeSale.ts';
 import { productsLeftInSale } from './productsLeftInSale.ts';
 import { replacingFailedItems } from './replacingFailedItems.ts';
 import { startBulkOperation } from './startBulkOperation.ts';
@@ -33,12 +41,10 @@ export const bulkStartingRoutes: readonly Route[] = [
     ({ body, ...surroundings }) => ({
       items_plan: tryOut(surroundings, (tried) => {
         const { targets, worked } = carryOut(tried, body);
-        const leftInSale =
-          body.operation_kind === 'SET_PRICE'
-            ? productsLeftInSale(tried, targets, body.operation_parameters)
-            : [];
+        const endedSale = endedSaleOf(priceChangesOf(worked));
+        const leftInSale = endedSale ? productsLeftInSale(tried, targets, endedSale) : [];
         return {
-          ...itemsPlanOf(targets, worked),
+          ...itemsPlanOf(targets, worked, endedSale),
           ...(leftInSale.length > 0 && { products_left_in_sale: namedProductsOf(leftInSale) }),
         };
       }),

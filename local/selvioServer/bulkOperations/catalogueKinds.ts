@@ -14,11 +14,10 @@ import {
   isUnseen,
   pageIdsToTellStockOf,
 } from './bulkKind.ts';
-import { canHavePrices } from './changeProductPrices.ts';
 import { settingOrReason } from './listingKinds.ts';
 import { pricesAfterBulkChange } from './pricesAfterBulkChange.ts';
+import { endsAnySale, priceChangeOf } from './pricesBeforeSale.ts';
 import { isPriceChangeRepeated } from './repeatedPriceChange.ts';
-import { raisesUndoingSale } from './undoneSale.ts';
 
 const MAX_STOCK = 2_147_483_647;
 
@@ -74,27 +73,28 @@ export const CATALOGUE_KINDS = {
         if (isAddedToPrice && isUnseen(product.pricesChangedAt, surroundings)) {
           return declined('PRICE_CHANGED_SINCE_SEEN');
         }
-        const { listReadAt, now, seller } = surroundings;
+        const { listReadAt, seller } = surroundings;
         if (
           base_price_change.kind === 'UNCHANGED' &&
           codes.every((code) => typeof settingOrReason(seller, product, code) === 'string')
         ) {
           return declined('NO_LISTING_SETTING_ON_PLATFORM');
         }
+        const prices = pricesAfterBulkChange(seller, product, { parameters });
+        const priceChange = prices && priceChangeOf(surroundings, product, prices, { parameters });
         // An earlier Selvio can't read this reason, and hears it once the main PC has tried.
-        const prices = listReadAt && pricesAfterBulkChange(seller, product, { parameters });
-        const raises = raisesUndoingSale(seller, product, parameters);
-        return prices && !canHavePrices(product, prices, seller, now)
-          ? declined('FINAL_PRICE_OUTSIDE_PLATFORM_RANGE')
-          : {
-              kind: 'LEFT_TO_MAIN_PC',
-              // What was lowered twice needs the second raise, too.
-              isRepeated:
-                isAddedToPrice &&
-                raises !== 1 &&
-                isPriceChangeRepeated(seller, product, parameters),
-              raisesUndoingSale: raises,
-            };
+        if (prices && !priceChange && listReadAt) {
+          return declined('FINAL_PRICE_OUTSIDE_PLATFORM_RANGE');
+        }
+        return {
+          kind: 'LEFT_TO_MAIN_PC',
+          priceChange,
+          // What was lowered twice needs the second raise, too.
+          isRepeated:
+            isAddedToPrice &&
+            !(priceChange && endsAnySale(priceChange)) &&
+            isPriceChangeRepeated(seller, product, parameters),
+        };
       };
     },
     'PRICE_CHANGE_PRODUCT_ABSENT',

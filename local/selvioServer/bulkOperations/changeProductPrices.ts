@@ -57,13 +57,13 @@ export function hasPrices(product: Product, read: ProductPricesBody): boolean {
   );
 }
 
-/** False where a price would come out that nobody can ask, or that a marketplace in use doesn't take. */
-export function canHavePrices(
+/** Null where a price would come out that nobody can ask, or that a marketplace in use doesn't take. */
+export function productWithPrices(
   product: Product,
   prices: ProductPricesBody,
   seller: SellerState,
   now: Date,
-): boolean {
+): Product | null {
   const before = settled(product);
   const newPrices = [
     // A draft may have no price yet.
@@ -72,12 +72,13 @@ export function canHavePrices(
     ...Object.values(prices.platform_prices),
   ];
   if (newPrices.some((price) => price !== null && (price < 1 || price > HIGHEST_PRICE))) {
-    return false;
+    return null;
   }
   const after = structuredClone(before);
   changeProductPrices(seller, after, prices, now);
   const outsideBefore = pricesOutsideRangeOf(seller, before);
-  return pricesLeavingRange(outsideBefore, pricesOutsideRangeOf(seller, after)).length === 0;
+  const outside = pricesLeavingRange(outsideBefore, pricesOutsideRangeOf(seller, after));
+  return outside.length === 0 ? after : null;
 }
 
 /** Gives the prices out of use that had to go. */

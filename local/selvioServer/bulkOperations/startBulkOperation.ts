@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { BULK_OPERATION_BAND_GUIDES } from '#screens/catalogue/guides/bulkOperationBandGuides.ts';
-import { type ListingSetting, platformCode } from '../listings/listing.ts';
+import { platformCode } from '../listings/listing.ts';
 import { notify } from '../notifications/notify.ts';
 import type { Product } from '../products/product.ts';
 import { newId, type SellerState, type ServerState, sellerPart } from '../sellerState.ts';
@@ -103,14 +103,9 @@ export function isWaitingInBulkOperation(seller: SellerState, productId: number)
 }
 
 /** A price that the seller sets on the product itself holds: it would be changed once more. */
-export function letPricesHold(
-  surroundings: Surroundings,
-  product: Product,
-  typedOn: readonly (Product | ListingSetting)[],
-): void {
+export function letPricesHold(surroundings: Surroundings, product: Product): void {
   const { productId } = product;
   product.pricesChangedAt = surroundings.now.toISOString();
-  for (const one of typedOn) one.pricesTypedAt = product.pricesChangedAt;
   const isIt = (one: BulkOperationItem) => one.outcome === 'PENDING' && one.productId === productId;
   const { operations } = bulkOperationsOf(surroundings.seller);
   for (const operation of operations.filter(({ items }) => items.some(isIt))) {

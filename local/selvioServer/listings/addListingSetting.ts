@@ -94,6 +94,7 @@ export function addListingSwitch(
     isOn: false,
     isLeftOut: false,
     platformPrice: null,
+    lowered: null,
   };
   switches.push(added);
   return added;

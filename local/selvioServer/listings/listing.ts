@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { loweredPrice } from '../products/loweredPrice.ts';
 import { taskClaimRecord } from '../taskClaim.ts';
 import { shippingFields } from './shipping.ts';
 
@@ -85,6 +86,7 @@ const listingSwitchRecord = z.object({
   isLeftOut: z.boolean().default(false),
   /** Null where the variation's price holds. */
   platformPrice: z.int().nullable().default(null),
+  lowered: loweredPrice,
 });
 
 const listedVariationRecord = z.object({
@@ -256,8 +258,6 @@ export const listingSettingRecord = z.object({
     .default(null),
 
   switches: z.array(listingSwitchRecord).default([]),
-  /** The marketplace's own prices, by no bulk change. */
-  pricesTypedAt: z.iso.datetime().nullable().default(null),
   /** One for each page to be. */
   tasks: z.array(listingTaskRecord).default([]),
   /** Of those that were called off before anything was listed. */

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
+import { basePriceOf, type PriceWithPast, platformPriceOf } from '../products/loweredPrice.ts';
 import { hasPendingLinkRequest } from '../products/pendingLinkRequest.ts';
 import {
   ownPriceOf,
@@ -325,6 +326,9 @@ export const pageLinkRoutes: readonly Route[] = [
           description: description ?? content.description,
           condition: content.condition,
           basePrice,
+          lowered: pricesFor(source, setting, onPage[0] ?? 0).find(
+            ({ price }) => price === basePrice,
+          )?.lowered,
           shipping: source.shipping,
           createdAt: now.toISOString(),
           updatedAt: now.toISOString(),
@@ -344,6 +348,7 @@ export const pageLinkRoutes: readonly Route[] = [
               variationId: id,
               name: one?.name,
               price: ownPriceOf(priceOf(listed.variationId), basePrice),
+              lowered: one?.lowered,
               stock,
               isSoldOut: stock === 0 && hasSold,
             };
@@ -426,4 +431,18 @@ function isEmptied(seller: SellerState, product: Product): boolean {
     product.listingSettings.every(({ pages, tasks }) => pages.length + tasks.length === 0) &&
     !hasPendingLinkRequest(seller, product)
   );
+}
+
+/** The marketplace's own, the variation's and the product's: the first one holds that there is. */
+function pricesFor(
+  product: Product,
+  { switches }: ListingSetting,
+  id: number,
+): readonly PriceWithPast[] {
+  const isIt = ({ variationId }: { readonly variationId: number }) => variationId === id;
+  return [
+    ...switches.filter(isIt).map(platformPriceOf),
+    ...product.variations.filter(isIt),
+    basePriceOf(product),
+  ];
 }

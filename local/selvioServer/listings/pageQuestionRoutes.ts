@@ -135,7 +135,7 @@ export const pageQuestionRoutes: readonly Route[] = [
           origin_price_changing_page_count: changingCount,
         });
       }
-      letPricesHold(surroundings, product, [destination === 'PLATFORM_PRICE' ? setting : product]);
+      letPricesHold(surroundings, product);
       takeAsShown(place, mismatches);
       if (wasInStep) keepAsSent(place, settings);
       notePagesInStep(surroundings, product);

@@ -102,16 +102,7 @@ export const contentEditRoutes: readonly Route[] = [
 
       const typedPrices = [base_price, ...variation_prices, ...platform_prices];
       const isPriceTyped = typedPrices.some((one) => one !== undefined);
-      if (isPriceTyped) {
-        const isOriginTyped = base_price !== undefined || variation_prices.length > 0;
-        const typedSwitchIds = platform_prices.map((one) => one.listing_switch_id);
-        letPricesHold(surroundings, product, [
-          ...(isOriginTyped ? [product] : []),
-          ...product.listingSettings.filter(({ switches }) =>
-            switches.some((one) => typedSwitchIds.includes(one.listingSwitchId)),
-          ),
-        ]);
-      }
+      if (isPriceTyped) letPricesHold(surroundings, product);
 
       const outsideBefore = pricesOutsideRangeOf(seller, product);
       const newBasePrice = base_price ?? product.basePrice;

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { listingSettingRecord } from '../listings/listing.ts';
 import { shippingFields } from '../listings/shipping.ts';
 import { tradeRecord } from '../sales/trade.ts';
+import { loweredPrice } from './loweredPrice.ts';
 
 export const productCondition = z.enum([
   'NEW',
@@ -37,6 +38,7 @@ const variationRecord = z.object({
     .default(null),
   /** Null where the product's price holds. */
   price: z.int().nullable().default(null),
+  lowered: loweredPrice,
   skuCode: z.string().nullable().default(null),
   janCode: z.string().nullable().default(null),
 
@@ -68,10 +70,9 @@ export const productRecord = z.object({
   description: z.string().default(''),
   condition: productCondition.default('UNSET'),
   basePrice: z.int().min(0),
+  lowered: loweredPrice,
   /** This price or another one of the product, by the seller. */
   pricesChangedAt: z.iso.datetime().nullable().default(null),
-  /** By no bulk change. A marketplace's own prices are typed on its `listingSettings`. */
-  pricesTypedAt: z.iso.datetime().nullable().default(null),
   hasTextsOfAi: z.boolean().default(false),
   /** What a template makes of no name at all. */
   emptyName: z.string().default(''),

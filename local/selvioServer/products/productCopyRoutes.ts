@@ -76,17 +76,19 @@ export function copyProduct(
     variationId: newId(state),
     name: variation.name,
     price: variation.price,
+    lowered: variation.lowered,
     janCode: variation.janCode,
     selectedProductImageIds: copiedPhotoIdsOf(variation.selectedProductImageIds),
   }));
   const { basePrice, condition, description, emptyName, hasTextsOfAi, name, nameOfAi } = source;
-  const { shipping, tagNames } = source;
+  const { lowered, shipping, tagNames } = source;
   const copy = productRecord.parse({
     productId: newId(state),
     name,
     description,
     condition,
     basePrice,
+    lowered,
     hasTextsOfAi,
     emptyName,
     nameOfAi,
@@ -107,9 +109,9 @@ export function copyProduct(
     copied.selectedProductImageIds = copiedPhotoIdsOf(setting.selectedProductImageIds);
     for (const one of copied.switches) {
       const earlier = variations.find(({ variationId }) => variationId === one.variationId);
-      one.platformPrice =
-        setting.switches.find(({ variationId }) => variationId === earlier?.earlierId)
-          ?.platformPrice ?? null;
+      const first = setting.switches.find(({ variationId }) => variationId === earlier?.earlierId);
+      one.platformPrice = first?.platformPrice ?? null;
+      one.lowered = first?.lowered ?? null;
     }
   }
   return copy.productId;

@@ -5,6 +5,7 @@ import { type ListingSetting, type PlatformCode, variationIdsOn } from '../listi
 import { finalPriceOf } from '../listings/pageContent.ts';
 import { pricesOutsideRangeOf } from '../listings/priceRange.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
+import { basePriceOf, earlierPricesOf } from '../products/loweredPrice.ts';
 import type { Product, Variation } from '../products/product.ts';
 import type { SellerState } from '../sellerState.ts';
 import {
@@ -32,10 +33,11 @@ function initialPriceOf(
 /** For a marketplace where the product has not been before, or for what had no price yet. */
 export function enterInitialPrices(
   seller: SellerState,
-  { basePrice, variations }: Product,
+  product: Product,
   setting: ListingSetting,
   switches = setting.switches,
 ): void {
+  const { basePrice, variations } = product;
   const settings = sellerSettingsOf(seller);
   const { initialPriceAdjustment } = preferenceOf(settings, setting.platformCode);
   if (!settings.isPlatformPriceEnabled || !initialPriceAdjustment) return;
@@ -43,6 +45,15 @@ export function enterInitialPrices(
     const variation = variations.find(({ variationId }) => variationId === one.variationId);
     const price = variation?.price ?? basePrice;
     one.platformPrice = initialPriceOf(price, initialPriceAdjustment, settings);
+    one.lowered = {
+      price: one.platformPrice,
+      earlier: earlierPricesOf(variation?.price ? variation : basePriceOf(product)).map(
+        (earlier) => ({
+          ...earlier,
+          price: initialPriceOf(earlier.price ?? price, initialPriceAdjustment, settings),
+        }),
+      ),
+    };
   }
 }
 

@@ -105,6 +105,10 @@ export const variationRoutes: readonly Route[] = [
           own.platformPrice =
             body.platform_prices.find(isForSetting)?.price ??
             priceOfAddedVariation(product, setting, variation, settings);
+          const example = setting.switches.find(
+            (one) => one !== own && one.platformPrice === own.platformPrice,
+          );
+          own.lowered = variation.price === null ? (example?.lowered ?? null) : null;
         }
         return { listingSwitchId, setting };
       });

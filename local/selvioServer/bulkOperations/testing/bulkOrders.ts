@@ -30,6 +30,15 @@ export const later = (seconds: number) => {
   time = new Date(time.getTime() + seconds * 1000);
 };
 
+/** It takes what the server leaves to it. */
+export function letMainPcWork(): void {
+  server.change((state) => {
+    sellerOf(state).parts.mainPc = {
+      device: { deviceId: 'pc', deviceName: 'PC', lastContactedAt: time.toISOString() },
+    };
+  });
+}
+
 export function orderOf(
   operation_kind: string,
   operation_parameters: object,

@@ -57,6 +57,15 @@ export const bulkItemsPlan = record({
       isRepeated: z.optional(z.boolean()),
       /** The raise gives others back their price from before a sale, and not this one. */
       isOutsideSale: z.optional(z.boolean()),
+      /** One of its prices then. A marketplace and a variation are named where the others differ. */
+      priceNotBack: z.optional(
+        record({
+          platformCode: z.nullable(z.string()),
+          variationName: z.nullable(z.string()),
+          price: z.int(),
+          earlierPrice: z.int(),
+        }),
+      ),
     }),
   ),
   /** Not on sale, and not chosen: the raise would give them back their price from before a sale, too. */

@@ -19,6 +19,7 @@ import {
   keptDifferenceTextOf,
   type PriceForm,
   priceExampleTextOf,
+  priceNotBackTextOf,
   readPriceForm,
   undoneSaleTextOf,
 } from './bulkPriceFormPolicy.ts';
@@ -245,6 +246,20 @@ test.each([
     const roundingText = `${priceRoundingUnitYen} 円単位に丸めるため、少し違うことがあります。`;
     expect(undoneSaleTextOf({ kind, valueText }, settings)).toBe(
       text?.replace('*', roundingText) ?? null,
+    );
+  },
+);
+
+test.each([
+  [null, null, 'コート（元 ¥1,000 → ¥1,177）'],
+  ['XL', 'MERCARI', 'コート（XL・メルカリ: 元 ¥1,000 → ¥1,177）'],
+])(
+  'what a raise after a sale makes of a price is told with its place (%s, %s)',
+  (variationName, platformCode, text) => {
+    const priceNotBack = { variationName, platformCode, price: 1177, earlierPrice: 1000 };
+    const item = { productId: 1, targetName: 'コート', declinedReason: null, errorNumber: null };
+    expect(priceNotBackTextOf({ ...item, priceNotBack }, SAMPLE_SETTINGS.selectedPlatforms)).toBe(
+      text,
     );
   },
 );

@@ -541,7 +541,7 @@ test.each<readonly [string, Partial<BulkItemsPlanItem>, string, () => Promise<vo
   });
   for (const name of ['商品 1', '商品 2', '商品 3']) await checkOf(name).click();
   await fillIn();
-  await expect.element(page.getByText('商品 1・商品 3')).toBeVisible();
+  await expect.element(page.getByText(/商品 1.*\n商品 3/)).toBeVisible();
   await expect.element(button(/^3 件の/)).toBeEnabled();
   await page.getByRole('checkbox', { name: choiceText }).click();
   await button(/^1 件の/).click();

@@ -2,6 +2,7 @@ import type {
   BasePriceChange,
   PlatformPriceChange,
 } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
+import type { BulkItemsPlanItem } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import { BulkOperationScreenErrorNumber } from '#screens/catalogue/errors/bulkOperationScreenErrorNumber.ts';
 import { formatYen } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import {
@@ -9,7 +10,11 @@ import {
   readPriceText,
   WholeNumberReadingKind,
 } from '#screens/catalogue/fields/numberFieldPolicy.ts';
-import { platformsInSellerOrder } from '#screens/catalogue/platforms/platformNames.ts';
+import {
+  type NamedPlatform,
+  platformNameOf,
+  platformsInSellerOrder,
+} from '#screens/catalogue/platforms/platformNames.ts';
 import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import {
   BasePriceChangeKind,
@@ -169,6 +174,18 @@ export function undoneSaleTextOf(
   if (percent >= 100) return null;
   const undoingPercent = Number(((percent / (100 - percent)) * 100).toFixed(2));
   return `${percent}% 下げた価格を元に戻すときは、${undoingPercent} と入力してください。${roundingText}`;
+}
+
+export function priceNotBackTextOf(
+  { priceNotBack, targetName }: BulkItemsPlanItem,
+  platforms: readonly NamedPlatform[],
+): string {
+  if (!priceNotBack) return targetName;
+  const { earlierPrice, platformCode, price, variationName } = priceNotBack;
+  const placeText = [variationName, platformCode && platformNameOf(platformCode, platforms)]
+    .filter(Boolean)
+    .join('・');
+  return `${targetName}（${placeText && `${placeText}: `}元 ${formatYen(earlierPrice)} → ${formatYen(price)}）`;
 }
 
 /** Hardly anybody expects that a marketplace's price keeps its distance to the base price in yen. */

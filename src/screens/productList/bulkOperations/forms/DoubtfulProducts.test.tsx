@@ -21,5 +21,5 @@ test('a product that comes into question after others were left out is named, an
     />,
   );
   await expect.element(page.getByRole('checkbox')).toBeChecked();
-  await expect.element(page.getByText('コート・靴')).toBeVisible();
+  await expect.element(page.getByText('コート 靴')).toBeVisible();
 });

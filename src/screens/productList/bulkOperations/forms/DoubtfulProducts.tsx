@@ -6,6 +6,7 @@ export function DoubtfulProducts({
   choiceText,
   isDisabled,
   items,
+  lineOf = ({ targetName }) => targetName,
   uncheckedProductIds,
   warningText,
   onChoose,
@@ -13,6 +14,7 @@ export function DoubtfulProducts({
   readonly choiceText: string;
   readonly isDisabled: boolean;
   readonly items: readonly BulkItemsPlanItem[];
+  readonly lineOf?: (item: BulkItemsPlanItem) => string;
   readonly uncheckedProductIds: readonly number[];
   readonly warningText: string;
   readonly onChoose: (uncheckedProductIds: readonly number[]) => void;
@@ -36,10 +38,7 @@ export function DoubtfulProducts({
       </label>
       {isIncluded && (
         <div className="pl-6">
-          <WarningOfProducts
-            text={warningText}
-            productNames={items.map(({ targetName }) => targetName)}
-          />
+          <WarningOfProducts text={warningText} productLines={items.map(lineOf)} />
         </div>
       )}
     </div>
@@ -48,17 +47,17 @@ export function DoubtfulProducts({
 
 /** There may be hundreds. */
 export function WarningOfProducts({
-  productNames,
+  productLines,
   text,
 }: {
-  readonly productNames: readonly string[];
+  readonly productLines: readonly string[];
   readonly text: string;
 }) {
   return (
     <div className="flex flex-col gap-1">
       <p className="text-sm text-warning">{text}</p>
-      <p className="max-h-24 overflow-y-auto text-xs wrap-anywhere text-ink-soft">
-        {productNames.join('・')}
+      <p className="max-h-24 overflow-y-auto text-xs whitespace-pre-line wrap-anywhere text-ink-soft">
+        {productLines.join('\n')}
       </p>
     </div>
   );

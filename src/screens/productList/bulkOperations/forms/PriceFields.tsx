@@ -15,6 +15,7 @@ import {
   type PriceAdjustmentForm,
   type PriceForm,
   priceExampleTextOf,
+  priceNotBackTextOf,
   UNTOUCHED_PLATFORM_PRICE_FORM,
   undoneSaleTextOf,
 } from '../bulkPriceFormPolicy.ts';
@@ -103,11 +104,12 @@ export function PriceFields({ onChange: changeForm, ...rest }: BulkFieldsInputs<
  * what was not in it.
  */
 export function DoubtfulPriceChanges({
+  context,
   form,
   isDisabled,
   onChange,
   plan,
-}: Pick<BulkFieldsInputs<PriceForm>, 'form' | 'isDisabled' | 'onChange'> & {
+}: BulkFieldsInputs<PriceForm> & {
   readonly plan: BulkItemsPlan;
 }) {
   const repeated = plan.items.filter(({ isRepeated }) => isRepeated);
@@ -130,13 +132,14 @@ export function DoubtfulPriceChanges({
       <DoubtfulProducts
         {...choice}
         choiceText={`この値上げで元の価格に戻らない ${outsideSale.length} 件も変える`}
-        warningText="下げていない商品や、ほかにも下げた商品です。値上げしても、元の価格にはなりません。"
+        warningText="続けると、元の価格とは違う価格になります。外した商品は、今の価格のままです。"
         items={outsideSale}
+        lineOf={(item) => priceNotBackTextOf(item, context.selectedPlatforms)}
       />
       {leftInSale.length > 0 && (
         <WarningOfProducts
           text={`販売中ではない ${leftInSale.length} 件は、下げた価格のままです。在庫を戻したり出品したりすると、その価格で売れます。「在庫なし」などのタブで選んで、同じ値上げをしてください。`}
-          productNames={leftInSale.map(({ productName }) => productName)}
+          productLines={leftInSale.map(({ productName }) => productName)}
         />
       )}
     </>

@@ -1,0 +1,212 @@
+import { beforeEach, expect, test } from 'vitest';
+import { chooseDestination } from '../listings/addListingSetting.ts';
+import { productOf } from '../products/productLookup.ts';
+import { sellerOf } from '../sellerState.ts';
+import { pricesAfterBulkChange } from './pricesAfterBulkChange.ts';
+import {
+  get,
+  later,
+  letMainPcWork,
+  openServerForEachTest,
+  orderOf,
+  post,
+  productIn,
+  put,
+  server,
+  time,
+} from './testing/bulkOrders.ts';
+
+openServerForEachTest();
+
+const GONE = { MERCARI: { kind: 'CLEAR', adjustment: null } };
+
+let jacket: number;
+let others: readonly number[];
+
+beforeEach(() => {
+  letMainPcWork();
+  jacket = put({ name: 'Jacket', variations: [{ name: 'M' }], listedOn: ['MERCARI'] });
+  others = ['Bag', 'Watch', 'Vase'].map((name) => put({ name, listedOn: ['MERCARI'] }));
+});
+
+const lower = async (...percentages: readonly number[]) => {
+  for (const percent of percentages) await change([jacket], percentOf(percent));
+};
+const type = (prices: object) =>
+  post(`api/products/${jacket}/edit-content/`, { ...prices, is_code_clearing_confirmed: false });
+const typeOnMercari = (price: number) => {
+  const [{ listingSwitchId } = { listingSwitchId: 0 }] =
+    productIn(jacket).listingSettings[0]?.switches ?? [];
+  return type({ platform_prices: [{ listing_switch_id: listingSwitchId, price }] });
+};
+const addSize = (variation_price: number | null) =>
+  post(`api/products/${jacket}/variations/`, {
+    name: 'XL',
+    stock: 1,
+    sku_code: null,
+    jan_code: null,
+    chosen_listing_switches: [],
+    variation_price,
+    platform_prices: [],
+  });
+
+test.each<
+  [
+    name: string,
+    inTheSale: () => Promise<unknown>,
+    [earlier: number, next: number] | null,
+    PlatformChanges?,
+  ]
+>([
+  ['what was lowered like the others', () => lower(-15), null],
+  ['what kept its price', () => lower(), [1000, 1177]],
+  ['what was lowered by more', () => lower(-15, -5), [1000, 951]],
+  ['what was lowered by more, and has that back', () => lower(-15, -5, 5.26), null],
+  ['what was lowered by mistake twice', () => lower(-15, -15), [1000, 851]],
+  ['what was lowered twice and raised once', () => lower(-15, -15, 17.65), null],
+  [
+    'what had been marked down for good',
+    async () => {
+      await lower(-10);
+      later(8 * 24 * 3600);
+      await lower(-15);
+    },
+    null,
+  ],
+  [
+    'what has another price since',
+    () => lower(-15).then(() => type({ base_price: 900 })),
+    [900, 1059],
+  ],
+  ['what costs less on a marketplace', () => lower(-15).then(() => typeOnMercari(700)), [700, 850]],
+  ['what costs as much there again', () => lower(-15).then(() => typeOnMercari(700)), null, GONE],
+  ['a size that came at its full price', () => lower(-15).then(() => addSize(1200)), [1200, 1412]],
+  ['a size that came at the price of the sale', () => lower(-15).then(() => addSize(null)), null],
+])('a raise that ends a sale: %s', async (_name, inTheSale, prices, platformChanges) => {
+  await inTheSale();
+  await change(others, percentOf(-15));
+  const [plan, ...plans] = await planOf([jacket, ...others], percentOf(17.65), platformChanges);
+  expect(plan?.is_outside_sale).toBe(prices ? true : undefined);
+  if (prices) {
+    const [earlier_price, price] = prices;
+    expect(plan).toMatchObject({ price_not_back: { earlier_price, price } });
+  }
+  expect(plans.filter((one) => one.is_outside_sale)).toEqual([]);
+});
+
+test('what has been raised already is repeated, and was not left out of the sale', async () => {
+  await change([jacket, ...others], percentOf(-15));
+  await change([jacket], percentOf(17.65));
+  expect(await planOf([jacket, ...others], percentOf(17.65))).toMatchObject([
+    { is_repeated: true },
+    ...others.map(() => ({})),
+  ]);
+});
+
+test('a sale in yen ends like one in percent', async () => {
+  await change(others, yenOf(-200));
+  const plans = await planOf([jacket, ...others], yenOf(200));
+  expect(plans.map((one) => one.is_outside_sale)).toEqual([true, ...others.map(() => undefined)]);
+});
+
+test('what joins a marketplace in a sale costs there what it does elsewhere, and not less for good', async () => {
+  const mercariBy = (percent: number) => ({
+    MERCARI: { kind: 'ADJUST_FROM_CURRENT', adjustment: percentOf(percent) },
+  });
+  const coat = put({ name: 'Coat' });
+  await change([coat, ...others], percentOf(-20), mercariBy(-10));
+  server.change((state) => {
+    const seller = sellerOf(state);
+    const setting = chooseDestination({ seller, state }, productOf(seller, coat), 'MERCARI');
+    for (const one of setting.switches) one.isOn = true;
+  });
+  expect(await planOf([coat, ...others], percentOf(25), mercariBy(11.11))).toMatchObject([
+    { price_not_back: { platform_code: 'MERCARI', earlier_price: 1000, price: 889 } },
+    ...others.map(() => ({})),
+  ]);
+});
+
+test('a copy and a listing that becomes a product of its own know their price from before a sale', async () => {
+  await change([jacket, ...others], percentOf(-15));
+  const copying = { source_product_id: jacket, creating_request_id: 'copy' };
+  const { product_id: copy } = (await post('api/products/copy-listing/', copying)).body;
+  const [page] = productIn(others[0] ?? 0).listingSettings.flatMap(({ pages }) => pages);
+  const splitting = {
+    seen_product_id: others[0],
+    creating_request_id: 'split',
+    is_source_stock_page_ending_confirmed: true,
+  };
+  const path = `api/listing-pages/${page?.listingPageId}/split/`;
+  const { product_id: splitOff } = (await post(path, splitting)).body;
+  const plans = await planOf([jacket, copy, splitOff, ...others], percentOf(17.65));
+  expect(plans.map((one) => one.is_outside_sale)).toEqual(Array(6).fill(undefined));
+});
+
+test('a raise that ends a sale names what isn’t on sale and would come back at its price', async () => {
+  const isSold = { variations: [{ stock: 0 }] };
+  const sold = put({ name: 'Bowl', ...isSold });
+  const trashed = put({ name: 'Cup', ...isSold, isTrashed: true });
+  await change([...others, sold, trashed], percentOf(-15));
+  put({ name: 'Sold at its full price', ...isSold });
+  const order = orderOf('SET_PRICE', parametersOf(percentOf(17.65)), others.slice(0, 1));
+  const { items_plan } = (await post('api/bulk-operations/preview/', order)).body;
+  expect(items_plan.products_left_in_sale).toMatchObject([{ product_name: 'Bowl' }]);
+});
+
+type Adjustment = { readonly kind: 'PERCENT' | 'YEN'; readonly adjustment_value: string };
+
+type PlatformChanges = Record<
+  string,
+  { readonly kind: string; readonly adjustment: Adjustment | null }
+>;
+
+function percentOf(percent: number): Adjustment {
+  return { kind: 'PERCENT', adjustment_value: String(percent) };
+}
+
+function yenOf(yen: number): Adjustment {
+  return { kind: 'YEN', adjustment_value: String(yen) };
+}
+
+function parametersOf(adjustment: Adjustment, platform_price_changes: PlatformChanges = {}) {
+  return {
+    base_price_change: { kind: 'ADJUST', amount: null, adjustment },
+    platform_price_changes,
+  };
+}
+
+type ItemPlan = { readonly is_outside_sale?: true; readonly price_not_back?: object };
+
+async function planOf(
+  ids: readonly number[],
+  adjustment: Adjustment,
+  platformChanges?: PlatformChanges,
+): Promise<readonly ItemPlan[]> {
+  later(1);
+  const order = orderOf('SET_PRICE', parametersOf(adjustment, platformChanges), ids);
+  return (await post('api/bulk-operations/preview/', order)).body.items_plan.items;
+}
+
+/** Up to the prices that the main PC asks for. */
+async function change(
+  ids: readonly number[],
+  adjustment: Adjustment,
+  platformChanges?: PlatformChanges,
+) {
+  later(1);
+  const parameters = parametersOf(adjustment, platformChanges);
+  const order = orderOf('SET_PRICE', parameters, ids);
+  const request = { ...order, creating_request_id: time.toISOString() };
+  const { bulk_operation_id } = (await post('api/bulk-operations/', request)).body;
+  const path = `api/bulk-operations/${bulk_operation_id}/pending-items/`;
+  for (const item of (await get(path)).body.pending_items) {
+    const product = productIn(item.product_id);
+    await post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {
+      device_id: 'pc',
+      price_change: {
+        read_prices: { base_price: product.basePrice, variation_prices: {}, platform_prices: {} },
+        new_prices: pricesAfterBulkChange(sellerOf(server.state), product, { parameters }),
+      },
+    });
+  }
+}

@@ -1,0 +1,202 @@
+import type { PlatformCode } from '../listings/listing.ts';
+import type { ListingSurroundings } from '../listings/listSwitches.ts';
+import {
+  basePriceOf,
+  earlierPricesOf,
+  type PriceWithPast,
+  platformPriceOf,
+} from '../products/loweredPrice.ts';
+import { type Product, variationsInUse } from '../products/product.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
+import { settled } from '../settled.ts';
+import { type ProductPricesBody, productWithPrices } from './changeProductPrices.ts';
+import type { BulkOperation } from './startBulkOperation.ts';
+
+/** What a bulk change makes of a product's prices. */
+export type PriceChange = {
+  readonly before: Product;
+  readonly after: Product;
+  readonly parameters: BulkOperation['parameters'];
+  readonly roundingUnitYen: number;
+};
+
+/** What somebody pays for a variation: everywhere, or on one marketplace. */
+type ChangedPrice = {
+  readonly platformCode: PlatformCode | null;
+  readonly variationName: string | null;
+  readonly present: number;
+  readonly next: number;
+  /** Before a sale. */
+  readonly earlier: number;
+};
+
+/** What was marked down earlier than that was no part of the sale, and stays as cheap. */
+const LONGEST_SALE_DAYS = 7;
+
+/** What a price was before that, nobody asks any more. */
+const REMEMBERED_DAYS = 60;
+
+/** Null where a price would come out that can't be. */
+export function priceChangeOf(
+  { now, seller }: Pick<ListingSurroundings, 'now' | 'seller'>,
+  product: Product,
+  prices: ProductPricesBody,
+  { parameters }: Pick<BulkOperation, 'parameters'>,
+): PriceChange | null {
+  const before = settled(product);
+  const after = productWithPrices(before, prices, seller, now);
+  const { priceRoundingUnitYen } = sellerSettingsOf(seller);
+  return after && { before, after, parameters, roundingUnitYen: priceRoundingUnitYen };
+}
+
+/**
+ * When the sale began that the change ends for most of the products. Null: it ends none. What was lowered more than
+ * once, as the dresses were the evening before everything was, also gets the price back that it had in between.
+ */
+export function endedSaleOf(changes: readonly PriceChange[]): string | null {
+  const times = [...new Set(changes.flatMap(({ before }) => timesLowered(before)))].sort();
+  const counts = times.map((since) => changes.filter((one) => endsSale(one, since)).length);
+  const highest = Math.max(0, ...counts);
+  const latest = times[counts.indexOf(highest)];
+  if (!highest || !latest) return null;
+  const earliest = timeBefore(latest, LONGEST_SALE_DAYS);
+  return (
+    times.find((time, place) => time >= earliest && (counts[place] ?? 0) * 2 >= highest) ?? null
+  );
+}
+
+/** Whether all prices of the product become those from before a sale. */
+function endsSale(change: PriceChange, since: string): boolean {
+  return isLoweredSince(change.before, since) && pricesNotBack(change, since).length === 0;
+}
+
+export function isLoweredSince(product: Product, since: string): boolean {
+  return timesLowered(product).some((time) => time >= since);
+}
+
+export function endsAnySale(change: PriceChange): boolean {
+  return timesLowered(change.before).some((since) => endsSale(change, since));
+}
+
+export function pricesNotBack(change: PriceChange, since: string): readonly ChangedPrice[] {
+  return changedPricesOf(change, since).filter(
+    (price) => Math.abs(price.next - price.earlier) > toleranceOf(price, change),
+  );
+}
+
+/** Keeps in mind what a bulk change has lowered, until the prices are back. */
+export function rememberPrices(
+  product: Product,
+  change: PriceChange,
+  { createdAt }: Pick<BulkOperation, 'createdAt'>,
+): void {
+  const { after, before } = change;
+  const isLowered = changedPricesOf(change, createdAt).some(({ next, present }) => next < present);
+  const backSince = timesLowered(before)
+    .toSorted()
+    .find((since) =>
+      changedPricesOf(change, since).every(
+        (price) => price.next >= price.earlier - toleranceOf(price, change),
+      ),
+    );
+  const oldest = timeBefore(createdAt, REMEMBERED_DAYS);
+  const loweredOf = (kept: PriceWithPast, price: number | null): PriceWithPast['lowered'] => {
+    const earlier = earlierPricesOf(kept).filter(
+      ({ loweredAt }) => loweredAt >= oldest && (!backSince || loweredAt < backSince),
+    );
+    if (isLowered && kept.price !== price) {
+      earlier.push({ price: kept.price, loweredAt: createdAt });
+    }
+    return earlier.length > 0 ? { price, earlier } : null;
+  };
+  product.lowered = loweredOf(basePriceOf(before), after.basePrice);
+  for (const one of product.variations) {
+    const kept = before.variations.find(({ variationId }) => variationId === one.variationId);
+    if (kept) one.lowered = loweredOf(kept, one.price);
+  }
+  const switchesBefore = before.listingSettings.flatMap(({ switches }) => switches);
+  for (const one of product.listingSettings.flatMap(({ switches }) => switches)) {
+    const kept = switchesBefore.find((it) => it.listingSwitchId === one.listingSwitchId);
+    if (kept) one.lowered = loweredOf(platformPriceOf(kept), one.platformPrice);
+  }
+}
+
+function changedPricesOf(
+  { after, before, parameters }: PriceChange,
+  since: string,
+): readonly ChangedPrice[] {
+  const nextOrigins = new Map(
+    after.variations.map(({ price, variationId }) => [variationId, price ?? after.basePrice]),
+  );
+  const nextPlatformPrices = new Map(
+    after.listingSettings.flatMap(({ switches }) =>
+      switches.map((one) => [one.listingSwitchId, one.platformPrice]),
+    ),
+  );
+  const listed = before.listingSettings.flatMap(({ platformCode, switches }) =>
+    // Whoever clears a marketplace's own price wants it to be the product's.
+    isCleared(parameters, platformCode)
+      ? []
+      : switches.filter(({ isOn }) => isOn).map((one) => ({ ...one, platformCode })),
+  );
+  const earlierBasePrice = priceBefore(basePriceOf(before), since) ?? before.basePrice;
+  const variations = variationsInUse(before);
+  return variations.flatMap((variation) => {
+    const { name, variationId } = variation;
+    const variationName = variations.length > 1 ? name : null;
+    const origin = {
+      platformCode: null,
+      variationName,
+      present: variation.price ?? before.basePrice,
+      next: nextOrigins.get(variationId) ?? after.basePrice,
+      earlier: priceBefore(variation, since) ?? earlierBasePrice,
+    };
+    const onPlatforms = listed
+      .filter((one) => one.variationId === variationId)
+      .map((one) => ({
+        platformCode: one.platformCode,
+        variationName,
+        present: one.platformPrice ?? origin.present,
+        next: nextPlatformPrices.get(one.listingSwitchId) ?? origin.next,
+        earlier: priceBefore(platformPriceOf(one), since) ?? origin.earlier,
+      }));
+    return [origin, ...onPlatforms];
+  });
+}
+
+/** Both ways are rounded, and the percentage has two decimals. */
+function toleranceOf(
+  { earlier, next, present }: ChangedPrice,
+  { roundingUnitYen }: PriceChange,
+): number {
+  return earlier === present
+    ? 0
+    : (roundingUnitYen * (1 + next / Math.max(1, present))) / 2 + earlier / 10_000;
+}
+
+function isCleared(
+  { platform_price_changes = {} }: BulkOperation['parameters'],
+  code: PlatformCode,
+): boolean {
+  const changes = platform_price_changes as Partial<
+    Record<PlatformCode, { readonly kind: string }>
+  >;
+  return changes[code]?.kind === 'CLEAR';
+}
+
+function timesLowered(product: Product): readonly string[] {
+  return [
+    basePriceOf(product),
+    ...product.variations,
+    ...product.listingSettings.flatMap(({ switches }) => switches.map(platformPriceOf)),
+  ].flatMap((one) => earlierPricesOf(one).map(({ loweredAt }) => loweredAt));
+}
+
+function priceBefore(kept: PriceWithPast, since: string): number | null {
+  const earlier = earlierPricesOf(kept).find(({ loweredAt }) => loweredAt >= since);
+  return (earlier ?? kept).price;
+}
+
+function timeBefore(time: string, days: number): string {
+  return new Date(Date.parse(time) - days * 86_400_000).toISOString();
+}

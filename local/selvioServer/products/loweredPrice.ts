@@ -1,0 +1,42 @@
+import { z } from 'zod';
+
+/** What bulk changes have made of a price. Once it comes from elsewhere, they say nothing any more. */
+export const loweredPrice = z
+  .object({
+    price: z.int().nullable(),
+    /** The first one is the oldest. */
+    earlier: z.array(
+      z.object({
+        price: z.int().nullable(),
+        /** When the bulk change was ordered that has lowered it, or another price of the product. */
+        loweredAt: z.iso.datetime(),
+      }),
+    ),
+  })
+  .nullable()
+  .default(null);
+
+export type PriceWithPast = {
+  readonly price: number | null;
+  readonly lowered: z.infer<typeof loweredPrice>;
+};
+
+type Lowered = Pick<PriceWithPast, 'lowered'>;
+
+export function basePriceOf({
+  basePrice,
+  lowered,
+}: Lowered & { readonly basePrice: number }): PriceWithPast {
+  return { price: basePrice, lowered };
+}
+
+export function platformPriceOf({
+  lowered,
+  platformPrice,
+}: Lowered & { readonly platformPrice: number | null }): PriceWithPast {
+  return { price: platformPrice, lowered };
+}
+
+export function earlierPricesOf({ lowered, price }: PriceWithPast) {
+  return lowered?.price === price ? lowered.earlier : [];
+}
