@@ -2,6 +2,7 @@ import {
   declaredObservedReconcileListKindsOf,
   pageLookupOutcomeOf,
 } from '#executor/jobs/adapterPorts/adapterPortHelpers.ts';
+import type { ListedTimeReadingPort } from '#executor/jobs/adapterPorts/listingPorts.ts';
 import type { ReconcileReadingPort } from '#executor/jobs/adapterPorts/reconcilePorts.ts';
 import { ReconcileErrorNumber } from '#executor/jobs/errors/reconcileErrorNumber.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
@@ -16,6 +17,7 @@ import {
   type LookedUpPage,
   type PageLookupOutcome,
   type PageLookupTarget,
+  type ReconcileListingSeen,
   ReconcileListKind,
   type ReconcilePageObservation,
 } from '../shared/reconcileRecords.ts';
@@ -47,6 +49,7 @@ import {
   decideAbsenceOfUrlIdUnknownPages,
   decideObservationsOfPageLookups,
   decideUncertainListingSearchReports,
+  listingsUnderSentTitlesOf,
   pagesWithKnownUrlIdOf,
 } from './reconcileRoundDecisions.ts';
 import type { TradeStateByExternalSaleId } from './watchedTrades.ts';
@@ -57,6 +60,8 @@ export type PageLookupPorts = Pick<JobPorts, 'clock' | 'jobFailures'> & {
   /** Asked once for each failure: it also counts it as login evidence. */
   readonly isAuthenticationFailure: (triage: PlatformTriage) => boolean;
   readonly isSettledByResending: boolean;
+  /** Null where the lists tell it themselves. */
+  readonly listedTimeReading: ListedTimeReadingPort | null;
 };
 
 export type RoundToLookUp = {
@@ -113,6 +118,15 @@ export async function lookUpPagesOfRound(
     }).map((externalItemId) => ({ externalItemId, urlId: null })),
   );
   if (!bundleListings) return null;
+  const listingsUnderSentTitles = await readMissingListedTimes(
+    ports,
+    listingsUnderSentTitlesOf(
+      toLookUp.round,
+      pagesOfAccount.uncertainListingTasks,
+      new Set(urlIdByItemId.keys()),
+    ),
+  );
+  if (!listingsUnderSentTitles) return null;
 
   const firstAwaiting = candidateItemIds.length + pages.length;
   const candidates = decideBundleCandidateReports(
@@ -158,7 +172,11 @@ export async function lookUpPagesOfRound(
         listReadStartedAt: new Date(step.sellingListAssignment.readStartedAt),
       }).map((observed) => observationOfPage(observed)),
     ],
-    uncertainListingSearchReports: searchUncertainListings(ports, toLookUp),
+    uncertainListingSearchReports: searchUncertainListings(
+      ports,
+      toLookUp,
+      listingsUnderSentTitles,
+    ),
     bundleCandidateItemIdsWithUnreadableDetails: candidates.unreadableCandidateItemIds,
     awaitingUrlIdsLookedUp: awaitingUrlIds,
   };
@@ -257,6 +275,25 @@ async function lookUpInOrder(
   return lookedUp;
 }
 
+/** One that could not be read stays without. */
+async function readMissingListedTimes(
+  { isAuthenticationFailure, listedTimeReading }: PageLookupPorts,
+  listings: readonly ReconcileListingSeen[],
+): Promise<readonly ReconcileListingSeen[] | null> {
+  if (!listedTimeReading) return listings;
+  const withTimes: ReconcileListingSeen[] = [];
+  for (const listing of listings) {
+    const read = listing.listedTimeRange
+      ? null
+      : await listedTimeReading.readListedTime({ ...listing, urlId: listing.urlId ?? null });
+    if (read && !read.isSucceeded && isAuthenticationFailure(read.triage)) return null;
+    withTimes.push(
+      read?.isSucceeded ? { ...listing, listedTimeRange: read.succeededValue } : listing,
+    );
+  }
+  return withTimes;
+}
+
 function newListingOf({ externalItemId, lookedUpPage }: PageLookedUp) {
   return {
     externalItemId,
@@ -277,12 +314,12 @@ function observationsOfNewListing({
 
 function searchUncertainListings(
   { isSettledByResending, jobFailures }: PageLookupPorts,
-  { pagesOfAccount, round, sentTitles }: RoundToLookUp,
+  { pagesOfAccount, sentTitles }: RoundToLookUp,
+  listingsUnderSentTitles: readonly ReconcileListingSeen[],
 ): ObservationLists['uncertainListingSearchReports'] {
   const { listingTaskIdsWithoutSentTitle, searchReports } = decideUncertainListingSearchReports(
-    round,
+    listingsUnderSentTitles,
     pagesOfAccount.uncertainListingTasks,
-    new Set(pagesOfAccount.pagesToReconcile.map(({ externalItemId }) => externalItemId)),
     sentTitles,
     isSettledByResending,
   );

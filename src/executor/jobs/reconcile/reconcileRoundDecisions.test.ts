@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { PageObservationKind } from '../shared/pageObservationKind.ts';
-import { type ReconcileListingSeen, ReconcileListKind } from '../shared/reconcileRecords.ts';
-import { ReconcileListReadingState } from './reconcileRound.ts';
+import type { ReconcileListingSeen } from '../shared/reconcileRecords.ts';
 import {
   decideClosedListCleanup,
   decideUncertainListingSearchReports,
@@ -44,27 +43,8 @@ test('a listing settles an uncertain task only when it can be no other', () => {
     tasks = [task],
     noted = { listingTaskId: '7', lastSentAt: listedAt },
   ) =>
-    decideUncertainListingSearchReports(
-      {
-        listReadings: [
-          {
-            assignment: {
-              platformAccountId: '1',
-              reconcileListKind: ReconcileListKind.SELLING,
-              readStartedAt: '',
-            },
-            readingState: ReconcileListReadingState.READ_TO_END,
-            nextPagePosition: null,
-            isReadFromFirstPage: true,
-            listingsSeen,
-          },
-        ],
-      },
-      tasks,
-      new Set(),
-      [{ ...noted, titles: ['cup'] }],
-      false,
-    ).searchReports;
+    decideUncertainListingSearchReports(listingsSeen, tasks, [{ ...noted, titles: ['cup'] }], false)
+      .searchReports;
   expect(reportsOf([listing])).toMatchObject([{ shouldLeaveCandidatesToSeller: false }]);
   // Nobody but the seller knows which of two products of one title it is.
   expect(reportsOf([listing], [task, { ...task, listingTaskId: '8' }])).toMatchObject([

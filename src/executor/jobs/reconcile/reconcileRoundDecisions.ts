@@ -11,6 +11,7 @@ import {
   type EndedListingCleanupCandidate,
   type PageLookupOutcome,
   PageLookupOutcomeKind,
+  type ReconcileListingSeen,
   type UncertainListingSearchReport,
   type UncertainListingTask,
 } from '../shared/reconcileRecords.ts';
@@ -26,7 +27,7 @@ import {
   isLookupStoppedByAuthentication,
   observationKindAfterLookup,
 } from './pageObservationDecision.ts';
-import type { ReconcileListReading, ReconcileRound } from './reconcileRound.ts';
+import type { ReconcileRound } from './reconcileRound.ts';
 
 export type PageObserved = {
   readonly externalItemId: string;
@@ -115,11 +116,28 @@ type SearchedTask = Pick<
   'listingTaskId' | 'candidateExternalItemIds'
 >;
 
-/** Looks in the lists for what tasks without an answer may have listed. */
-export function decideUncertainListingSearchReports(
+/** What tasks without an answer may have listed. */
+export function listingsUnderSentTitlesOf(
   { listReadings }: Pick<ReconcileRound, 'listReadings'>,
   uncertainListingTasks: readonly UncertainListingTask[],
   excludedItemIds: ReadonlySet<string>,
+): readonly ReconcileListingSeen[] {
+  const sentTitles = new Set(
+    uncertainListingTasks.map(({ sentTitle }) => titleWithNormalizedWhitespace(sentTitle ?? '')),
+  );
+  return listReadings
+    .flatMap(({ listingsSeen }) => listingsSeen)
+    .filter(
+      ({ externalItemId, title }) =>
+        !excludedItemIds.has(externalItemId) &&
+        sentTitles.has(titleWithNormalizedWhitespace(title)),
+    );
+}
+
+/** Looks for it in the lists. */
+export function decideUncertainListingSearchReports(
+  listingsUnderSentTitles: readonly ReconcileListingSeen[],
+  uncertainListingTasks: readonly UncertainListingTask[],
   sentTitles: readonly SentTitles[] | null,
   isSettledByResending: boolean,
 ): {
@@ -128,10 +146,10 @@ export function decideUncertainListingSearchReports(
 } {
   const hasSentTitle = ({ sentTitle }: UncertainListingTask) =>
     titleWithNormalizedWhitespace(sentTitle ?? '') !== '';
-  const listsRead = listReadings.map(listReadForTitleSearchOf);
-  const searchReports = listsRead.every((list) => list !== null)
+  const listRead = listReadForTitleSearchOf(listingsUnderSentTitles);
+  const searchReports = listRead
     ? uncertainListingTasks.filter(hasSentTitle).flatMap((task) => {
-        const search = findCandidatesByTitle(task, listsRead, excludedItemIds);
+        const search = findCandidatesByTitle(task, [listRead], new Set());
         if (search.kind !== TitleSearchOutcomeKind.CANDIDATES_COUNTED) return [];
         const { candidateCount, candidateExternalItemIds } = search;
         if (candidateCount === CandidateCountKind.NONE) return [];
@@ -170,9 +188,9 @@ function hasCandidateOfOtherTask(
 }
 
 /** Null when a listing doesn't tell when it was listed: it may be the sought one or not. */
-function listReadForTitleSearchOf({
-  listingsSeen,
-}: ReconcileListReading): ListReadForTitleSearch | null {
+function listReadForTitleSearchOf(
+  listingsSeen: readonly ReconcileListingSeen[],
+): ListReadForTitleSearch | null {
   const listings = listingsSeen.flatMap(({ externalItemId, listedTimeRange, title }) =>
     listedTimeRange ? [{ externalItemId, title, createdAt: listedTimeRange.latestListedAt }] : [],
   );

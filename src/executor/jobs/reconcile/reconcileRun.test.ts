@@ -43,7 +43,7 @@ const listing = (externalItemId: string, title = externalItemId): ReconcileListi
   observedPrices: [],
   reactionIndicators: null,
   expiryTimeClue: null,
-  listedTimeRange: { earliestListedAt: hoursAgo(3), latestListedAt: hoursAgo(2) },
+  listedTimeRange: null,
   imageReferencesOnPlatform: null,
 });
 const page = (externalItemId: string, changes: Partial<PageToReconcile> = {}): PageToReconcile => ({
@@ -136,6 +136,12 @@ function newReconcileRun({
     listingIdentifierPageReading: isUrlNumberKeptApart
       ? { pageLimit: 1, readSellingListPage: async () => failed(PlatformResponseMeaning.NETWORK) }
       : null,
+    listedTimeReading: {
+      readListedTime: async ({ externalItemId }) =>
+        externalItemId === 'new'
+          ? done({ earliestListedAt: hoursAgo(3), latestListedAt: hoursAgo(2) })
+          : expect.unreachable(),
+    },
   };
   const reports: ReconcileObservationReport[] = [];
   const finishedLists: ReconcileListKind[] = [];

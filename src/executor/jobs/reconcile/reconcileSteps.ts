@@ -47,7 +47,7 @@ import {
   reconcileObservationReportOf,
   withObservedTradeStates,
 } from './reconcileObservationReports.ts';
-import { lookUpPagesOfRound } from './reconcilePageLookups.ts';
+import { lookUpPagesOfRound, type PageLookupPorts } from './reconcilePageLookups.ts';
 import {
   decideNextReconcileStep,
   ReconcileListPageOutcomeKind,
@@ -124,7 +124,7 @@ type RoundWithPages = RoundInProgress & { readonly pagesOfAccount: PagesOfAccoun
 
 type StepOf<Kind extends ReconcileStepKind> = Extract<ReconcileStep, { readonly kind: Kind }>;
 
-type Marketplace = {
+type Marketplace = Pick<PageLookupPorts, 'listedTimeReading'> & {
   readonly platformCode: string;
   readonly reconcileReading: ReconcileReadingPort;
   readonly isUrlNumberKeptApartFromItemId: boolean;
@@ -172,7 +172,7 @@ export class ReconcileSteps {
       platformAccountId,
       'ReconcileRun',
     );
-    const { reconcileReading } = adapter;
+    const { listedTimeReading, reconcileReading } = adapter;
     if (!reconcileReading) {
       throw new CallerMistakeError(ReconcileErrorNumber.RECONCILE_READING_ABSENT, {
         platformCode,
@@ -181,6 +181,7 @@ export class ReconcileSteps {
     }
     return {
       platformCode,
+      listedTimeReading,
       reconcileReading,
       isUrlNumberKeptApartFromItemId: isUrlNumberKeptApartFromItemIdOf(adapter),
       isAuthenticationFailure: (triage) => {

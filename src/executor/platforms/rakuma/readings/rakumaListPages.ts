@@ -235,7 +235,7 @@ export function reconcileSellingPageReadOf(
 }
 
 function reconcileListingOfCard(card: RakumaItemCard): ReconcileListingSeen | null {
-  const { externalItemId, itemName, price, urlId } = card;
+  const { externalItemId, firstImageUrl, itemName, price, urlId } = card;
   if (externalItemId === null || itemName === null) return null;
   return {
     externalItemId,
@@ -244,7 +244,7 @@ function reconcileListingOfCard(card: RakumaItemCard): ReconcileListingSeen | nu
     reactionIndicators: null,
     expiryTimeClue: null,
     title: itemName,
-    listedTimeRange: null,
+    listedTimeRange: pointListedTimeOrNullOf(coverPhotoPlacedAtOf(firstImageUrl)),
     imageReferencesOnPlatform: null,
     urlId,
   };
