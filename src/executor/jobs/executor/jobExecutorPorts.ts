@@ -38,7 +38,8 @@ export type PortMadeByExecutor =
   | 'reconcileJobsRequest'
   | 'sessionAccounts'
   | 'settlementImportQueue'
-  | 'sourceAccounts';
+  | 'sourceAccounts'
+  | 'unknownListings';
 
 export type JobExecutorPorts = Omit<RunnerPorts, PortMadeByExecutor> &
   Pick<ConfirmationPollPorts, 'clock' | 'confirmationServer' | 'serverReads'> &

@@ -86,6 +86,7 @@ function openExecutor() {
     clock: { now: () => new Date(0) },
     listingSnapshotServer: { replaceListingSnapshots: vi.fn() },
     snapshotRefreshIds: { issueSnapshotRefreshId },
+    queuedJobs: { addQueuedJobs: () => {}, isJobWaitingOrInProgress: () => false },
   });
   const runners = { snapshotRefreshRun } as ScreenOperationsPorts['runners'];
   const operations = new ScreenOperationsOfExecutor({ ...ports, runners });

@@ -43,6 +43,7 @@ function newReconcileRoundJob(
     },
     firstCreationRequestTimes: { readSentTitles: async () => [] },
     uncertainListingSettlement: { isSettledByResending: () => false },
+    unknownListings: { receiveUnknownListings: () => {} },
   });
   return { failures, job, reconcileJobsRequest };
 }
