@@ -677,4 +677,13 @@ export const ProductCommentsScreenErrorNumber = {
     customerGuide:
       'コメントを送信できませんでした。結果は一括の履歴で確かめられます。再度送る場合は、内容を確かめてから送ってください。',
   },
+  PRODUCT_COMMENT_PAGES_CHANGED: {
+    number: 'E-SCREEN-869',
+    category: ErrorCategory.OPERATION_REFUSED,
+    whatHappened:
+      '返信を送るかを出品者に聞いている間に、商品の開いている出品が変わった（別の端末での再出品など）',
+    howToFix: '今の出品のコメントを見てから、必要なら書き直す',
+    customerGuide:
+      '返事を確かめている間に、コメントのあった出品が変わりました（再出品・取り下げなど）。返事は送っていません。',
+  },
 } as const satisfies Record<string, ErrorNumberEntry>;

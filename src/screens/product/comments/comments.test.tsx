@@ -22,17 +22,18 @@ import {
 import { ProductCommentsSection } from './ProductCommentsSection.tsx';
 
 const PLATFORM = { platformCode: 'MERCARI', platformName: 'メルカリ', maxPublicCommentLength: 100 };
-const PRODUCT = {
-  productId: 7,
-  listingSettings: [
-    {
-      platformCode: 'MERCARI',
-      platformAccountId: 1,
-      releaseCause: null,
-      listingPages: [{ listingPageId: 1, externalItemId: 'm1', state: PageState.OPEN }],
-    },
-  ],
-} as unknown as ProductDetail; // no more is read
+const productOn = (listingPageId: number, state = PageState.OPEN) =>
+  ({
+    productId: 7,
+    listingSettings: [
+      {
+        platformCode: 'MERCARI',
+        platformAccountId: 1,
+        releaseCause: null,
+        listingPages: [{ listingPageId, externalItemId: `m${listingPageId}`, state }],
+      },
+    ],
+  }) as unknown as ProductDetail; // no more is read
 
 const question = (body: string, postedAt = '2020-01-01T00:00:00Z'): ProductCommentsReading => ({
   isRead: true,
@@ -53,20 +54,16 @@ const sendButton = page.getByRole('button', { name: '送信' });
 
 type CommentsPort = NonNullable<ListingScreenPorts['productCommentsPort']>;
 
-function drawSection(
-  ports: Parameters<typeof ProductCommentsSection>[0]['ports'],
-  tellUnsaved = vi.fn(),
-) {
-  return draw(
-    <DeclaredPlatformNamesProvider declaredPlatforms={[PLATFORM]}>
-      <ProductCommentsSection
-        ports={ports}
-        product={PRODUCT}
-        account={new SavingAccount({ tellUnsaved })}
-      />
-    </DeclaredPlatformNamesProvider>,
-  );
-}
+type SectionInputs = Parameters<typeof ProductCommentsSection>[0];
+
+const drawSection = (ports: SectionInputs['ports'], tellUnsaved = vi.fn()) =>
+  draw(sectionOf({ ports, account: new SavingAccount({ tellUnsaved }) }));
+
+const sectionOf = (inputs: Pick<SectionInputs, 'ports' | 'account'>, product = productOn(1)) => (
+  <DeclaredPlatformNamesProvider declaredPlatforms={[PLATFORM]}>
+    <ProductCommentsSection {...inputs} product={product} />
+  </DeclaredPlatformNamesProvider>
+);
 
 async function answerConfirmation(isConfirmed: boolean) {
   await vi.waitFor(() => expect(confirmStoreSnapshot().open).toBe(true));
@@ -98,6 +95,33 @@ test('who has left hears that the reply was not sent', async () => {
   drawAnew(null);
   outcome.resolve(notStarted);
   await expect.poll(() => tellUnsaved).toHaveBeenCalledExactlyOnceWith('', notStarted.notice);
+});
+
+test('a reply to a listing that was listed anew meanwhile is not sent under the new one', async () => {
+  const sendReply = vi.fn(async () => notStarted);
+  const tellUnsaved = vi.fn();
+  const inputs = {
+    ports: {
+      productCommentsPort: {
+        readPublicComments: async () => question('値下げは？'),
+      } as unknown as CommentsPort, // no more is called
+      productCommentReplyPort: { sendReply },
+    },
+    account: new SavingAccount({ tellUnsaved }),
+  };
+  const drawAnew = draw(sectionOf(inputs));
+  const confirmReplyAfter = async (products: readonly ProductDetail[]) => {
+    await reply.fill('2,400円まででしたら');
+    await sendButton.click();
+    await vi.waitFor(() => expect(confirmStoreSnapshot().open).toBe(true));
+    for (const product of products) drawAnew(sectionOf(inputs, product));
+    settleConfirmation(true);
+  };
+  await confirmReplyAfter([productOn(2)]);
+  await expect.element(page.getByText(/返事は送っていません/)).toBeVisible();
+  await confirmReplyAfter([productOn(2, PageState.ENDED), productOn(3)]);
+  await expect.poll(() => tellUnsaved).toHaveBeenCalledOnce();
+  expect(sendReply).not.toHaveBeenCalled();
 });
 
 test('the same words are a new reply once a buyer has asked since, and only then', async () => {

@@ -39,6 +39,15 @@ export const ACTION_NOT_FINISHED_HANDLING: ProductCommentReplyHandling = {
   shouldRereadComments: true,
 };
 
+export const PAGES_CHANGED_HANDLING: ProductCommentReplyHandling = {
+  actionNotice: failed(
+    noticeOfError(ProductCommentsScreenErrorNumber.PRODUCT_COMMENT_PAGES_CHANGED),
+  ),
+  shouldClearReplyBody: false,
+  shouldRenewCreatingRequestId: false,
+  shouldRereadComments: false,
+};
+
 export function replyOutcomeHandlingOf(
   outcome: ProductCommentReplyOutcome,
 ): ProductCommentReplyHandling {

@@ -3,6 +3,7 @@ import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.t
 import { newCreatingRequestId } from '#screens/catalogue/product/creatingRequestId.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
+import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { askConfirmation, confirmDialog } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
 import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
@@ -11,6 +12,7 @@ import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import {
   ACTION_NOT_FINISHED_HANDLING,
   deletionOutcomeHandlingOf,
+  PAGES_CHANGED_HANDLING,
   type ProductCommentActionHandling,
   replyOutcomeHandlingOf,
 } from './productCommentOutcomeHandling.ts';
@@ -44,6 +46,7 @@ export function useProductCommentReply({
   const [replyBody, setReplyBody] = useState('');
   const [isSending, setIsSending] = useState(false);
   const isShown = useIsShown();
+  const latestPages = useLatestValue(pages);
   useReportUnsavedWork(UnsavedWorkKind.PRODUCT_INPUT, !isSending && replyBody.trim() !== '');
   /** From the question on. */
   const isBeingHandled = useRef(false);
@@ -71,9 +74,13 @@ export function useProductCommentReply({
         creatingRequestId: lastRequestId.current,
       };
       setIsSending(true);
-      const handling = await handlingOf('返事', async () =>
-        replyOutcomeHandlingOf(await replyPort.sendReply(request)),
-      );
+      // The reply goes to whatever is open by then: under a new listing nobody has asked.
+      const arePagesOpen = isShown.current && idsOf(latestPages.current) === idsOf(pages);
+      const handling = arePagesOpen
+        ? await handlingOf('返事', async () =>
+            replyOutcomeHandlingOf(await replyPort.sendReply(request)),
+          )
+        : PAGES_CHANGED_HANDLING;
       if (handling.shouldClearReplyBody) setReplyBody('');
       if (handling.shouldRenewCreatingRequestId) bulkOrderIds.markStarted(orderText);
       setIsSending(false);
@@ -114,6 +121,9 @@ export function useProductCommentDeletion(
 
   return { deletingCommentIds, deleteComment };
 }
+
+const idsOf = (pages: readonly ProductCommentPage[]): string =>
+  pages.map(({ listingPageId }) => listingPageId).join();
 
 async function handlingOf<Handling extends ProductCommentActionHandling>(
   actionName: string,
