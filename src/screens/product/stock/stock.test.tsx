@@ -266,17 +266,23 @@ test('who raises a stock learns that sold pieces on the shelf don’t count', as
   await expect.element(page.getByRole('dialog').getByText(COUNTED_STOCK_NOTE)).toBeVisible();
 });
 
-test('who lowers a stock that has fallen meanwhile learns what is left', async () => {
-  const opened = openedPage([{ name: '赤', stock: 3 }, { name: '青' }], {
+test('who lowers a stock that has fallen meanwhile learns what is left, also on the next page', async () => {
+  const opened = openedPage([{ name: '赤', stock: 4 }, { name: '青' }], {
     // The sister has counted away the same missing piece.
-    changeStock: async (variationId) => {
-      opened.change(variationId, { stock: 1 });
+    changeStock: async (variationId, { stockAfter }) => {
+      opened.change(variationId, { stock: stockAfter - 1 });
       return DONE;
     },
   });
-  draw(<Page opened={opened} />);
+  const drawAnew = draw(<Page opened={opened} />);
   await button('在庫を 1 減らす').first().click();
-  await expect.element(page.getByText(/在庫は 1 になりました/)).toBeVisible();
+  await expect.element(page.getByText(/在庫は 2 になりました/)).toBeVisible();
+  await button('在庫を 1 減らす').first().click();
+  drawAnew(null);
+  const text = expect.stringMatching(/在庫は 0 になりました/);
+  await expect
+    .poll(() => opened.tellUnsaved)
+    .toHaveBeenCalledExactlyOnceWith('', expect.objectContaining({ text }));
 });
 
 test('a refused stock goes back, and the line opens to say why', async () => {

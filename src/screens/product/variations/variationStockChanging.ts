@@ -78,14 +78,12 @@ export function variationStockChangingOf(
         : null;
     });
   /** What was sold or taken off since the seller looked is gone, too, and may have been the same piece. */
-  const linesOfLowerStock = async (stockAfter: number) => {
+  const noticeOfLowerStock = async (stockAfter: number): Promise<CustomerNotice | null> => {
     const answer = await readNow();
     const stockNow = answer.kind === ServerAnswerKind.DONE ? stockIn(answer.doneBody) : undefined;
-    return stockNow !== undefined && stockNow < stockAfter
-      ? [
-          `先に売れたか、ほかの画面で減っていたため、在庫は ${stockNow} になりました。実際の数をご確認ください。`,
-        ]
-      : [];
+    if (stockNow === undefined || stockNow >= stockAfter) return null;
+    const text = `先に売れたか、ほかの画面で減っていたため、在庫は ${stockNow} になりました。実際の数をご確認ください。`;
+    return { text, errorNumber: '' };
   };
 
   const listWith = async (send: () => Promise<StockSaveOutcome>) => {
@@ -124,10 +122,12 @@ export function variationStockChangingOf(
       // to try again: it would count twice.
       onNotices(REDUCTION_UNCERTAIN, [], () => false);
     } else {
-      const linesWhenSaved = () =>
-        isRaise ? [COUNTED_STOCK_NOTE] : linesOfLowerStock(change.stockAfter);
-      const infoLines = end === SaveEnd.SAVED ? await linesWhenSaved() : [];
-      onNotices(notice, infoLines, isLost ? isStockAt(change.stockAfter) : undefined);
+      const isSaved = end === SaveEnd.SAVED;
+      // Who counts one product after the other has gone on by now.
+      const noticeToTell =
+        isSaved && !isRaise ? await noticeOfLowerStock(change.stockAfter) : notice;
+      const infoLines = isSaved && isRaise ? [COUNTED_STOCK_NOTE] : [];
+      onNotices(noticeToTell, infoLines, isLost ? isStockAt(change.stockAfter) : undefined);
     }
     if (isLost) return StockSaveOutcome.NOT_REACHED;
     return end === SaveEnd.SAVED ? StockSaveOutcome.SAVED : StockSaveOutcome.NOT_SAVED;
