@@ -16,6 +16,7 @@ export function ContentTextField({
   textEditing,
   editing: { isEditable, isContentEditingLocked },
   guide,
+  ownPlatformTextsLine,
   textOfTyped = (typedText) => typedText,
   onKeyDown,
   className,
@@ -24,6 +25,7 @@ export function ContentTextField({
   readonly textEditing: ContentTextEditing;
   readonly editing: Pick<ProductContentEditing, 'isEditable' | 'isContentEditingLocked'>;
   readonly guide: TextLengthGuide | null;
+  readonly ownPlatformTextsLine: string | null;
   readonly textOfTyped?: (typedText: string) => string;
   readonly onKeyDown?: (event: KeyboardEvent) => void;
   readonly className: string;
@@ -74,6 +76,7 @@ export function ContentTextField({
       </AiGeneratingCover>
       {problemNotice && <ScreenNoticeLine notice={problemNotice} />}
       <TextLengthGuideLine guide={guide} id={guideId} />
+      {ownPlatformTextsLine && <p className="text-xs text-warning">{ownPlatformTextsLine}</p>}
     </div>
   );
 }

@@ -15,7 +15,7 @@ export function ProductDescriptionTextField({
   readonly editing: ProductContentEditing;
   readonly heightClass: string;
 }) {
-  const { description, textLimits } = editing;
+  const { description, ownPlatformTextsLines, textLimits } = editing;
   return (
     <ContentTextField
       label="商品説明"
@@ -27,6 +27,7 @@ export function ProductDescriptionTextField({
         DESCRIPTION_MAXIMUM_LENGTH,
         textLimits.descriptionLimits,
       )}
+      ownPlatformTextsLine={ownPlatformTextsLines.description}
       className={cn('overflow-y-auto', heightClass)}
     />
   );

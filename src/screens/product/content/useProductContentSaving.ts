@@ -30,6 +30,7 @@ import {
   productInputSaveTimingOf,
 } from '../facts/draftProduct.ts';
 import { contentSavingResultOf } from '../fields/contentSavingAnswers.ts';
+import { ownPlatformTextsLineOf } from '../fields/ownPlatformTexts.ts';
 import { sendProductContentEdit } from '../fields/sendProductContentEdit.ts';
 import { productTextLimitsOf } from '../fields/textLengthGuide.ts';
 import { hasAiGeneratedTextArrived, isContentEditingLockedByAiGeneration } from './aiGeneration.ts';
@@ -109,6 +110,10 @@ export function useProductContentSaving(
     productId: product.productId,
     content,
     textLimits: productTextLimitsOf(product),
+    ownPlatformTextsLines: {
+      name: ownPlatformTextsLineOf(product, 'titleOverride'),
+      description: ownPlatformTextsLineOf(product, 'descriptionOverride'),
+    },
     isShorteningTold: !name.hasUnsavedText && titleShorteningNoticesOf(product).length > 0,
     variationTitleLengths: variationTitleLengthsOf(
       product.listingSettings,

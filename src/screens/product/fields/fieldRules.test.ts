@@ -10,6 +10,7 @@ import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.
 import { productReadingAnswerOf } from '#screens/productFields/productReading.ts';
 import { contentSavingResultOf } from './contentSavingAnswers.ts';
 import { toggleSelectedImage } from './imageSelection.ts';
+import { ownPlatformTextsLineOf } from './ownPlatformTexts.ts';
 import { priceSavingAnswerOf } from './priceSavingAnswer.ts';
 import { GuidedTextKind, productTextLimitsOf, textLengthGuideOf } from './textLengthGuide.ts';
 
@@ -62,7 +63,7 @@ test.each([
   expect(textLengthGuideOf(kind, '👕'.repeat(length), ownMaximum, limits)).toEqual(guide);
 });
 
-test('only marketplaces that get the text of the product limit it', () => {
+test('marketplaces that get the text of the product limit it, and the others are named', () => {
   const platformOf = (platformCode: string, isSelected = true) =>
     ({
       platformCode,
@@ -72,7 +73,7 @@ test('only marketplaces that get the text of the product limit it', () => {
     }) as DetailPlatform; // no more is read
   const settingOf = (platformCode: string, differences: Partial<ListingSetting> = {}) =>
     ({ platformCode, releaseCause: null, ...differences }) as ListingSetting; // no more is read
-  const { titleLimits } = productTextLimitsOf({
+  const product = {
     listingSettings: [
       settingOf('FOLLOWING'),
       settingOf('OVERRIDDEN', { titleOverride: 'own' }),
@@ -84,8 +85,14 @@ test('only marketplaces that get the text of the product limit it', () => {
       platformOf('OVERRIDDEN'),
       platformOf('FOLLOWING'),
     ],
-  });
-  expect(titleLimits).toEqual([{ platformName: 'FOLLOWING', maxLength: 40 }]);
+  };
+  expect(productTextLimitsOf(product).titleLimits).toEqual([
+    { platformName: 'FOLLOWING', maxLength: 40 },
+  ]);
+  expect(ownPlatformTextsLineOf(product, 'titleOverride')).toBe(
+    'OVERRIDDENには別のタイトルがあり、ここで直しても変わりません。',
+  );
+  expect(ownPlatformTextsLineOf(product, 'descriptionOverride')).toBeNull();
 });
 
 test('a product that is gone is read as gone, and a failure is no reading', () => {

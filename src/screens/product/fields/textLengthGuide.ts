@@ -1,11 +1,8 @@
 import { formatNumberJa } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import { textLengthOf } from '#screens/catalogue/fields/textLength.ts';
 import { PLATFORM_FALLBACK_NAME } from '#screens/catalogue/platforms/platformNames.ts';
-import type {
-  DetailPlatform,
-  ListingSetting,
-  ProductDetail,
-} from '#screens/catalogue/product/productDetail.ts';
+import type { DetailPlatform, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
+import { platformsFollowingProduct } from './ownPlatformTexts.ts';
 
 export enum GuidedTextKind {
   TITLE = 'TITLE',
@@ -65,24 +62,15 @@ export function textLengthGuideOf(
 }
 
 /** Of the marketplaces that get the product's own title, and of those that get its own description. */
-export function productTextLimitsOf({
-  listingSettings,
-  detailPlatforms = [],
-}: Pick<ProductDetail, 'listingSettings' | 'detailPlatforms'>): TextLimits {
-  const platformsWithout = (override: 'titleOverride' | 'descriptionOverride') =>
-    detailPlatforms.filter(
-      ({ isSelected, platformCode }) =>
-        isSelected &&
-        listingSettings.some(
-          (setting: ListingSetting) =>
-            setting.platformCode === platformCode &&
-            setting.releaseCause === null &&
-            (setting[override] ?? null) === null,
-        ),
-    );
+export function productTextLimitsOf(
+  product: Pick<ProductDetail, 'listingSettings' | 'detailPlatforms'>,
+): TextLimits {
   return {
-    titleLimits: limitsOf(platformsWithout('titleOverride'), 'maxTitleLength'),
-    descriptionLimits: limitsOf(platformsWithout('descriptionOverride'), 'maxDescriptionLength'),
+    titleLimits: limitsOf(platformsFollowingProduct(product, 'titleOverride'), 'maxTitleLength'),
+    descriptionLimits: limitsOf(
+      platformsFollowingProduct(product, 'descriptionOverride'),
+      'maxDescriptionLength',
+    ),
   };
 }
 
