@@ -13,7 +13,6 @@ import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
 import type { ShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
 import { describePlatformShippingEditing } from './platformShippingDefaults.ts';
-import { ShippingDefaultsReachNote } from './ShippingDefaultsReachNote.tsx';
 import {
   type PlatformShippingPort,
   useSellerPlatformShippingEdit,
@@ -79,7 +78,6 @@ export function PlatformShippingDefaultsEditor({
           }
         />
       </SummaryLineList>
-      <ShippingDefaultsReachNote />
       {followingPayer && (
         <FollowingPayerLine
           platformCode={platform.platformCode}

@@ -18,8 +18,8 @@ import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
 import { SectionArrivalFrame } from '#screens/navigation/SectionArrivalFrame.tsx';
 import { SHIPPING_DEFAULTS_SECTION_MARK } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
 import type { ShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
+import { DefaultsReachNote } from '../platformDefaults/DefaultsReachNote.tsx';
 import { platformOwnShippingDefaultsOf } from '../platformDefaults/platformShippingDefaults.ts';
-import { ShippingDefaultsReachNote } from '../platformDefaults/ShippingDefaultsReachNote.tsx';
 import { SettingsSurface } from '../SettingsSurface.tsx';
 import { SettingToggleLine } from '../SettingToggleLine.tsx';
 import { describeSellerCommonSettingsEditing } from '../sellerDefaults.ts';
@@ -82,7 +82,7 @@ export function SellerDefaultsSection({
             />
           </SummaryLineList>
         </SectionArrivalFrame>
-        <ShippingDefaultsReachNote />
+        <DefaultsReachNote />
       </SettingsSurface>
       <PlatformsWithOwnDefaults settings={read.value} />
       <SettingsSurface heading="商品名と説明">
