@@ -94,6 +94,22 @@ test.each<
   expect(plans.filter((one) => one.is_outside_sale)).toEqual([]);
 });
 
+test.each([
+  ['the first of its two percentages', 25, 950],
+  ['the last one', 5.26, 800],
+  ['both', 31.58, null],
+])('a raise that ends a sale in two steps by %s', async (_name, percent, price) => {
+  await change(others, percentOf(-20));
+  await change(others, percentOf(-5));
+  for (const one of await planOf(others, percentOf(percent))) {
+    expect(one.price_not_back).toEqual(
+      price ? expect.objectContaining({ earlier_price: 1000, price }) : undefined,
+    );
+  }
+  const plans = await planOf(others, percentOf(-5));
+  expect(plans.filter((one) => one.is_outside_sale)).toEqual([]);
+});
+
 test('what has been raised already is repeated, and was not left out of the sale', async () => {
   await change([jacket, ...others], percentOf(-15));
   await change([jacket], percentOf(17.65));

@@ -50,18 +50,24 @@ export function priceChangeOf(
 }
 
 /**
- * When the sale began that the change ends for most of the products. Null: it ends none. What was lowered more than
- * once, as the dresses were the evening before everything was, also gets the price back that it had in between.
+ * When the sale began that the change ends. It may bring none of the prices back: 25% more does not after 20% and 5%
+ * less, nor does 5.26% more. Null: it is no end of a sale.
  */
 export function endedSaleOf(changes: readonly PriceChange[]): string | null {
   const times = [...new Set(changes.flatMap(({ before }) => timesLowered(before)))].sort();
   const counts = times.map((since) => changes.filter((one) => endsSale(one, since)).length);
   const highest = Math.max(0, ...counts);
-  const latest = times[counts.indexOf(highest)];
-  if (!highest || !latest) return null;
+  const isMostlyLowered = changes.filter(raisesLoweredPrice).length * 2 >= changes.length;
+  const latest = times[counts.lastIndexOf(highest)];
+  if (!latest || !(highest > 0 || isMostlyLowered)) return null;
   const earliest = timeBefore(latest, LONGEST_SALE_DAYS);
-  return (
-    times.find((time, place) => time >= earliest && (counts[place] ?? 0) * 2 >= highest) ?? null
+  return times.find((time) => time >= earliest) ?? null;
+}
+
+function raisesLoweredPrice(change: PriceChange): boolean {
+  const [since] = timesLowered(change.before);
+  return Boolean(
+    since && changedPricesOf(change, since).some(({ next, present }) => next > present),
   );
 }
 
