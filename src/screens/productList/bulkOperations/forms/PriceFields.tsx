@@ -138,7 +138,7 @@ export function DoubtfulPriceChanges({
       />
       {leftInSale.length > 0 && (
         <WarningOfProducts
-          text={`販売中ではない ${leftInSale.length} 件は、下げた価格のままです。在庫を戻したり出品したりすると、その価格で売れます。「在庫なし」などのタブで選んで、同じ値上げをしてください。`}
+          text={`販売中ではない ${leftInSale.length} 件は、下げた価格のままです。在庫を戻したり出品したりすると、その価格で売れます。「在庫なし」などのタブで選んで、元の価格に戻してください。`}
           productLines={leftInSale.map(({ productName }) => productName)}
         />
       )}
