@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { chooseDestination } from '../listings/addListingSetting.ts';
 import { productOf } from '../products/productLookup.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { sellerOf } from '../sellerState.ts';
 import { pricesAfterBulkChange } from './pricesAfterBulkChange.ts';
 import {
@@ -107,6 +108,20 @@ test.each([
     );
   }
   const plans = await planOf(others, percentOf(-5));
+  expect(plans.filter((one) => one.is_outside_sale)).toEqual([]);
+});
+
+test('a price that a further percentage leaves as it is, being rounded, remembers the one before the sale', async () => {
+  server.change((state) => {
+    sellerSettingsOf(sellerOf(state)).priceRoundingUnitYen = 100;
+  });
+  const cup = put({ name: 'Cup', basePrice: 800 });
+  await change([cup, ...others], percentOf(-10));
+  expect(await planOf([cup, ...others], percentOf(-5))).not.toContainEqual(
+    expect.objectContaining({ is_outside_sale: true }),
+  );
+  await change([cup], percentOf(-5));
+  const plans = await planOf([cup, ...others], percentOf(11.11));
   expect(plans.filter((one) => one.is_outside_sale)).toEqual([]);
 });
 

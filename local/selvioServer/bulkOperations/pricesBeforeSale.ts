@@ -73,7 +73,11 @@ function raisesLoweredPrice(change: PriceChange): boolean {
 
 /** Whether all prices of the product become those from before a sale. */
 function endsSale(change: PriceChange, since: string): boolean {
-  return isLoweredSince(change.before, since) && pricesNotBack(change, since).length === 0;
+  return (
+    isLoweredSince(change.before, since) &&
+    changesAnything(change) &&
+    pricesNotBack(change, since).length === 0
+  );
 }
 
 export function isLoweredSince(product: Product, since: string): boolean {
@@ -100,10 +104,12 @@ export function rememberPrices(
   const isLowered = changedPricesOf(change, createdAt).some(({ next, present }) => next < present);
   const backSince = timesLowered(before)
     .toSorted()
-    .find((since) =>
-      changedPricesOf(change, since).every(
-        (price) => price.next >= price.earlier - toleranceOf(price, change),
-      ),
+    .find(
+      (since) =>
+        changesAnything(change) &&
+        changedPricesOf(change, since).every(
+          (price) => price.next >= price.earlier - toleranceOf(price, change),
+        ),
     );
   const oldest = timeBefore(createdAt, REMEMBERED_DAYS);
   const loweredOf = (kept: PriceWithPast, price: number | null): PriceWithPast['lowered'] => {
@@ -190,12 +196,22 @@ function isCleared(
   return changes[code]?.kind === 'CLEAR';
 }
 
+/** 5% less leaves ¥700 as it is where prices are rounded to ¥100. */
+function changesAnything({ after, before }: PriceChange): boolean {
+  const next = pricesOf(after);
+  return pricesOf(before).some(({ price }, place) => price !== next[place]?.price);
+}
+
 function timesLowered(product: Product): readonly string[] {
+  return pricesOf(product).flatMap((one) => earlierPricesOf(one).map(({ loweredAt }) => loweredAt));
+}
+
+function pricesOf(product: Product): readonly PriceWithPast[] {
   return [
     basePriceOf(product),
     ...product.variations,
     ...product.listingSettings.flatMap(({ switches }) => switches.map(platformPriceOf)),
-  ].flatMap((one) => earlierPricesOf(one).map(({ loweredAt }) => loweredAt));
+  ];
 }
 
 function priceBefore(kept: PriceWithPast, since: string): number | null {
