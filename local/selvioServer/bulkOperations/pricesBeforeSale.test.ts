@@ -77,9 +77,13 @@ test.each<
   [
     'what has another price since',
     () => lower(-15).then(() => type({ base_price: 900 })),
-    [900, 1059],
+    [1000, 1059],
   ],
-  ['what costs less on a marketplace', () => lower(-15).then(() => typeOnMercari(700)), [700, 850]],
+  [
+    'what costs less on a marketplace',
+    () => lower(-15).then(() => typeOnMercari(700)),
+    [1000, 850],
+  ],
   ['what costs as much there again', () => lower(-15).then(() => typeOnMercari(700)), null, GONE],
   ['a size that came at its full price', () => lower(-15).then(() => addSize(1200)), [1200, 1412]],
   ['a size that came at the price of the sale', () => lower(-15).then(() => addSize(null)), null],

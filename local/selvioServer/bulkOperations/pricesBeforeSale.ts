@@ -80,8 +80,10 @@ function endsSale(change: PriceChange, since: string): boolean {
   );
 }
 
+/** Whether somebody still pays less than before, also where the seller has typed another price since. */
 export function isLoweredSince(product: Product, since: string): boolean {
-  return timesLowered(product).some((time) => time >= since);
+  const unchanged = { before: product, after: product, parameters: {} };
+  return changedPricesOf(unchanged, since).some(({ earlier, present }) => present < earlier);
 }
 
 export function endsAnySale(change: PriceChange): boolean {
@@ -94,15 +96,16 @@ export function pricesNotBack(change: PriceChange, since: string): readonly Chan
   );
 }
 
-/** Keeps in mind what a bulk change has lowered, until the prices are back. */
+/** Keeps in mind what a product that a bulk change lowers has cost, until its prices are back. */
 export function rememberPrices(
   product: Product,
   change: PriceChange,
   { createdAt }: Pick<BulkOperation, 'createdAt'>,
 ): void {
-  const { after, before } = change;
+  const { before } = change;
   const isLowered = changedPricesOf(change, createdAt).some(({ next, present }) => next < present);
-  const backSince = timesLowered(before)
+  const times = timesLowered(before);
+  const backSince = times
     .toSorted()
     .find(
       (since) =>
@@ -112,29 +115,29 @@ export function rememberPrices(
         ),
     );
   const oldest = timeBefore(createdAt, REMEMBERED_DAYS);
-  const loweredOf = (kept: PriceWithPast, price: number | null): PriceWithPast['lowered'] => {
+  const loweredOf = (kept: PriceWithPast): PriceWithPast['lowered'] => {
     const earlier = earlierPricesOf(kept).filter(
-      ({ loweredAt }) => loweredAt >= oldest && (!backSince || loweredAt < backSince),
+      ({ loweredAt }) =>
+        loweredAt >= oldest && times.includes(loweredAt) && (!backSince || loweredAt < backSince),
     );
-    if (isLowered && kept.price !== price) {
-      earlier.push({ price: kept.price, loweredAt: createdAt });
-    }
-    return earlier.length > 0 ? { price, earlier } : null;
+    // Also where it stays: the seller may type another one in the sale.
+    if (isLowered) earlier.push({ price: kept.price, loweredAt: createdAt });
+    return earlier.length > 0 ? { earlier } : null;
   };
-  product.lowered = loweredOf(basePriceOf(before), after.basePrice);
+  product.lowered = loweredOf(basePriceOf(before));
   for (const one of product.variations) {
     const kept = before.variations.find(({ variationId }) => variationId === one.variationId);
-    if (kept) one.lowered = loweredOf(kept, one.price);
+    if (kept) one.lowered = loweredOf(kept);
   }
   const switchesBefore = before.listingSettings.flatMap(({ switches }) => switches);
   for (const one of product.listingSettings.flatMap(({ switches }) => switches)) {
     const kept = switchesBefore.find((it) => it.listingSwitchId === one.listingSwitchId);
-    if (kept) one.lowered = loweredOf(platformPriceOf(kept), one.platformPrice);
+    if (kept) one.lowered = loweredOf(platformPriceOf(kept));
   }
 }
 
 function changedPricesOf(
-  { after, before, parameters }: PriceChange,
+  { after, before, parameters }: Omit<PriceChange, 'roundingUnitYen'>,
   since: string,
 ): readonly ChangedPrice[] {
   const nextOrigins = new Map(
@@ -203,7 +206,10 @@ function changesAnything({ after, before }: PriceChange): boolean {
 }
 
 function timesLowered(product: Product): readonly string[] {
-  return pricesOf(product).flatMap((one) => earlierPricesOf(one).map(({ loweredAt }) => loweredAt));
+  const times = pricesOf(product).flatMap((one) =>
+    earlierPricesOf(one).map(({ loweredAt }) => loweredAt),
+  );
+  return [...new Set(times)].filter((since) => isLoweredSince(product, since));
 }
 
 function pricesOf(product: Product): readonly PriceWithPast[] {

@@ -1,9 +1,8 @@
 import { z } from 'zod';
 
-/** What bulk changes have made of a price. Once it comes from elsewhere, they say nothing any more. */
+/** What a price was before the bulk changes that have lowered it. */
 export const loweredPrice = z
   .object({
-    price: z.int().nullable(),
     /** The first one is the oldest. */
     earlier: z.array(
       z.object({
@@ -37,6 +36,6 @@ export function platformPriceOf({
   return { price: platformPrice, lowered };
 }
 
-export function earlierPricesOf({ lowered, price }: PriceWithPast) {
-  return lowered?.price === price ? lowered.earlier : [];
+export function earlierPricesOf({ lowered }: Lowered) {
+  return lowered?.earlier ?? [];
 }

@@ -46,7 +46,6 @@ export function enterInitialPrices(
     const price = variation?.price ?? basePrice;
     one.platformPrice = initialPriceOf(price, initialPriceAdjustment, settings);
     one.lowered = {
-      price: one.platformPrice,
       earlier: earlierPricesOf(variation?.price ? variation : basePriceOf(product)).map(
         (earlier) => ({
           ...earlier,
