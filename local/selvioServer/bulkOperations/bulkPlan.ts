@@ -50,7 +50,7 @@ export const itemsPlan = z.strictObject({
       is_sold_out: z.literal(true).optional(),
       is_repeated: z.literal(true).optional(),
       is_outside_sale: z.literal(true).optional(),
-      price_not_back: priceNotBack.optional(),
+      prices_not_back: z.array(priceNotBack).optional(),
     }),
   ),
   products_waiting_in_other_bulk_operation: namedProducts,
@@ -139,16 +139,16 @@ export function priceChangesOf(worked: readonly WorkedTarget[]): readonly PriceC
 /** The same order once more is another question. */
 function outsideSaleOf(result: WorkResult, endedSale: string) {
   if (!('priceChange' in result) || !result.priceChange || result.isRepeated) return {};
-  const [price] = pricesNotBack(result.priceChange, endedSale);
+  const prices = pricesNotBack(result.priceChange, endedSale);
   return (
-    price && {
+    prices.length > 0 && {
       is_outside_sale: true as const,
-      price_not_back: {
-        platform_code: price.platformCode,
-        variation_name: price.variationName,
-        price: price.next,
-        earlier_price: price.earlier,
-      },
+      prices_not_back: prices.map(({ earlier, next, platformCode, variationName }) => ({
+        platform_code: platformCode,
+        variation_name: variationName,
+        price: next,
+        earlier_price: earlier,
+      })),
     }
   );
 }

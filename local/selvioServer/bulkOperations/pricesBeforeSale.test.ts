@@ -55,16 +55,16 @@ test.each<
   [
     name: string,
     inTheSale: () => Promise<unknown>,
-    [earlier: number, next: number] | null,
+    prices: readonly [earlier: number, next: number][],
     PlatformChanges?,
   ]
 >([
-  ['what was lowered like the others', () => lower(-15), null],
-  ['what kept its price', () => lower(), [1000, 1177]],
-  ['what was lowered by more', () => lower(-15, -5), [1000, 951]],
-  ['what was lowered by more, and has that back', () => lower(-15, -5, 5.26), null],
-  ['what was lowered by mistake twice', () => lower(-15, -15), [1000, 851]],
-  ['what was lowered twice and raised once', () => lower(-15, -15, 17.65), null],
+  ['what was lowered like the others', () => lower(-15), []],
+  ['what kept its price', () => lower(), [[1000, 1177]]],
+  ['what was lowered by more', () => lower(-15, -5), [[1000, 951]]],
+  ['what was lowered by more, and has that back', () => lower(-15, -5, 5.26), []],
+  ['what was lowered by mistake twice', () => lower(-15, -15), [[1000, 851]]],
+  ['what was lowered twice and raised once', () => lower(-15, -15, 17.65), []],
   [
     'what had been marked down for good',
     async () => {
@@ -72,30 +72,34 @@ test.each<
       later(8 * 24 * 3600);
       await lower(-15);
     },
-    null,
+    [],
   ],
   [
     'what has another price since',
     () => lower(-15).then(() => type({ base_price: 900 })),
-    [1000, 1059],
+    [[1000, 1059]],
   ],
+  ['what costs as much there again', () => lower(-15).then(() => typeOnMercari(700)), [], GONE],
   [
-    'what costs less on a marketplace',
-    () => lower(-15).then(() => typeOnMercari(700)),
-    [1000, 850],
+    'a size that came at its full price, and what costs less on a marketplace',
+    () =>
+      lower(-15)
+        .then(() => typeOnMercari(700))
+        .then(() => addSize(1200)),
+    [
+      [1000, 850],
+      [1200, 1412],
+    ],
   ],
-  ['what costs as much there again', () => lower(-15).then(() => typeOnMercari(700)), null, GONE],
-  ['a size that came at its full price', () => lower(-15).then(() => addSize(1200)), [1200, 1412]],
-  ['a size that came at the price of the sale', () => lower(-15).then(() => addSize(null)), null],
+  ['a size that came at the price of the sale', () => lower(-15).then(() => addSize(null)), []],
 ])('a raise that ends a sale: %s', async (_name, inTheSale, prices, platformChanges) => {
   await inTheSale();
   await change(others, percentOf(-15));
   const [plan, ...plans] = await planOf([jacket, ...others], percentOf(17.65), platformChanges);
-  expect(plan?.is_outside_sale).toBe(prices ? true : undefined);
-  if (prices) {
-    const [earlier_price, price] = prices;
-    expect(plan).toMatchObject({ price_not_back: { earlier_price, price } });
-  }
+  expect(plan?.is_outside_sale ?? false).toBe(prices.length > 0);
+  expect(plan?.prices_not_back ?? []).toMatchObject(
+    prices.map(([earlier_price, price]) => ({ earlier_price, price })),
+  );
   expect(plans.filter((one) => one.is_outside_sale)).toEqual([]);
 });
 
@@ -107,8 +111,8 @@ test.each([
   await change(others, percentOf(-20));
   await change(others, percentOf(-5));
   for (const one of await planOf(others, percentOf(percent))) {
-    expect(one.price_not_back).toEqual(
-      price ? expect.objectContaining({ earlier_price: 1000, price }) : undefined,
+    expect(one.prices_not_back).toEqual(
+      price ? [expect.objectContaining({ earlier_price: 1000, price })] : undefined,
     );
   }
   const plans = await planOf(others, percentOf(-5));
@@ -156,7 +160,7 @@ test('what joins a marketplace in a sale costs there what it does elsewhere, and
     for (const one of setting.switches) one.isOn = true;
   });
   expect(await planOf([coat, ...others], percentOf(25), mercariBy(11.11))).toMatchObject([
-    { price_not_back: { platform_code: 'MERCARI', earlier_price: 1000, price: 889 } },
+    { prices_not_back: [{ platform_code: 'MERCARI', earlier_price: 1000, price: 889 }] },
     ...others.map(() => ({})),
   ]);
 });
@@ -210,7 +214,7 @@ function parametersOf(adjustment: Adjustment, platform_price_changes: PlatformCh
   };
 }
 
-type ItemPlan = { readonly is_outside_sale?: true; readonly price_not_back?: object };
+type ItemPlan = { readonly is_outside_sale?: true; readonly prices_not_back?: readonly object[] };
 
 async function planOf(
   ids: readonly number[],

@@ -20,7 +20,7 @@ export type PriceChange = {
   readonly roundingUnitYen: number;
 };
 
-/** What somebody pays for a variation: everywhere, or on one marketplace. */
+/** What somebody pays for a variation: everywhere, or on a marketplace where it is something else. */
 type ChangedPrice = {
   readonly platformCode: PlatformCode | null;
   readonly variationName: string | null;
@@ -174,7 +174,11 @@ function changedPricesOf(
         present: one.platformPrice ?? origin.present,
         next: nextPlatformPrices.get(one.listingSwitchId) ?? origin.next,
         earlier: priceBefore(platformPriceOf(one), since) ?? origin.earlier,
-      }));
+      }))
+      .filter(
+        ({ earlier, next, present }) =>
+          earlier !== origin.earlier || next !== origin.next || present !== origin.present,
+      );
     return [origin, ...onPlatforms];
   });
 }

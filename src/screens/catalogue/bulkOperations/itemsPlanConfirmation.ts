@@ -57,14 +57,16 @@ export const bulkItemsPlan = record({
       isRepeated: z.optional(z.boolean()),
       /** The raise gives others back their price from before a sale, and not this one. */
       isOutsideSale: z.optional(z.boolean()),
-      /** One of its prices then. A marketplace and a variation are named where the others differ. */
-      priceNotBack: z.optional(
-        record({
-          platformCode: z.nullable(z.string()),
-          variationName: z.nullable(z.string()),
-          price: z.int(),
-          earlierPrice: z.int(),
-        }),
+      /** Its prices then. A marketplace is named where it differs, a variation where there are several. */
+      pricesNotBack: z.optional(
+        listOf(
+          record({
+            platformCode: z.nullable(z.string()),
+            variationName: z.nullable(z.string()),
+            price: z.int(),
+            earlierPrice: z.int(),
+          }),
+        ),
       ),
     }),
   ),

@@ -19,7 +19,7 @@ import {
   keptDifferenceTextOf,
   type PriceForm,
   priceExampleTextOf,
-  priceNotBackTextOf,
+  pricesNotBackTextOf,
   readPriceForm,
   undoneSaleTextOf,
 } from './bulkPriceFormPolicy.ts';
@@ -251,14 +251,26 @@ test.each([
 );
 
 test.each([
-  [null, null, 'コート（元 ¥1,000 → ¥1,177）'],
-  ['XL', 'MERCARI', 'コート（XL・メルカリ: 元 ¥1,000 → ¥1,177）'],
-])(
-  'what a raise after a sale makes of a price is told with its place (%s, %s)',
-  (variationName, platformCode, text) => {
-    const priceNotBack = { variationName, platformCode, price: 1177, earlierPrice: 1000 };
+  [[[null, null, 1177]], 'コート（元 ¥1,000 → ¥1,177）'],
+  [
+    [
+      ['M', null, 951],
+      ['L', null, 951],
+      ['XL', 'MERCARI', 1177],
+    ],
+    'コート（M、L: 元 ¥1,000 → ¥951 / XL・メルカリ: 元 ¥1,000 → ¥1,177）',
+  ],
+] as const)(
+  'what a raise after a sale makes of each price is told with its place (%#)',
+  (prices, text) => {
+    const pricesNotBack = prices.map(([variationName, platformCode, price]) => ({
+      variationName,
+      platformCode,
+      price,
+      earlierPrice: 1000,
+    }));
     const item = { productId: 1, targetName: 'コート', declinedReason: null, errorNumber: null };
-    expect(priceNotBackTextOf({ ...item, priceNotBack }, SAMPLE_SETTINGS.selectedPlatforms)).toBe(
+    expect(pricesNotBackTextOf({ ...item, pricesNotBack }, SAMPLE_SETTINGS.selectedPlatforms)).toBe(
       text,
     );
   },

@@ -176,16 +176,23 @@ export function undoneSaleTextOf(
   return `${percent}% 下げた価格を元に戻すときは、${undoingPercent} と入力してください。${roundingText}`;
 }
 
-export function priceNotBackTextOf(
-  { priceNotBack, targetName }: BulkItemsPlanItem,
+export function pricesNotBackTextOf(
+  { pricesNotBack = [], targetName }: BulkItemsPlanItem,
   platforms: readonly NamedPlatform[],
 ): string {
-  if (!priceNotBack) return targetName;
-  const { earlierPrice, platformCode, price, variationName } = priceNotBack;
-  const placeText = [variationName, platformCode && platformNameOf(platformCode, platforms)]
-    .filter(Boolean)
-    .join('・');
-  return `${targetName}（${placeText && `${placeText}: `}元 ${formatYen(earlierPrice)} → ${formatYen(price)}）`;
+  const pricesByText = Map.groupBy(
+    pricesNotBack,
+    ({ earlierPrice, price }) => `元 ${formatYen(earlierPrice)} → ${formatYen(price)}`,
+  );
+  const texts = [...pricesByText].map(([text, prices]) => {
+    const places = prices.map(({ platformCode, variationName }) =>
+      [variationName, platformCode && platformNameOf(platformCode, platforms)]
+        .filter(Boolean)
+        .join('・'),
+    );
+    return places.every(Boolean) ? `${places.join('、')}: ${text}` : text;
+  });
+  return texts.length > 0 ? `${targetName}（${texts.join(' / ')}）` : targetName;
 }
 
 /** Hardly anybody expects that a marketplace's price keeps its distance to the base price in yen. */

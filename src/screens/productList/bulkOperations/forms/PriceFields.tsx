@@ -15,7 +15,7 @@ import {
   type PriceAdjustmentForm,
   type PriceForm,
   priceExampleTextOf,
-  priceNotBackTextOf,
+  pricesNotBackTextOf,
   UNTOUCHED_PLATFORM_PRICE_FORM,
   undoneSaleTextOf,
 } from '../bulkPriceFormPolicy.ts';
@@ -134,7 +134,7 @@ export function DoubtfulPriceChanges({
         choiceText={`この値上げで元の価格に戻らない ${outsideSale.length} 件も変える`}
         warningText="続けると、元の価格とは違う価格になります。外した商品は、今の価格のままです。"
         items={outsideSale}
-        lineOf={(item) => priceNotBackTextOf(item, context.selectedPlatforms)}
+        lineOf={(item) => pricesNotBackTextOf(item, context.selectedPlatforms)}
       />
       {leftInSale.length > 0 && (
         <WarningOfProducts
