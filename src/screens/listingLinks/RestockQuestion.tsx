@@ -11,6 +11,9 @@ const CHOICES = [
   ZeroStockLinkChoice.KEEP_ZERO_AND_END_LISTING,
 ];
 
+const SOLD_PIECE_TEXT =
+  'もう売れた品物なら、在庫 0 のまま出品を終えてください。在庫を入れると、もう一度売れます。';
+
 /** Asks what becomes of a listing whose variation is sold out. */
 export function RestockQuestion({
   input,
@@ -26,7 +29,8 @@ export function RestockQuestion({
   const groupName = useId();
   return (
     <fieldset className="flex min-w-0 flex-col gap-2">
-      <legend className="mb-2 text-sm font-medium">{questionText}</legend>
+      <legend className="mb-1 text-sm font-medium">{questionText}</legend>
+      <p className="text-xs text-ink-soft">{SOLD_PIECE_TEXT}</p>
       {CHOICES.map((choice) => (
         <ChoiceRadio
           key={choice}
