@@ -29,7 +29,7 @@ import {
 } from './duplicatePairsEntrance.ts';
 import type { DuplicateProductPairsPorts } from './duplicateProductPairsPorts.ts';
 import { MergeChoiceName, mergeChoiceOffersOf, mergeConfirmationOf } from './mergeChoices.ts';
-import { UNEXPECTED_MERGING_ANSWER_NOTICE } from './mergeNotices.ts';
+import { firstMergeBlockerNoticeOf, UNEXPECTED_MERGING_ANSWER_NOTICE } from './mergeNotices.ts';
 import {
   type MergeOutcome,
   MergingStepKind,
@@ -113,7 +113,9 @@ export function DuplicateProductPairsSheet({ isOpen, onClose, pairs, ports }: Sh
       {pair ? (
         <>
           <DuplicateProductPairCards pair={pair} platforms={platforms} />
-          <p className={ANSWER_SHEET_LEAD_CLASS}>同じ品物なら、残す商品を押してください</p>
+          {pair.mergeDirections.some((one) => firstMergeBlockerNoticeOf(one) === null) && (
+            <p className={ANSWER_SHEET_LEAD_CLASS}>同じ品物なら、残す商品を押してください</p>
+          )}
           <ChoiceLineList
             groupLabel="同じ品物かの選び"
             offers={mergeChoiceOffersOf(pair, platforms)}
