@@ -181,6 +181,6 @@ export function listingTaskFailureNoticeOf(
       };
 }
 
-function isUnended(listingPage: ListingPage): boolean {
+export function isUnended(listingPage: ListingPage): boolean {
   return listingPage.state !== PageState.ENDED;
 }

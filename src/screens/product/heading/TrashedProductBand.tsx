@@ -1,3 +1,4 @@
+import { findListingTaskOf, isUnended } from '#screens/catalogue/product/listingQueries.ts';
 import {
   PRODUCT_RESTORED_TEXT,
   TRASHED_PRODUCT_BADGE_LABEL,
@@ -16,8 +17,13 @@ export function TrashedProductBand({
   product,
 }: Pick<ProductSectionProps<'productDetailServerPort'>, 'ports' | 'product'>) {
   const { isRestored, failureNotice } = useProductRestoring()?.outcome ?? NOT_YET_RESTORED;
+  const isListed = product.listingSettings.some(
+    (setting) => findListingTaskOf(setting) || setting.listingPages.some(isUnended),
+  );
   const guide = trashedProductGuideOf(product, ports.productDetailServerPort !== undefined);
-  if (!guide && !isRestored && !failureNotice) return null;
+  // It may be back in the trash.
+  const isListingNext = isRestored && !guide && !isListed;
+  if (!guide && !isListingNext && !failureNotice) return null;
   return (
     <div className={cn(surfaceClass, 'flex flex-col gap-1 px-4 py-2.5 text-sm')}>
       {guide && (
@@ -27,8 +33,7 @@ export function TrashedProductBand({
         </div>
       )}
       {failureNotice && <ScreenNoticeLine notice={failureNotice} />}
-      {/* It may be back in the trash. */}
-      {isRestored && !guide && (
+      {isListingNext && (
         <p role="status" className={phraseWrappingTextClass}>
           {PRODUCT_RESTORED_TEXT}
         </p>

@@ -255,7 +255,7 @@ function Restoring() {
   );
 }
 
-test('a restored product says what comes next, but not when it is in the trash again', async () => {
+test('a restored product says what comes next, until that is done', async () => {
   const restoreProduct = vi
     .fn<ProductDetailServerPort['restoreProduct']>()
     .mockResolvedValueOnce(NOT_REACHED)
@@ -280,4 +280,8 @@ test('a restored product says what comes next, but not when it is in the trash a
   drawAnew(bandOf(ACTIVE));
   await expect.element(whatComesNext).toBeVisible();
   await expect.element(page.getByText('ゴミ箱', { exact: true })).not.toBeInTheDocument();
+  const listingSwitches = [{ listingTask: {} }];
+  const listingSettings = [{ listingSwitches, listingPages: [] }] as unknown as []; // no more is read
+  drawAnew(bandOf({ ...ACTIVE, listingSettings }));
+  await expect.element(whatComesNext).not.toBeInTheDocument();
 });
