@@ -51,6 +51,12 @@ export function ContentTemplateSection({ port }: { readonly port: ContentTemplat
     readonly template: ContentTemplate | null;
   } | null>(null);
 
+  const openedTemplate = openedForm?.template ?? null;
+  const isDeletedElsewhere =
+    openedTemplate !== null &&
+    templates !== null &&
+    !templates.some((one) => isSameTemplate(one, openedTemplate));
+
   const openForm = (template: ContentTemplate | null) => {
     clearSendingNotice();
     setOpenedForm({ template });
@@ -128,13 +134,19 @@ export function ContentTemplateSection({ port }: { readonly port: ContentTemplat
             ))}
           </ul>
         )}
+        {isDeletedElsewhere && (
+          <p role="status" className="text-sm text-ink-soft">
+            「{openedTemplate.name}
+            」は、ほかの画面で消されています。「保存」を押すと、新しい商品テンプレートとして作ります。
+          </p>
+        )}
         {openedForm && (
           <ContentTemplateEditingForm
-            key={openedForm.template?.contentTemplateId ?? 'new'}
-            template={openedForm.template}
+            key={openedTemplate?.contentTemplateId ?? 'new'}
+            template={openedTemplate}
             isSending={isSending}
             sendingNotice={sendingNotice}
-            onSave={(content) => save(openedForm.template, content)}
+            onSave={(content) => save(isDeletedElsewhere ? null : openedTemplate, content)}
             onCancel={() => setOpenedForm(null)}
           />
         )}
