@@ -30,7 +30,7 @@ import {
   productInputSaveTimingOf,
 } from '../facts/draftProduct.ts';
 import { contentSavingResultOf } from '../fields/contentSavingAnswers.ts';
-import { ownPlatformTextsLineOf } from '../fields/ownPlatformTexts.ts';
+import { ownPlatformTextsLineOf } from '../fields/ownPlatformContents.ts';
 import { sendProductContentEdit } from '../fields/sendProductContentEdit.ts';
 import { productTextLimitsOf } from '../fields/textLengthGuide.ts';
 import { hasAiGeneratedTextArrived, isContentEditingLockedByAiGeneration } from './aiGeneration.ts';

@@ -10,7 +10,7 @@ import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.
 import { productReadingAnswerOf } from '#screens/productFields/productReading.ts';
 import { contentSavingResultOf } from './contentSavingAnswers.ts';
 import { toggleSelectedImage } from './imageSelection.ts';
-import { ownPlatformTextsLineOf } from './ownPlatformTexts.ts';
+import { ownPlatformPhotosLineOf, ownPlatformTextsLineOf } from './ownPlatformContents.ts';
 import { priceSavingAnswerOf } from './priceSavingAnswer.ts';
 import { GuidedTextKind, productTextLimitsOf, textLengthGuideOf } from './textLengthGuide.ts';
 
@@ -75,9 +75,9 @@ test('marketplaces that get the text of the product limit it, and the others are
     ({ platformCode, releaseCause: null, ...differences }) as ListingSetting; // no more is read
   const product = {
     listingSettings: [
-      settingOf('FOLLOWING'),
+      settingOf('FOLLOWING', { selectedProductImageIds: [1] }),
       settingOf('OVERRIDDEN', { titleOverride: 'own' }),
-      settingOf('UNSELECTED'),
+      settingOf('UNSELECTED', { selectedProductImageIds: [1] }),
     ],
     detailPlatforms: [
       platformOf('NOT_LISTED'),
@@ -93,6 +93,9 @@ test('marketplaces that get the text of the product limit it, and the others are
     'OVERRIDDENには別のタイトルがあり、ここで直しても変わりません。',
   );
   expect(ownPlatformTextsLineOf(product, 'descriptionOverride')).toBeNull();
+  expect(ownPlatformPhotosLineOf(product)).toBe(
+    'FOLLOWINGには、そのフリマで選んだ写真だけを送ります。',
+  );
 });
 
 test('a product that is gone is read as gone, and a failure is no reading', () => {

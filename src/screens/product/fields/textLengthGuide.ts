@@ -2,7 +2,7 @@ import { formatNumberJa } from '#screens/catalogue/fields/japaneseNumberTexts.ts
 import { textLengthOf } from '#screens/catalogue/fields/textLength.ts';
 import { PLATFORM_FALLBACK_NAME } from '#screens/catalogue/platforms/platformNames.ts';
 import type { DetailPlatform, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
-import { platformsFollowingProduct } from './ownPlatformTexts.ts';
+import { platformsWithTextOfProduct } from './ownPlatformContents.ts';
 
 export enum GuidedTextKind {
   TITLE = 'TITLE',
@@ -66,9 +66,9 @@ export function productTextLimitsOf(
   product: Pick<ProductDetail, 'listingSettings' | 'detailPlatforms'>,
 ): TextLimits {
   return {
-    titleLimits: limitsOf(platformsFollowingProduct(product, 'titleOverride'), 'maxTitleLength'),
+    titleLimits: limitsOf(platformsWithTextOfProduct(product, 'titleOverride'), 'maxTitleLength'),
     descriptionLimits: limitsOf(
-      platformsFollowingProduct(product, 'descriptionOverride'),
+      platformsWithTextOfProduct(product, 'descriptionOverride'),
       'maxDescriptionLength',
     ),
   };

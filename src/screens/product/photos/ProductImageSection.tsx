@@ -11,6 +11,7 @@ import {
   PHOTO_STRIP_TILE_CLASS,
 } from '#screens/kit/photos/PhotoStripParts.tsx';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
+import { ownPlatformPhotosLineOf } from '../fields/ownPlatformContents.ts';
 import { ProductSectionPlacement, type ProductSectionProps } from '../ports/productSectionProps.ts';
 import { LargeProductPhoto } from './LargeProductPhoto.tsx';
 import { type LargePhotoStep, largePhotoViewOf, steppedLargePhotoIdOf } from './largePhotoView.ts';
@@ -121,7 +122,13 @@ export function ProductImageSection({
       )}
     />
   );
-  const noticeLine = notice && <ScreenNoticeLine notice={notice} />;
+  const ownPhotosLine = ownPlatformPhotosLineOf(product);
+  const lines = (
+    <>
+      {ownPhotosLine && <p className="text-xs text-warning">{ownPhotosLine}</p>}
+      {notice && <ScreenNoticeLine notice={notice} />}
+    </>
+  );
 
   const headingId = useId();
   return isInOverview ? (
@@ -148,7 +155,7 @@ export function ProductImageSection({
         {additionTile}
         {mobileUpload}
       </ul>
-      {noticeLine}
+      {lines}
     </section>
   ) : (
     <section
@@ -165,7 +172,7 @@ export function ProductImageSection({
           {additionTile}
         </ul>
         {mobileUpload}
-        {noticeLine}
+        {lines}
       </div>
     </section>
   );
