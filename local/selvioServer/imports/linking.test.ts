@@ -107,6 +107,37 @@ test.each([
   },
 );
 
+test('a listing made by hand that may be a product is told once, before either is sold, and no more once it is linked', async () => {
+  const { productId } = server.change((state) => {
+    const surroundings = { seller: sellerOf(state), state, now: new Date() };
+    const cup = putProduct(state, { name: 'Cup' });
+    const { listingFields } = addListingSetting(surroundings, cup, 'MERCARI');
+    Object.assign(listingFields, USUAL_LISTING_FIELDS.MERCARI);
+    startListing(surroundings, cup, 'MERCARI', null);
+    return putProduct(state, { name: 'Mug', listedOn: ['RAKUMA'] });
+  });
+  await post('api/listing-tasks/claim/', {
+    device_id: 'pc',
+    platform_account_id: accountOn('MERCARI'),
+  });
+  const told = async () =>
+    (await get('api/notifications/?offset=0&limit=50')).body.notifications.map(
+      (one: { readonly product: { readonly product_id: number } | null }) =>
+        one.product?.product_id ?? null,
+    );
+  // Selvio is listing a cup there itself.
+  await show('MERCARI', { m1: 'Mug', m2: 'Plate', m3: 'Cup' });
+  await show('MERCARI', { m1: 'Mug', m2: 'Plate', m3: 'Cup' });
+  expect(await told()).toEqual([productId]);
+  const link = { link_target_product_id: productId };
+  await start('link', itemOf([requestOf('MERCARI', 'm1', link)]));
+  await readOn('MERCARI', { title: 'Mug' });
+  expect(await told()).toEqual([]);
+
+  await show('YAHOO_FURIMA', { z1: 'Mug', z2: 'Cup' });
+  expect(await told()).toEqual([null]);
+});
+
 test('a listing is linked to no bundle, and becomes a product beside one of its name', async () => {
   const { productId, variations } = server.change((state) => {
     const [component] = putProduct(state, { name: 'Cup' }).variations;

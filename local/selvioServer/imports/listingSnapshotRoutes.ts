@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { type Route, route } from '../route.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId } from '../sellerState.ts';
+import { askAboutUnknownListings } from './askAboutUnknownListings.ts';
 import { listingSnapshotsOf } from './listingSnapshots.ts';
 
 export const listingSnapshotRoutes: readonly Route[] = [
@@ -23,7 +24,8 @@ export const listingSnapshotRoutes: readonly Route[] = [
         ),
       },
     },
-    ({ body, now, seller, state }) => {
+    ({ body, ...surroundings }) => {
+      const { now, seller, state } = surroundings;
       const { platformAccountId } = platformAccountOf(seller, body.platform_account_id);
       const kept = listingSnapshotsOf(seller);
       const isOfAccount = (one: { readonly platformAccountId: number }) =>
@@ -34,20 +36,20 @@ export const listingSnapshotRoutes: readonly Route[] = [
           .filter(isOfAccount)
           .map((one) => [one.externalItemId, one.listingSnapshotId] as const),
       );
-      kept.snapshots = [
-        ...kept.snapshots.filter((one) => !isOfAccount(one)),
-        ...body.listing_snapshots.map((listing) => ({
-          listingSnapshotId: knownIds.get(listing.external_item_id) ?? newId(state),
-          platformAccountId,
-          externalItemId: listing.external_item_id,
-          title: listing.title,
-          price: listing.price,
-          firstImageUrl: listing.first_image_url,
-          platformListedAt: listing.platform_listed_at,
-          listingState: listing.listing_state,
-          readAt: now.toISOString(),
-        })),
-      ];
+      const listings = body.listing_snapshots.map((listing) => ({
+        listingSnapshotId: knownIds.get(listing.external_item_id) ?? newId(state),
+        platformAccountId,
+        externalItemId: listing.external_item_id,
+        title: listing.title,
+        price: listing.price,
+        firstImageUrl: listing.first_image_url,
+        platformListedAt: listing.platform_listed_at,
+        listingState: listing.listing_state,
+        readAt: now.toISOString(),
+      }));
+      kept.snapshots = [...kept.snapshots.filter((one) => !isOfAccount(one)), ...listings];
+      const unseen = listings.filter((one) => !knownIds.has(one.externalItemId));
+      askAboutUnknownListings(surroundings, platformAccountId, unseen);
       return {};
     },
   ),

@@ -1,0 +1,50 @@
+import type { ListingSurroundings } from '../listings/listSwitches.ts';
+import { PLATFORMS } from '../masters/platforms.ts';
+import { notify } from '../notifications/notify.ts';
+import type { Product } from '../products/product.ts';
+import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { settled } from '../settled.ts';
+import type { ListingSnapshot } from './listingSnapshots.ts';
+import { newSimilarListings } from './similarListings.ts';
+import { importsInProgressOf } from './snapshotListRoutes.ts';
+
+/**
+ * What the seller has listed without Selvio may be a product that she sells elsewhere. Once either is sold, it is too
+ * late to link them.
+ */
+export function askAboutUnknownListings(
+  surroundings: ListingSurroundings,
+  platformAccountId: number,
+  listings: readonly ListingSnapshot[],
+): void {
+  const seller = settled(surroundings.seller);
+  const { previousProductOf, productsLike } = newSimilarListings(seller);
+  const isInProgress = importsInProgressOf(seller);
+  // Its report may still be on its way.
+  const isPerhapsBySelvio = ({ listingSettings }: Product) =>
+    listingSettings.some(
+      (one) => one.platformAccountId === platformAccountId && one.tasks.some(({ claim }) => claim),
+    );
+  const alike = listings.flatMap((listing) => {
+    // One that Selvio has just ended stands in the lists for a while.
+    if (isInProgress(listing) || previousProductOf(listing)) return [];
+    const products = productsLike(listing);
+    const [product] = products;
+    if (!product || products.some(isPerhapsBySelvio)) return [];
+    return { externalItemId: listing.externalItemId, productId: product.productId };
+  });
+  const [first, ...others] = alike;
+  if (!first) return;
+  const { platformCode } = platformAccountOf(seller, platformAccountId);
+  const isOne = others.length === 0;
+  notify(surroundings, {
+    kind: 'ONLY_NOTIFIED_FAILURES',
+    title: `${PLATFORMS[platformCode].name}に、Selvio の商品と同じかもしれない出品が${isOne ? '' : ` ${alike.length} 件`}あります`,
+    bodyTexts: [
+      `同じ商品なら、${isOne ? '商品を開き、いちばん下の「ID 紐付け」' : '「取り込み」'}で紐付けてください。紐付けるまでは、ほかのフリマで売れても取り下げられません。`,
+    ],
+    platformCode,
+    platformAccountId,
+    ...(isOne && first),
+  });
+}
