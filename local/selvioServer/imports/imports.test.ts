@@ -223,15 +223,7 @@ test('a shop listing and those of its single sizes are no products of their own 
     suit: 'ウールスカートスーツ M',
     other: 'ウールコート M',
   });
-  const { listing_snapshots } = (await get('api/listing-snapshots/')).body;
-  const alike = listing_snapshots.map((one: SeenListing) => [
-    one.external_item_id,
-    one.near_certain_same_item_listing_snapshot_id,
-    ...one.similar_listing_snapshots.map(
-      (other) => `${other.external_item_id} ${other.title_match}`,
-    ),
-  ]);
-  expect(alike).toEqual([
+  expect(await similarListings()).toEqual([
     ['s1', null, 'm HEAD_SAME', 'l HEAD_SAME'],
     ['s2', null],
     ['m', null, 's1 HEAD_SAME'],
@@ -250,6 +242,34 @@ test('a shop listing and those of its single sizes are no products of their own 
   await readOn('MERCARI', { title: 'ウールスカート M' });
   await show('MERCARI', {});
   expect((await start('3', shop)).declined_items).toMatchObject([declined]);
+});
+
+test('a listing with more words in another order may be the same thing, but not on the same marketplace', async () => {
+  server.change((state) =>
+    putProduct(state, { name: '手作りのマグカップ 白', listedOn: ['RAKUMA'] }),
+  );
+  await show('MERCARI', {
+    m1: '花柄ワンピース 黒 M',
+    m2: '黒 花柄ワンピース M 長袖',
+    m3: 'ワンピース 黒',
+  });
+  await show('RAKUMA', {
+    r1: '【美品】黒の花柄ワンピースM',
+    r2: '白いマグカップ',
+    r3: '白 マグカップ 手作り 2個',
+  });
+  expect(await similarListings()).toEqual([
+    ['m1', null, 'r1 WORDS_CONTAINED'],
+    ['m2', null],
+    ['m3', null],
+    ['r1', null, 'm1 WORDS_CONTAINED'],
+    ['r2', null],
+    ['r3', null],
+  ]);
+  await show('RAKUMA', {});
+  await show('MERCARI', { m4: '白 マグカップ 手作り 2個' });
+  const { declined_items } = await start('1', itemOf([requestOf('MERCARI', 'm4')]));
+  expect(declined_items).toMatchObject([{ declined_reason: 'SIMILAR_CANDIDATES_NOT_CONFIRMED' }]);
 });
 
 test('listings of one thing become one product, with the variations of the one that has them', async () => {
@@ -353,6 +373,16 @@ test('an import waits for no account that the seller has given up', async () => 
   const onMercari = { platformCode: 'MERCARI', pages: [{}] };
   expect(products()).toMatchObject([{ listingSettings: [onMercari] }]);
 });
+
+/** Each listing with its twin, and with those that may be the same thing. */
+const similarListings = async () =>
+  (await get('api/listing-snapshots/')).body.listing_snapshots.map((one: SeenListing) => [
+    one.external_item_id,
+    one.near_certain_same_item_listing_snapshot_id,
+    ...one.similar_listing_snapshots.map(
+      (other) => `${other.external_item_id} ${other.title_match}`,
+    ),
+  ]);
 
 type SeenListing = {
   readonly external_item_id: string;

@@ -5,10 +5,11 @@ import { type Product, variationsInUse } from '../products/product.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import { type ListingSnapshot, listingSnapshotsOf, snapshotsInUseOf } from './listingSnapshots.ts';
+import { byWords, shareWords } from './titleWords.ts';
 
 /**
- * What may be the same item as a listing: things with the same title, and to a shop's page with all sizes what may be
- * one of them, listed alone.
+ * What may be the same item as a listing: things with the same title, or with more or fewer words on another
+ * marketplace, and to a shop's page with all sizes what may be one of them, listed alone.
  */
 export type SimilarListings = {
   /** The one that it was linked to until Selvio took it for ended is among them, whatever its name. */
@@ -51,10 +52,12 @@ export function newSimilarListings(seller: SellerState): SimilarListings {
     titledProducts.filter(({ product }) => !isInShop(product)),
     titlesWithoutSizeOf,
   );
+  const productsByWords = byWords(titledProducts);
   const isShopPage = ({ platformAccountId }: ListingSnapshot) =>
     PLATFORMS[platformAccountOf(seller, platformAccountId).platformCode].hasVariants;
   const listings = snapshotsInUseOf(seller).filter((one) => !isImported(one));
   const listingsByTitle = byTitles(listings, ownTitleOf);
+  const listingsByWords = byWords(listings);
   const listingsOfOneSize = byTitles(
     listings.filter((one) => !isShopPage(one)),
     titlesWithoutSizeOf,
@@ -72,6 +75,9 @@ export function newSimilarListings(seller: SellerState): SimilarListings {
       const alike = [
         ...productsByTitle(ownTitleOf(listing)),
         ...(isShopPage(listing) ? productsOfOneSize(ownTitleOf(listing)) : []),
+        ...productsByWords(listing.title).filter(
+          ({ product }) => !isOnSaleBeside(product, listing),
+        ),
       ].map(({ product }) => product);
       return [...new Set(previous ? [previous, ...alike] : alike)];
     },
@@ -79,10 +85,15 @@ export function newSimilarListings(seller: SellerState): SimilarListings {
       isImported(listing)
         ? []
         : [
-            ...listingsByTitle(ownTitleOf(listing)),
-            ...(isShopPage(listing)
-              ? listingsOfOneSize(ownTitleOf(listing))
-              : listingsByTitle(titlesWithoutSizeOf(listing)).filter(isShopPage)),
+            ...new Set([
+              ...listingsByTitle(ownTitleOf(listing)),
+              ...(isShopPage(listing)
+                ? listingsOfOneSize(ownTitleOf(listing))
+                : listingsByTitle(titlesWithoutSizeOf(listing)).filter(isShopPage)),
+              ...listingsByWords(listing.title).filter(
+                ({ platformAccountId }) => platformAccountId !== listing.platformAccountId,
+              ),
+            ]),
           ].filter(({ listingSnapshotId }) => listingSnapshotId !== listing.listingSnapshotId),
   };
 }
@@ -113,6 +124,14 @@ function titlesWithoutSizeOf({ title }: Titled): readonly string[] {
 /** "M" is one also in "スカートM" and "スカート(M)". */
 const WORD = /[\p{Script=Latin}\p{Number}]+|[\p{Letter}--\p{Script=Latin}]+|\S/gv;
 
+/** Nobody sells one thing twice on one marketplace. */
+const isOnSaleBeside = ({ listingSettings }: Product, listing: ListingPlace): boolean =>
+  listingSettings.some(
+    ({ pages, platformAccountId }) =>
+      platformAccountId === listing.platformAccountId &&
+      pages.some(({ state }) => state !== 'ENDED'),
+  );
+
 const isInShop = ({ listingSettings }: Product): boolean =>
   listingSettings.some(
     ({ pages, platformCode }) =>
@@ -120,12 +139,16 @@ const isInShop = ({ listingSettings }: Product): boolean =>
   );
 
 /** How the titles of two things that are alike resemble each other, if they do. */
-export function titleMatchOf(one: string, other: string): 'SAME' | 'HEAD_SAME' | null {
+export function titleMatchOf(
+  one: string,
+  other: string,
+): 'SAME' | 'HEAD_SAME' | 'WORDS_CONTAINED' | null {
   const [short = '', long = ''] = [one, other]
     .map(comparableTitleOf)
     .toSorted((first, second) => first.length - second.length);
   if (short === long) return 'SAME';
-  return long.startsWith(short) ? 'HEAD_SAME' : null;
+  if (long.startsWith(short)) return 'HEAD_SAME';
+  return shareWords(one, other) ? 'WORDS_CONTAINED' : null;
 }
 
 /**
@@ -138,9 +161,14 @@ export function snapshotsLike(seller: SellerState, product: Product): readonly L
     const seen = comparableTitleOf(title);
     return seen !== '' && titles.some((one) => one.includes(seen) || seen.includes(one));
   };
-  if (!listingSnapshotsOf(seller).snapshots.some(isAlike)) return [];
+  const { snapshots } = listingSnapshotsOf(seller);
+  const alike = new Set([
+    ...snapshots.filter(isAlike),
+    ...titlesOf(product).flatMap(byWords(snapshots)),
+  ]);
+  if (alike.size === 0) return [];
   const { isImported } = newSimilarListings(seller);
-  return snapshotsInUseOf(seller).filter((one) => isAlike(one) && !isImported(one));
+  return snapshotsInUseOf(seller).filter((one) => alike.has(one) && !isImported(one));
 }
 
 /**
