@@ -1,6 +1,11 @@
+import { snapshotsInUseOf } from '../imports/listingSnapshots.ts';
 import type { ListingPage, ListingSetting, ListingTask } from '../listings/listing.ts';
-import { isInPlaceOf, pageBeforeOf } from '../listings/listingTasks.ts';
+import { findPageOfItem, type TaskPlace } from '../listings/listingLookup.ts';
+import { isInPlaceOf, pageBeforeOf, variationIdsToList } from '../listings/listingTasks.ts';
+import { pageContentOf } from '../listings/pageContent.ts';
+import { comparableTitleOf } from '../products/duplicateProducts.ts';
 import { tradesOfPage } from '../sales/tradeLookup.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { backSinceOf } from './platformLogins.ts';
 import { MILLISECONDS_UNTIL_LISTS_HOLD } from './reconcileReads.ts';
@@ -17,6 +22,25 @@ export function mayBeListedSinceOf(
   return absentSince !== missedSince && passed <= MILLISECONDS_UNTIL_LISTS_HOLD
     ? null
     : absentSince;
+}
+
+/**
+ * A listing of its title that no product has stands there, and the product never did. Only the seller knows whether
+ * these are two things.
+ */
+export function isPerhapsOnSaleByHand(
+  seller: SellerState,
+  { product, setting, task }: TaskPlace,
+): boolean {
+  if (task.absentSince !== null || product.isToldApart || pageBeforeOf(setting, task)) return false;
+  const variationIds = variationIdsToList(product, setting, task);
+  const { title } = pageContentOf(product, setting, variationIds, sellerSettingsOf(seller));
+  return snapshotsInUseOf(seller).some(
+    (one) =>
+      one.platformAccountId === setting.platformAccountId &&
+      comparableTitleOf(one.title) === comparableTitleOf(title) &&
+      !findPageOfItem(seller, one.platformAccountId, one.externalItemId),
+  );
 }
 
 /**

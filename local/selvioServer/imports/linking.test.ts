@@ -107,6 +107,36 @@ test.each([
   },
 );
 
+test.each([
+  { on: 'MERCARI', title: 'mug', isAsked: true },
+  { on: 'MERCARI', title: 'Old mug', isAsked: false },
+  { on: 'RAKUMA', title: 'Mug', isAsked: false },
+] as const)(
+  'a product is listed beside one of its name only if the seller says so: $title on $on',
+  async ({ isAsked, on, title }) => {
+    await show(on, { m1: title });
+    const taskId = server.change((state) => {
+      const surroundings = { seller: sellerOf(state), state, now: new Date() };
+      const product = putProduct(state, { name: 'Mug' });
+      const { listingFields } = addListingSetting(surroundings, product, 'MERCARI');
+      Object.assign(listingFields, USUAL_LISTING_FIELDS.MERCARI);
+      const { listing_switch_outcomes } = startListing(surroundings, product, 'MERCARI', null);
+      return listing_switch_outcomes[0]?.listing_task_id;
+    });
+    const device = { device_id: 'pc', platform_account_id: accountOn('MERCARI') };
+    const claimedId = async () =>
+      (await post('api/listing-tasks/claim/', device)).body.claimed_listing_task?.listing_task_id;
+    expect(await claimedId()).toBe(isAsked ? undefined : taskId);
+    if (!isAsked) return;
+    await post(`api/listing-tasks/${taskId}/resolve-uncertain/`, {
+      resolution_choice: 'RELIST',
+      is_relist_confirmed: true,
+      listing_to_link: null,
+    });
+    expect(await claimedId()).toBe(taskId);
+  },
+);
+
 test('a listing made by hand that may be a product is told once, before either is sold, and no more once it is linked', async () => {
   const { productId } = server.change((state) => {
     const surroundings = { seller: sellerOf(state), state, now: new Date() };

@@ -18,10 +18,9 @@ export function findSwitch(
   return place && ownSwitch ? { ...place, ownSwitch } : null;
 }
 
-export function findTask(
-  seller: SellerState,
-  id: number,
-): (SettingPlace & { readonly task: ListingTask }) | null {
+export type TaskPlace = SettingPlace & { readonly task: ListingTask };
+
+export function findTask(seller: SellerState, id: number): TaskPlace | null {
   const isIt = ({ listingTaskId }: ListingTask) => listingTaskId === id;
   const place = placeOf(seller, ({ tasks }) => tasks.some(isIt));
   const task = place?.setting.tasks.find(isIt);
