@@ -51,7 +51,7 @@ export function takePageAsSold(
   });
 }
 
-/** The page has come to its end on the marketplace, and Selvio has not asked for it. */
+/** The page has come to its end on the marketplace. */
 export function takePageAsGone(
   surroundings: ListingSurroundings,
   place: PagePlace,
@@ -59,6 +59,11 @@ export function takePageAsGone(
 ): void {
   const { page, product, setting } = place;
   if (page.state === 'ENDED') return;
+  // What Selvio was to end, and is gone, it has ended: only the answer or the report got lost.
+  if (page.claimedEnding?.isForGood) {
+    endPage(surroundings, place, page.claimedEnding.cause);
+    return;
+  }
   const onPage = variationIdsOn(page);
   const settings = sellerSettingsOf(surroundings.seller);
   // What has sold elsewhere, or was withdrawn, is listed no more.

@@ -110,12 +110,7 @@ export function takePageSyncReport(
       break;
     case 'PAGE_OBSERVED':
       if (report.observation_kind === 'SOLD') takePageAsSold(surroundings, place, 'WITHDRAWAL');
-      if (report.observation_kind === 'ABSENT') {
-        // What Selvio was to end, and is gone, it has ended: only the answer or the report got lost.
-        if (page.state !== 'ENDED' && page.claimedEnding?.isForGood) {
-          takePageOperation(page, 'END', surroundings.now);
-        } else takePageAsGone(surroundings, place, 'EXTERNAL');
-      }
+      if (report.observation_kind === 'ABSENT') takePageAsGone(surroundings, place, 'EXTERNAL');
       if (report.observation_kind === 'HELD_FOR_BUNDLE') {
         takePageAsHeld(surroundings, place, report.bundle_hold);
       }

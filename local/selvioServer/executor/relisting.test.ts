@@ -319,6 +319,7 @@ test('a withdrawal has failed once the page goes on selling, and the marketplace
 
 test.each([
   ['ABSENT', 'RELIST', { 'LISTING_TASK MERCARI': 1 }],
+  ['missing from the list', 'RELIST', { 'LISTING_TASK MERCARI': 1 }],
   // Perhaps the only piece is gone with it.
   ['SOLD', 'SOLD', {}],
 ])(
@@ -330,11 +331,15 @@ test.each([
     });
     expect(await claimPageSyncs('PROTECT')).toHaveLength(1);
     pass(121_000);
-    const [again] = await claimPageSyncs('PROTECT');
-    await post(`api/page-sync-tasks/${again.page_sync_task_id}/register-result/`, {
-      claim_id: again.claim_id,
-      page_sync_report: { kind: 'PAGE_OBSERVED', observation_kind },
-    });
+    if (observation_kind === 'missing from the list') {
+      await seeOpen(pagesOf(coatId)[0], null, { kind: 'ABSENT' });
+    } else {
+      const [again] = await claimPageSyncs('PROTECT');
+      await post(`api/page-sync-tasks/${again.page_sync_task_id}/register-result/`, {
+        claim_id: again.claim_id,
+        page_sync_report: { kind: 'PAGE_OBSERVED', observation_kind },
+      });
+    }
     expect(pagesOf(coatId)).toMatchObject([{ state: 'ENDED', stopCause }]);
     expect(await claimableCounts()).toEqual(next);
   },
