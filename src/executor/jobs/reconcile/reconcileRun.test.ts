@@ -330,13 +330,21 @@ test('a list is read on where it stopped, and is whole only if its beginning is 
 });
 
 test('a listing that no product has is told, unless it may be one that Selvio has just made', async () => {
+  const listedTimeRange = { earliestListedAt: hoursAgo(3), latestListedAt: hoursAgo(2) };
+  const listingsSeen = [listing('listed'), listing('old'), { ...listing('new'), listedTimeRange }];
   const { receiveUnknownListings, runRound } = newReconcileRun({
     pages: { pagesToReconcile: [page('listed')] },
+    reading: {
+      listPageReadings: {
+        SELLING: {
+          readReconcileListPage: async () => done({ listingsSeen, nextPagePosition: null }),
+        },
+        DRAFTS: null,
+      },
+    },
   });
-  await runRound();
-  expect(receiveUnknownListings).toHaveBeenLastCalledWith('1', ['new']);
-  await runRound({ readStartedAt: hoursAgo(2.5).toISOString() });
-  expect(receiveUnknownListings).toHaveBeenLastCalledWith('1', []);
+  await runRound({ readStartedAt: hoursAgo(2.5).toISOString() }, [ReconcileListKind.SELLING]);
+  expect(receiveUnknownListings).toHaveBeenLastCalledWith('1', ['old']);
 });
 
 test('a page that was listed after the list was begun does not count as missing', async () => {
