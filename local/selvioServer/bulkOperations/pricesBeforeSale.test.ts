@@ -81,6 +81,12 @@ test.each<
   ],
   ['what costs as much there again', () => lower(-15).then(() => typeOnMercari(700)), [], GONE],
   [
+    'what cost more there before the sale',
+    () => typeOnMercari(1200).then(() => lower(-15)),
+    [[1200, 1000]],
+    GONE,
+  ],
+  [
     'a size that came at its full price, and what costs less on a marketplace',
     () =>
       lower(-15)
@@ -148,6 +154,17 @@ test('a sale in yen ends like one in percent', async () => {
   expect(plans.map((one) => one.is_outside_sale)).toEqual([true, ...others.map(() => undefined)]);
 });
 
+test('a marketplace’s own price from before a sale is named when its last trace is cleared', async () => {
+  const mercariBy = (kind: string, percent: number) => ({
+    MERCARI: { kind, adjustment: percentOf(percent) },
+  });
+  await change(others, null, mercariBy('ADJUST_FROM_BASE', 25));
+  await change(others, null, mercariBy('ADJUST_FROM_CURRENT', -20));
+  for (const one of await planOf(others, null, GONE)) {
+    expect(one.prices_not_back).toMatchObject([{ earlier_price: 1250, price: 1000 }]);
+  }
+});
+
 test('what joins a marketplace in a sale costs there what it does elsewhere, and not less for good', async () => {
   const mercariBy = (percent: number) => ({
     MERCARI: { kind: 'ADJUST_FROM_CURRENT', adjustment: percentOf(percent) },
@@ -207,9 +224,9 @@ function yenOf(yen: number): Adjustment {
   return { kind: 'YEN', adjustment_value: String(yen) };
 }
 
-function parametersOf(adjustment: Adjustment, platform_price_changes: PlatformChanges = {}) {
+function parametersOf(adjustment: Adjustment | null, platform_price_changes: PlatformChanges = {}) {
   return {
-    base_price_change: { kind: 'ADJUST', amount: null, adjustment },
+    base_price_change: { kind: adjustment ? 'ADJUST' : 'UNCHANGED', amount: null, adjustment },
     platform_price_changes,
   };
 }
@@ -218,7 +235,7 @@ type ItemPlan = { readonly is_outside_sale?: true; readonly prices_not_back?: re
 
 async function planOf(
   ids: readonly number[],
-  adjustment: Adjustment,
+  adjustment: Adjustment | null,
   platformChanges?: PlatformChanges,
 ): Promise<readonly ItemPlan[]> {
   later(1);
@@ -229,7 +246,7 @@ async function planOf(
 /** Up to the prices that the main PC asks for. */
 async function change(
   ids: readonly number[],
-  adjustment: Adjustment,
+  adjustment: Adjustment | null,
   platformChanges?: PlatformChanges,
 ) {
   later(1);

@@ -49,10 +49,7 @@ export function priceChangeOf(
   return after && { before, after, parameters, roundingUnitYen: priceRoundingUnitYen };
 }
 
-/**
- * When the sale began that the change ends. It may bring none of the prices back: 25% more does not after 20% and 5%
- * less, nor does 5.26% more. Null: it is no end of a sale.
- */
+/** When the sale began that the change ends, if only in part. Null: it is no end of a sale. */
 export function endedSaleOf(changes: readonly PriceChange[]): string | null {
   const times = [...new Set(changes.flatMap(({ before }) => timesLowered(before)))].sort();
   const counts = times.map((since) => changes.filter((one) => endsSale(one, since)).length);
@@ -64,10 +61,13 @@ export function endedSaleOf(changes: readonly PriceChange[]): string | null {
   return times.find((time) => time >= earliest) ?? null;
 }
 
-function raisesLoweredPrice(change: PriceChange): boolean {
-  const [since] = timesLowered(change.before);
-  return Boolean(
-    since && changedPricesOf(change, since).some(({ next, present }) => next > present),
+/** Some are too small for that, such as 25% more after 20% and 5% less. */
+function raisesLoweredPrice({ before, parameters }: PriceChange): boolean {
+  const { base_price_change: base, platform_price_changes: platforms } = orderOf(parameters);
+  const changes = base.kind === 'UNCHANGED' ? Object.values(platforms) : [base];
+  return (
+    timesLowered(before).length > 0 &&
+    changes.some((one) => one.kind === 'CLEAR' || Number(one.adjustment?.adjustment_value) > 0)
   );
 }
 
@@ -149,10 +149,13 @@ function changedPricesOf(
     ),
   );
   const listed = before.listingSettings.flatMap(({ platformCode, switches }) =>
-    // Whoever clears a marketplace's own price wants it to be the product's.
-    isCleared(parameters, platformCode)
-      ? []
-      : switches.filter(({ isOn }) => isOn).map((one) => ({ ...one, platformCode })),
+    switches
+      .filter(({ isOn }) => isOn)
+      // Whoever clears a marketplace's own price wants it to be the product's, but may forget one from before the sale.
+      .filter(
+        (one) => !isCleared(parameters, platformCode) || loweringOf(platformPriceOf(one), since),
+      )
+      .map((one) => ({ ...one, platformCode })),
   );
   const earlierBasePrice = priceBefore(basePriceOf(before), since) ?? before.basePrice;
   const variations = variationsInUse(before);
@@ -193,14 +196,21 @@ function toleranceOf(
     : (roundingUnitYen * (1 + next / Math.max(1, present))) / 2 + earlier / 10_000;
 }
 
-function isCleared(
-  { platform_price_changes = {} }: BulkOperation['parameters'],
-  code: PlatformCode,
-): boolean {
-  const changes = platform_price_changes as Partial<
-    Record<PlatformCode, { readonly kind: string }>
-  >;
-  return changes[code]?.kind === 'CLEAR';
+function isCleared(parameters: BulkOperation['parameters'], code: PlatformCode): boolean {
+  return orderOf(parameters).platform_price_changes[code]?.kind === 'CLEAR';
+}
+
+type OrderedChange = {
+  readonly kind: string;
+  readonly adjustment: { readonly adjustment_value: string } | null;
+};
+
+/** Checked when the change was ordered. */
+function orderOf(parameters: BulkOperation['parameters']) {
+  return { platform_price_changes: {}, ...parameters } as {
+    readonly base_price_change: OrderedChange;
+    readonly platform_price_changes: Partial<Record<PlatformCode, OrderedChange>>;
+  };
 }
 
 /** 5% less leaves ¥700 as it is where prices are rounded to ¥100. */
@@ -225,8 +235,11 @@ function pricesOf(product: Product): readonly PriceWithPast[] {
 }
 
 function priceBefore(kept: PriceWithPast, since: string): number | null {
-  const earlier = earlierPricesOf(kept).find(({ loweredAt }) => loweredAt >= since);
-  return (earlier ?? kept).price;
+  return (loweringOf(kept, since) ?? kept).price;
+}
+
+function loweringOf(kept: PriceWithPast, since: string) {
+  return earlierPricesOf(kept).find(({ loweredAt }) => loweredAt >= since);
 }
 
 function timeBefore(time: string, days: number): string {
