@@ -166,9 +166,6 @@ test('a marketplace’s own price from before a sale is named when its last trac
 });
 
 test('what joins a marketplace in a sale costs there what it does elsewhere, and not less for good', async () => {
-  const mercariBy = (percent: number) => ({
-    MERCARI: { kind: 'ADJUST_FROM_CURRENT', adjustment: percentOf(percent) },
-  });
   const coat = put({ name: 'Coat' });
   await change([coat, ...others], percentOf(-20), mercariBy(-10));
   server.change((state) => {
@@ -183,7 +180,7 @@ test('what joins a marketplace in a sale costs there what it does elsewhere, and
 });
 
 test('a copy and a listing that becomes a product of its own know their price from before a sale', async () => {
-  await change([jacket, ...others], percentOf(-15));
+  await change([jacket, ...others], percentOf(-15), mercariBy(-10));
   const copying = { source_product_id: jacket, creating_request_id: 'copy' };
   const { product_id: copy } = (await post('api/products/copy-listing/', copying)).body;
   const [page] = productIn(others[0] ?? 0).listingSettings.flatMap(({ pages }) => pages);
@@ -194,8 +191,11 @@ test('a copy and a listing that becomes a product of its own know their price fr
   };
   const path = `api/listing-pages/${page?.listingPageId}/split/`;
   const { product_id: splitOff } = (await post(path, splitting)).body;
-  const plans = await planOf([jacket, copy, splitOff, ...others], percentOf(17.65));
-  expect(plans.map((one) => one.is_outside_sale)).toEqual(Array(6).fill(undefined));
+  const plans = await planOf([splitOff, copy, jacket, ...others], percentOf(17.65), GONE);
+  expect(plans.map((one) => one.prices_not_back)).toEqual([
+    [expect.objectContaining({ earlier_price: 1000, price: 1059 })],
+    ...Array(5).fill(undefined),
+  ]);
 });
 
 test('a raise that ends a sale names what isn’t on sale and would come back at its price', async () => {
@@ -218,6 +218,10 @@ type PlatformChanges = Record<
 
 function percentOf(percent: number): Adjustment {
   return { kind: 'PERCENT', adjustment_value: String(percent) };
+}
+
+function mercariBy(percent: number): PlatformChanges {
+  return { MERCARI: { kind: 'ADJUST_FROM_CURRENT', adjustment: percentOf(percent) } };
 }
 
 function yenOf(yen: number): Adjustment {

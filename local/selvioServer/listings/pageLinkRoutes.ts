@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
-import { basePriceOf, type PriceWithPast, platformPriceOf } from '../products/loweredPrice.ts';
+import { loweredPaidPriceOf } from '../products/loweredPrice.ts';
 import { hasPendingLinkRequest } from '../products/pendingLinkRequest.ts';
 import {
   ownPriceOf,
@@ -326,9 +326,7 @@ export const pageLinkRoutes: readonly Route[] = [
           description: description ?? content.description,
           condition: content.condition,
           basePrice,
-          lowered: pricesFor(source, setting, onPage[0] ?? 0).find(
-            ({ price }) => price === basePrice,
-          )?.lowered,
+          lowered: loweredPaidPriceOf(pricesFor(source, setting, onPage[0] ?? 0)),
           shipping: source.shipping,
           createdAt: now.toISOString(),
           updatedAt: now.toISOString(),
@@ -348,7 +346,7 @@ export const pageLinkRoutes: readonly Route[] = [
               variationId: id,
               name: one?.name,
               price: ownPriceOf(priceOf(listed.variationId), basePrice),
-              lowered: one?.lowered,
+              lowered: loweredPaidPriceOf(pricesFor(source, setting, listed.variationId)),
               stock,
               isSoldOut: stock === 0 && hasSold,
             };
@@ -434,15 +432,7 @@ function isEmptied(seller: SellerState, product: Product): boolean {
 }
 
 /** The marketplace's own, the variation's and the product's: the first one holds that there is. */
-function pricesFor(
-  product: Product,
-  { switches }: ListingSetting,
-  id: number,
-): readonly PriceWithPast[] {
+function pricesFor(product: Product, { switches }: ListingSetting, id: number) {
   const isIt = ({ variationId }: { readonly variationId: number }) => variationId === id;
-  return [
-    ...switches.filter(isIt).map(platformPriceOf),
-    ...product.variations.filter(isIt),
-    basePriceOf(product),
-  ];
+  return [...switches.filter(isIt), ...product.variations.filter(isIt), product];
 }

@@ -36,6 +36,16 @@ export function platformPriceOf({
   return { price: platformPrice, lowered };
 }
 
+/** What was paid before: the first of the prices that there was then, such as a marketplace's own. */
+export function loweredPaidPriceOf(prices: readonly Lowered[]): Lowered['lowered'] {
+  const pricesByTime = Map.groupBy(prices.flatMap(earlierPricesOf), ({ loweredAt }) => loweredAt);
+  const earlier = [...pricesByTime].map(([loweredAt, all]) => ({
+    price: all.find(({ price }) => price !== null)?.price ?? null,
+    loweredAt,
+  }));
+  return { earlier: earlier.toSorted((a, b) => a.loweredAt.localeCompare(b.loweredAt)) };
+}
+
 export function earlierPricesOf({ lowered }: Lowered) {
   return lowered?.earlier ?? [];
 }
