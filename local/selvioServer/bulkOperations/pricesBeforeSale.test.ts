@@ -40,7 +40,7 @@ const typeOnMercari = (price: number) => {
     productIn(jacket).listingSettings[0]?.switches ?? [];
   return type({ platform_prices: [{ listing_switch_id: listingSwitchId, price }] });
 };
-const addSize = (variation_price: number | null) =>
+const addSize = (variation_price: number | null, onMarketplaces: object = {}) =>
   post(`api/products/${jacket}/variations/`, {
     name: 'XL',
     stock: 1,
@@ -49,6 +49,7 @@ const addSize = (variation_price: number | null) =>
     chosen_listing_switches: [],
     variation_price,
     platform_prices: [],
+    ...onMarketplaces,
   });
 
 test.each<
@@ -177,6 +178,17 @@ test('what joins a marketplace in a sale costs there what it does elsewhere, and
     { prices_not_back: [{ platform_code: 'MERCARI', earlier_price: 1000, price: 889 }] },
     ...others.map(() => ({})),
   ]);
+});
+
+test('a size that costs what the others do on a marketplace did so before the sale', async () => {
+  await change([jacket, ...others], percentOf(-15), mercariBy(-10));
+  const listing_setting_id = productIn(jacket).listingSettings[0]?.listingSettingId;
+  await addSize(1200, {
+    chosen_listing_switches: [{ listing_setting_id, is_on: true }],
+    platform_prices: [{ listing_setting_id, price: 900 }],
+  });
+  const [plan] = await planOf([jacket, ...others], percentOf(17.65), mercariBy(11.11));
+  expect(plan?.prices_not_back).toMatchObject([{ platform_code: null, earlier_price: 1200 }]);
 });
 
 test('a copy and a listing that becomes a product of its own know their price from before a sale', async () => {

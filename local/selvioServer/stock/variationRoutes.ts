@@ -7,6 +7,7 @@ import { priceOutsideRangeFields, pricesOutsideRangeOf } from '../listings/price
 import { withdraw } from '../listings/withdraw.ts';
 import { productDeletingPageCountOf } from '../listings/withdrawalChoice.ts';
 import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
+import { loweredPaidPriceOf } from '../products/loweredPrice.ts';
 import { hasPendingLinkRequest } from '../products/pendingLinkRequest.ts';
 import { isDraft, ownPriceOf, productRecord, variationsInUse } from '../products/product.ts';
 import { productOf, productToChange } from '../products/productLookup.ts';
@@ -108,7 +109,13 @@ export const variationRoutes: readonly Route[] = [
           const example = setting.switches.find(
             (one) => one !== own && one.platformPrice === own.platformPrice,
           );
-          own.lowered = variation.price === null ? (example?.lowered ?? null) : null;
+          const itsVariation = product.variations.filter(
+            ({ variationId }) => variationId === example?.variationId,
+          );
+          own.lowered =
+            example && own.platformPrice !== null
+              ? loweredPaidPriceOf([example, ...itsVariation, product])
+              : null;
         }
         return { listingSwitchId, setting };
       });
