@@ -103,16 +103,25 @@ test('a failure is told elsewhere when its view has gone', async () => {
   await expect.poll(() => tellUnsaved.mock.calls).toEqual([['', NOTICE]]);
 });
 
-test('whoever leaves a lost change behind is told once more', async () => {
-  const tellUnsaved = vi.fn();
-  const inputs = {
-    account: new SavingAccount({ tellUnsaved }),
-    answer: Promise.resolve({ isLost: true }),
-  };
-  const drawAnew = draw(<TagButton {...inputs} record={tagged('夏物')} />);
-  await page.getByRole('button').click();
-  await expect.element(page.getByRole('button')).toHaveTextContent(NOTICE.text);
-  expect(tellUnsaved).not.toHaveBeenCalled();
-  drawAnew(null);
-  await expect.poll(() => tellUnsaved.mock.calls).toEqual([['', NOTICE]]);
-});
+test.each([
+  { isLost: true, isRereadBefore: true, tellings: [['', NOTICE]] },
+  // Another window was first, and the next reading takes the view away.
+  { isLost: false, isRereadBefore: false, tellings: [['', NOTICE]] },
+  { isLost: false, isRereadBefore: true, tellings: [] },
+])(
+  'a failure that the seller can’t have taken in is told once more: $isLost, $isRereadBefore',
+  async ({ isLost, isRereadBefore, tellings }) => {
+    const tellUnsaved = vi.fn();
+    const inputs = {
+      account: new SavingAccount({ tellUnsaved }),
+      answer: Promise.resolve({ isLost }),
+    };
+    const drawAnew = draw(<TagButton {...inputs} record={tagged('夏物')} />);
+    await page.getByRole('button').click();
+    await expect.element(page.getByRole('button')).toHaveTextContent(NOTICE.text);
+    if (isRereadBefore) drawAnew(<TagButton {...inputs} record={tagged('夏物')} />);
+    expect(tellUnsaved).not.toHaveBeenCalled();
+    drawAnew(null);
+    await expect.poll(() => tellUnsaved.mock.calls).toEqual(tellings);
+  },
+);

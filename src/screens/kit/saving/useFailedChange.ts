@@ -20,12 +20,15 @@ export type FailedChange<RecordValue> = {
  */
 export function useFailedChange<RecordValue extends Parameters<typeof isBeingListed>[0]>({
   record,
+  readingNumber,
   account,
   showNotice,
   isListed = false,
 }: {
   /** Null while it isn't read. */
   readonly record: RecordValue | null;
+  /** For whoever has no record: another one after each reading. */
+  readonly readingNumber?: number;
   readonly account: Pick<SavingAccount, 'tellDeclined' | 'tellUnsavedChange'>;
   readonly showNotice: (notice: CustomerNotice | null) => void;
   /** A listing would carry the change: one that waits for it doesn't go out without. */
@@ -38,18 +41,23 @@ export function useFailedChange<RecordValue extends Parameters<typeof isBeingLis
   const isShown = useIsShown();
   const lookForResult = useLostAnswer(record);
   const latestAccount = useLatestValue(account);
-  const shownLoss = useRef<FailedChange<RecordValue> | null>(null);
-  // Who presses and goes on has not read it, and takes the change for done.
+  const unreadFailure = useRef<FailedChange<RecordValue> | null>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with each reading that leaves the view there
+  useEffect(() => {
+    if (!unreadFailure.current?.isDoneOn) unreadFailure.current = null;
+  }, [record, readingNumber]);
+  // Who presses and goes on has not read it, and takes the change for done. So does who was refused since
+  // somebody else was first: the view goes with the next reading.
   useEffect(
     () => () => {
-      const loss = shownLoss.current;
-      if (loss) void latestAccount.current.tellUnsavedChange(loss.notice, loss.isDoneOn);
+      const failure = unreadFailure.current;
+      if (failure) void latestAccount.current.tellUnsavedChange(failure.notice, failure.isDoneOn);
     },
     [latestAccount],
   );
   return {
     clear: () => {
-      shownLoss.current = null;
+      unreadFailure.current = null;
       showNotice(null);
       lookForResult(null);
     },
@@ -59,7 +67,7 @@ export function useFailedChange<RecordValue extends Parameters<typeof isBeingLis
         void account.tellUnsavedChange(notice, isDoneOn);
         return;
       }
-      shownLoss.current = isDoneOn ? { notice, isDoneOn } : null;
+      unreadFailure.current = { notice, isDoneOn };
       showNotice(notice);
       const isUntrueOn = isDoneOn ?? (notice.isAboutListingInProgress && listingEndAfter(record));
       lookForResult(
@@ -67,7 +75,7 @@ export function useFailedChange<RecordValue extends Parameters<typeof isBeingLis
           ? {
               isDoneOn: (latest) => latest !== null && isUntrueOn(latest),
               onFoundDone: () => {
-                shownLoss.current = null;
+                unreadFailure.current = null;
                 showNotice(null);
                 onFoundDone?.();
               },

@@ -40,7 +40,12 @@ export function useListingOperation({
 }) {
   const [isSending, setIsSending] = useState(false);
   const [awaitedReadingNumber, setAwaitedReadingNumber] = useState(0);
-  const failedChange = useFailedChange({ record: product, account, showNotice: setNotice });
+  const failedChange = useFailedChange({
+    record: product,
+    readingNumber,
+    account,
+    showNotice: setNotice,
+  });
 
   const sendBy = async <DoneBody>(
     sending: Sending,
