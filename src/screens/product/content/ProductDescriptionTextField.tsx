@@ -15,7 +15,7 @@ export function ProductDescriptionTextField({
   readonly editing: ProductContentEditing;
   readonly heightClass: string;
 }) {
-  const { description, ownPlatformTextsLines, textLimits } = editing;
+  const { description, ownTextsLines, textLimits } = editing;
   return (
     <ContentTextField
       label="商品説明"
@@ -27,7 +27,7 @@ export function ProductDescriptionTextField({
         DESCRIPTION_MAXIMUM_LENGTH,
         textLimits.descriptionLimits,
       )}
-      ownPlatformTextsLine={ownPlatformTextsLines.description}
+      ownTextsLine={ownTextsLines.description}
       className={cn('overflow-y-auto', heightClass)}
     />
   );
