@@ -38,7 +38,7 @@ export type ProductContentEditing = ProductContentInputs & {
   readonly content: ProductContentSectionValues;
   readonly textLimits: TextLimits;
   /** Where a change of the name or the description doesn't arrive. */
-  readonly ownTextsLines: {
+  readonly ownPlatformTextsLines: {
     readonly name: string | null;
     readonly description: string | null;
   };

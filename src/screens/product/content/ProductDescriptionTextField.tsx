@@ -15,7 +15,7 @@ export function ProductDescriptionTextField({
   readonly editing: ProductContentEditing;
   readonly heightClass: string;
 }) {
-  const { description, ownTextsLines, textLimits } = editing;
+  const { description, ownPlatformTextsLines, textLimits } = editing;
   return (
     <ContentTextField
       label="商品説明"
@@ -27,7 +27,7 @@ export function ProductDescriptionTextField({
         DESCRIPTION_MAXIMUM_LENGTH,
         textLimits.descriptionLimits,
       )}
-      ownTextsLine={ownTextsLines.description}
+      ownPlatformTextsLine={ownPlatformTextsLines.description}
       className={cn('overflow-y-auto', heightClass)}
     />
   );

@@ -1,9 +1,5 @@
 import { expect, test } from 'vitest';
-import type {
-  DetailPlatform,
-  ListingSetting,
-  ProductVariation,
-} from '#screens/catalogue/product/productDetail.ts';
+import type { DetailPlatform, ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import {
   noticeOfInputHoldingListing,
   savingFailureAfterLeavingNoticeOf,
@@ -14,7 +10,7 @@ import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.
 import { productReadingAnswerOf } from '#screens/productFields/productReading.ts';
 import { contentSavingResultOf } from './contentSavingAnswers.ts';
 import { toggleSelectedImage } from './imageSelection.ts';
-import { ownPlatformPhotosLineOf, ownTextsLineOf } from './ownPlatformContents.ts';
+import { ownPlatformPhotosLineOf, ownPlatformTextsLineOf } from './ownPlatformContents.ts';
 import { priceSavingAnswerOf } from './priceSavingAnswer.ts';
 import { GuidedTextKind, productTextLimitsOf, textLengthGuideOf } from './textLengthGuide.ts';
 
@@ -89,15 +85,14 @@ test('marketplaces that get the text of the product limit it, and the others are
       platformOf('OVERRIDDEN'),
       platformOf('FOLLOWING'),
     ],
-    variations: [{ name: 'M', titleOverride: 'own' }] as ProductVariation[], // no more is read
   };
   expect(productTextLimitsOf(product).titleLimits).toEqual([
     { platformName: 'FOLLOWING', maxLength: 40 },
   ]);
-  expect(ownTextsLineOf(product, 'titleOverride')).toBe(
-    'OVERRIDDEN・「M」には別のタイトルがあり、ここで直しても変わりません。',
+  expect(ownPlatformTextsLineOf(product, 'titleOverride')).toBe(
+    'OVERRIDDENには別のタイトルがあり、ここで直しても変わりません。',
   );
-  expect(ownTextsLineOf(product, 'descriptionOverride')).toBeNull();
+  expect(ownPlatformTextsLineOf(product, 'descriptionOverride')).toBeNull();
   expect(ownPlatformPhotosLineOf(product)).toBe(
     'FOLLOWINGには、そのフリマで選んだ写真だけを送ります。',
   );

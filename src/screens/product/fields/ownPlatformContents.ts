@@ -5,7 +5,7 @@ import type {
   ProductDetail,
 } from '#screens/catalogue/product/productDetail.ts';
 
-// A change of the product doesn't reach who has something of its own: a mistake would seem corrected there.
+// A change of the product doesn't reach a marketplace that has its own: a mistake would seem corrected there.
 
 const TEXT_NAMES = { titleOverride: 'タイトル', descriptionOverride: '説明' } as const;
 
@@ -17,34 +17,28 @@ export function platformsWithTextOfProduct(product: ProductOnPlatforms, override
   return platformsWhere(product, (setting) => (setting[override] ?? null) === null);
 }
 
-/** Also of variations: where each has a listing of its own, it may say something else. */
-export function ownTextsLineOf(
-  product: ProductOnPlatforms & Pick<ProductDetail, 'variations'>,
+export function ownPlatformTextsLineOf(
+  product: ProductOnPlatforms,
   override: TextOverride,
 ): string | null {
-  const hasOwnText = (one: Partial<Record<TextOverride, string | null>>) =>
-    (one[override] ?? null) !== null;
-  const names = [
-    ...namesWhere(product, hasOwnText),
-    ...product.variations.filter(hasOwnText).map(({ name }) => `「${name?.trim() || '種類'}」`),
-  ];
-  if (names.length === 0) return null;
-  return `${names.join('・')}には別の${TEXT_NAMES[override]}があり、ここで直しても変わりません。`;
+  const names = namesWhere(product, (setting) => (setting[override] ?? null) !== null);
+  return names && `${names}には別の${TEXT_NAMES[override]}があり、ここで直しても変わりません。`;
 }
 
 export function ownPlatformPhotosLineOf(product: ProductOnPlatforms): string | null {
   const names = namesWhere(product, (setting) => Boolean(setting.selectedProductImageIds?.length));
-  if (names.length === 0) return null;
-  return `${names.join('・')}には、そのフリマで選んだ写真だけを送ります。`;
+  return names && `${names}には、そのフリマで選んだ写真だけを送ります。`;
 }
 
+/** Null for none. */
 function namesWhere(
   product: ProductOnPlatforms,
   isMeant: (setting: ListingSetting) => boolean,
-): readonly string[] {
-  return platformsWhere(product, isMeant).map(
+): string | null {
+  const names = platformsWhere(product, isMeant).map(
     ({ platformName }) => platformName || PLATFORM_FALLBACK_NAME,
   );
+  return names.length === 0 ? null : names.join('・');
 }
 
 function platformsWhere(
