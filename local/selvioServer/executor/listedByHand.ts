@@ -8,7 +8,7 @@ import { tradesOfPage } from '../sales/tradeLookup.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { backSinceOf } from './platformLogins.ts';
-import { MILLISECONDS_UNTIL_LISTS_HOLD } from './reconcileReads.ts';
+import { isStillInSellingList, MILLISECONDS_UNTIL_LISTS_HOLD } from './reconcileReads.ts';
 
 // What Selvio is to list, the seller may have listed on the marketplace by hand meanwhile.
 
@@ -39,6 +39,7 @@ export function isPerhapsOnSaleByHand(
     (one) =>
       one.platformAccountId === setting.platformAccountId &&
       comparableTitleOf(one.title) === comparableTitleOf(title) &&
+      isStillInSellingList(seller, one) &&
       !findPageOfItem(seller, one.platformAccountId, one.externalItemId),
   );
 }

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { awaitedUrlIdsOf } from '../imports/listingsAwaitingItemId.ts';
+import { tellOfUnknownTwins } from '../imports/tellOfUnknownTwins.ts';
 import { listingFieldValues } from '../listings/listing.ts';
 import { findPageOfItem, findTask } from '../listings/listingLookup.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
@@ -11,6 +12,7 @@ import { takeMarketplaceBundle } from '../messages/marketplaceBundles.ts';
 import { type Route, route } from '../route.ts';
 import { notAccepted, skipped } from '../routeAnswer.ts';
 import { soldVariationIdOf } from '../sales/saleIntakes.ts';
+import type { PagePlace } from '../sales/sellFromPage.ts';
 import { takePieceAsReturned } from '../sales/takePieceAsReturned.ts';
 import { takeTradeState } from '../sales/takeTradeState.ts';
 import { tradesByPageIdOf, tradesOfPage } from '../sales/tradeLookup.ts';
@@ -281,9 +283,11 @@ export const reconcileRoutes: readonly Route[] = [
       }
       for (const observation of body.page_observations) {
         takeObservation(surroundings, body.platform_account_id, observation);
-        if (body.source_kind === 'LIST_PAGE') {
-          knowAuctionOfSeller(surroundings.seller, body.platform_account_id, observation);
-        }
+        if (body.source_kind !== 'LIST_PAGE') continue;
+        const { external_item_id: itemId } = observation;
+        const place = findPageOfItem(surroundings.seller, body.platform_account_id, itemId);
+        if (place) knowAuctionOfSeller(place, observation);
+        else read.unknownItemIds.push(itemId);
       }
       for (const report of body.uncertain_listing_search_reports) {
         settleUncertainListing(surroundings, report);
@@ -295,10 +299,12 @@ export const reconcileRoutes: readonly Route[] = [
   route(
     'POST api/reconcile-read-positions/finish-read/',
     { body: readFields },
-    ({ body, seller }) => {
+    ({ body, ...surroundings }) => {
+      const { seller } = surroundings;
       const list = { platformAccountId: body.platform_account_id, listKind: body.list_kind };
       if (!findRead(seller, list, body.read_started_at)) throw skipped();
       endRead(seller, list);
+      if (list.listKind === 'SELLING') tellOfUnknownTwins(surroundings, list.platformAccountId);
       return {};
     },
   ),
@@ -437,14 +443,12 @@ function takeUnknownListing(
  * was found in place of a new listing.
  */
 function knowAuctionOfSeller(
-  seller: SellerState,
-  platformAccountId: number,
-  { external_item_id, observed_prices }: z.infer<typeof pageObservation>,
+  { page, setting }: PagePlace,
+  { observed_prices }: z.infer<typeof pageObservation>,
 ): void {
-  const place = findPageOfItem(seller, platformAccountId, external_item_id);
-  if (!place || place.page.isBegunByHand || observed_prices.length > 0) return;
-  if (!PLATFORMS[place.setting.platformCode].changesOnlyPriceWhileOpen) return;
-  Object.assign(place.page, { isBegunByHand: true, isForBidsAlone: true });
+  if (page.isBegunByHand || observed_prices.length > 0) return;
+  if (!PLATFORMS[setting.platformCode].changesOnlyPriceWhileOpen) return;
+  Object.assign(page, { isBegunByHand: true, isForBidsAlone: true });
 }
 
 /** Exactly one candidate is the listing. Anything else is the seller's to answer. */

@@ -16,6 +16,7 @@ import {
   post,
   products,
   readOn,
+  readSellingList,
   requestOf,
   sellUnlinked,
   server,
@@ -150,22 +151,24 @@ test('a listing made by hand that may be a product is told once, before either i
     device_id: 'pc',
     platform_account_id: accountOn('MERCARI'),
   });
-  const told = async () =>
-    (await get('api/notifications/?offset=0&limit=50')).body.notifications.map(
-      (one: { readonly product: { readonly product_id: number } | null }) =>
-        one.product?.product_id ?? null,
-    );
   // Selvio is listing a cup there itself.
   await show('MERCARI', { m1: 'Mug', m2: 'Plate', m3: 'Cup' });
   await show('MERCARI', { m1: 'Mug', m2: 'Plate', m3: 'Cup' });
-  expect(await told()).toEqual([productId]);
+  expect(await productIdsTold()).toEqual([productId]);
   const link = { link_target_product_id: productId };
   await start('link', itemOf([requestOf('MERCARI', 'm1', link)]));
   await readOn('MERCARI', { title: 'Mug' });
-  expect(await told()).toEqual([]);
+  expect(await productIdsTold()).toEqual([]);
 
   await show('YAHOO_FURIMA', { z1: 'Mug', z2: 'Cup' });
-  expect(await told()).toEqual([null]);
+  expect(await productIdsTold()).toEqual([null]);
+});
+
+test('a product made after its listing is told of it with the next reading, if that still stands there', async () => {
+  await show('MERCARI', { m1: 'Mug', m2: 'Cup' });
+  const [mug] = server.change((state) => ['Mug', 'Cup'].map((name) => putProduct(state, { name })));
+  await readSellingList('MERCARI', ['m1']);
+  expect(await productIdsTold()).toEqual([mug?.productId]);
 });
 
 test('a listing is linked to no bundle, and becomes a product beside one of its name', async () => {
@@ -440,3 +443,10 @@ async function relinkTo(product: Product | undefined): Promise<void> {
   const [page] = products().flatMap(({ listingSettings }) => listingSettings[0]?.pages ?? []);
   await relinkPage(server, page, product?.productId, { isLeftOnSaleBefore: true });
 }
+
+/** Null where it is about several. */
+const productIdsTold = async () =>
+  (await get('api/notifications/?offset=0&limit=50')).body.notifications.map(
+    (one: { readonly product: { readonly product_id: number } | null }) =>
+      one.product?.product_id ?? null,
+  );

@@ -2,8 +2,8 @@ import { z } from 'zod';
 import { type Route, route } from '../route.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId } from '../sellerState.ts';
-import { askAboutUnknownListings } from './askAboutUnknownListings.ts';
 import { listingSnapshotsOf } from './listingSnapshots.ts';
+import { tellOfUnknownTwins } from './tellOfUnknownTwins.ts';
 
 export const listingSnapshotRoutes: readonly Route[] = [
   route(
@@ -30,26 +30,29 @@ export const listingSnapshotRoutes: readonly Route[] = [
       const kept = listingSnapshotsOf(seller);
       const isOfAccount = (one: { readonly platformAccountId: number }) =>
         one.platformAccountId === platformAccountId;
-      // A listing keeps its id: the seller may be choosing among them.
-      const knownIds = new Map(
-        kept.snapshots
-          .filter(isOfAccount)
-          .map((one) => [one.externalItemId, one.listingSnapshotId] as const),
+      const knownByItemId = new Map(
+        kept.snapshots.filter(isOfAccount).map((one) => [one.externalItemId, one] as const),
       );
-      const listings = body.listing_snapshots.map((listing) => ({
-        listingSnapshotId: knownIds.get(listing.external_item_id) ?? newId(state),
-        platformAccountId,
-        externalItemId: listing.external_item_id,
-        title: listing.title,
-        price: listing.price,
-        firstImageUrl: listing.first_image_url,
-        platformListedAt: listing.platform_listed_at,
-        listingState: listing.listing_state,
-        readAt: now.toISOString(),
-      }));
-      kept.snapshots = [...kept.snapshots.filter((one) => !isOfAccount(one)), ...listings];
-      const unseen = listings.filter((one) => !knownIds.has(one.externalItemId));
-      askAboutUnknownListings(surroundings, platformAccountId, unseen);
+      kept.snapshots = [
+        ...kept.snapshots.filter((one) => !isOfAccount(one)),
+        ...body.listing_snapshots.map((listing) => {
+          const known = knownByItemId.get(listing.external_item_id);
+          return {
+            // A listing keeps its id: the seller may be choosing among them.
+            listingSnapshotId: known?.listingSnapshotId ?? newId(state),
+            platformAccountId,
+            externalItemId: listing.external_item_id,
+            title: listing.title,
+            price: listing.price,
+            firstImageUrl: listing.first_image_url,
+            platformListedAt: listing.platform_listed_at,
+            listingState: listing.listing_state,
+            readAt: now.toISOString(),
+            isToldOf: known?.isToldOf,
+          };
+        }),
+      ];
+      tellOfUnknownTwins(surroundings, platformAccountId);
       return {};
     },
   ),

@@ -1,3 +1,4 @@
+import { isStillInSellingList } from '../executor/reconcileReads.ts';
 import { type ListingPlace, snapshotsLike } from '../imports/similarListings.ts';
 import { variationIdsOn } from '../listings/listing.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
@@ -21,7 +22,9 @@ export function tellOfUnknownListings(
       (one) => one.externalItemId === externalItemId && one.platformAccountId === platformAccountId,
     );
   const places = [
-    ...snapshotsLike(seller, product).filter((one) => !isSold(one)),
+    ...snapshotsLike(seller, product).filter(
+      (one) => !isSold(one) && isStillInSellingList(seller, one),
+    ),
     ...settingsEndedByHand(seller, product),
   ];
   for (const platformAccountId of new Set(places.map((one) => one.platformAccountId))) {

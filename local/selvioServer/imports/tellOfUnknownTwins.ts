@@ -1,10 +1,11 @@
+import { isStillInSellingList } from '../executor/reconcileReads.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { notify } from '../notifications/notify.ts';
 import type { Product } from '../products/product.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { settled } from '../settled.ts';
-import type { ListingSnapshot } from './listingSnapshots.ts';
+import { listingSnapshotsOf, snapshotsInUseOf } from './listingSnapshots.ts';
 import { newSimilarListings } from './similarListings.ts';
 import { importsInProgressOf } from './snapshotListRoutes.ts';
 
@@ -12,20 +13,27 @@ import { importsInProgressOf } from './snapshotListRoutes.ts';
  * What the seller has listed without Selvio may be a product that she sells elsewhere. Once either is sold, it is too
  * late to link them.
  */
-export function askAboutUnknownListings(
+export function tellOfUnknownTwins(
   surroundings: ListingSurroundings,
   platformAccountId: number,
-  listings: readonly ListingSnapshot[],
 ): void {
   const seller = settled(surroundings.seller);
   const { previousProductOf, productsLike } = newSimilarListings(seller);
   const isInProgress = importsInProgressOf(seller);
-  // Its report may still be on its way.
+  // Its report may still be on its way, or the seller is asked already.
   const isPerhapsBySelvio = ({ listingSettings }: Product) =>
     listingSettings.some(
-      (one) => one.platformAccountId === platformAccountId && one.tasks.some(({ claim }) => claim),
+      (one) =>
+        one.platformAccountId === platformAccountId &&
+        one.tasks.some(({ claim, state }) => claim || state === 'UNCERTAIN'),
     );
-  const alike = listings.flatMap((listing) => {
+  const untold = snapshotsInUseOf(seller).filter(
+    (one) =>
+      one.platformAccountId === platformAccountId &&
+      !one.isToldOf &&
+      isStillInSellingList(seller, one),
+  );
+  const alike = untold.flatMap((listing) => {
     // One that Selvio has just ended stands in the lists for a while.
     if (isInProgress(listing) || previousProductOf(listing)) return [];
     const products = productsLike(listing);
@@ -35,6 +43,12 @@ export function askAboutUnknownListings(
   });
   const [first, ...others] = alike;
   if (!first) return;
+  for (const one of listingSnapshotsOf(surroundings.seller).snapshots) {
+    const isTold =
+      one.platformAccountId === platformAccountId &&
+      alike.some(({ externalItemId }) => externalItemId === one.externalItemId);
+    if (isTold) one.isToldOf = true;
+  }
   const { platformCode } = platformAccountOf(seller, platformAccountId);
   const isOne = others.length === 0;
   notify(surroundings, {
