@@ -62,6 +62,7 @@ export function takePageAsGone(
   // What Selvio was to end, and is gone, it has ended: only the answer or the report got lost.
   if (page.claimedEnding?.isForGood) {
     endPage(surroundings, place, page.claimedEnding.cause);
+    listAnewWhatIsBack(surroundings, place);
     return;
   }
   const onPage = variationIdsOn(page);
@@ -102,6 +103,19 @@ export function takePageAsGone(
   });
   endPage(surroundings, place, cause);
   if (isRelisted) listSwitches(surroundings, product, setting, ids, { origin: 'AUTO_RELIST' });
+}
+
+/** Whoever puts pieces back while Selvio is ending their page was told that it goes on selling. */
+export function listAnewWhatIsBack(
+  surroundings: ListingSurroundings,
+  { page, product, setting }: PagePlace,
+): void {
+  if (page.state !== 'ENDED' || page.stopCause !== 'STOCK_OUT') return;
+  const onPage = variationIdsOn(page);
+  const ids = setting.switches
+    .filter(({ isLeftOut, variationId }) => !isLeftOut && onPage.includes(variationId))
+    .map(({ listingSwitchId }) => listingSwitchId);
+  listSwitches(surroundings, product, setting, ids, { origin: 'RELIST_AFTER_SALE' });
 }
 
 const SELLING_ON_TEXT = '続けて売るときは、商品を開いて出品してください。';

@@ -20,6 +20,7 @@ import { newId } from '../sellerState.ts';
 import { retryTimeAfter } from './listingTaskSendingRoutes.ts';
 import {
   freePagesOfBundle,
+  listAnewWhatIsBack,
   observeContent,
   takePageAsGone,
   takePageAsHeld,
@@ -89,6 +90,7 @@ export function takePageSyncReport(
   const { page } = place;
   if (report.kind !== 'PAGE_OBSERVED' && report.sent_page_operation) {
     takePageOperation(page, report.sent_page_operation, surroundings.now);
+    listAnewWhatIsBack(surroundings, place);
     page.lastOnSaleAt = surroundings.now.toISOString();
   }
   switch (report.kind) {

@@ -77,6 +77,25 @@ test.each(['start-listing', 'restore-stock-from-zero'])(
   },
 );
 
+test.each(['reported', 'missing from the list'])(
+  'stock that comes back for another marketplace while a page is being ended sells on there too (%s)',
+  async (end) => {
+    const coatId = putCoat({ listedOn: ['MERCARI', 'RAKUMA'] });
+    setStock(coatId, 0);
+    const [ending] = await claimPageSyncs('PROTECT');
+    const { listingSettings } = productOf(sellerOf(server.state), coatId);
+    await post(`api/variations/${variationIdOf(coatId)}/restore-stock-from-zero/`, {
+      stock_before: 0,
+      stock_after: 1,
+      listing_switch_ids_to_list: [listingSettings[1]?.switches[0]?.listingSwitchId],
+      device_id: null,
+    });
+    if (end === 'reported') await reportSync(ending, { sent_page_operation: 'END' });
+    else await seeOpen(pagesOf(coatId)[0], null, { kind: 'ABSENT' });
+    expect(await claimListingTask()).toMatchObject({ listing_task_id: expect.any(Number) });
+  },
+);
+
 test.each(['one', 'in bulk'])(
   'a page sells on, at its latest price, until the time planned for its relisting (%s)',
   async (road) => {

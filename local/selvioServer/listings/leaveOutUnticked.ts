@@ -1,7 +1,7 @@
 import type { SellerState } from '../sellerState.ts';
 import { findSwitch } from './listingLookup.ts';
 import { taskOfSwitch } from './listingTasks.ts';
-import { hasPageToKeep } from './listSwitches.ts';
+import { hasUnendedPage } from './listSwitches.ts';
 
 /**
  * The seller was asked where pieces that are back in stock are sold. Their variation stays away from the
@@ -13,7 +13,7 @@ export function leaveOutUnticked(seller: SellerState, tickedSwitchIds: readonly 
     for (const setting of ticked?.product.listingSettings ?? []) {
       for (const one of setting.switches) {
         const isUnticked = one.isOn && !tickedSwitchIds.includes(one.listingSwitchId);
-        const isListed = hasPageToKeep(setting, one) || taskOfSwitch(setting, one);
+        const isListed = hasUnendedPage(setting, one) || taskOfSwitch(setting, one);
         const isAskedAbout = one.variationId === ticked?.ownSwitch.variationId;
         if (isAskedAbout && isUnticked && !isListed) one.isLeftOut = true;
       }
