@@ -55,6 +55,7 @@ export const itemsPlan = z.strictObject({
   ),
   products_waiting_in_other_bulk_operation: namedProducts,
   products_left_in_sale: namedProducts.optional(),
+  products_on_sale_left_in_sale: namedProducts.optional(),
   left_out_listing_switches: z.array(excludedFromWithdrawal),
   applicable_item_count: z.int(),
 });

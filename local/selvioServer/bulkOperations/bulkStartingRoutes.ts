@@ -12,7 +12,7 @@ import {
   tryOut,
   workOn,
 } from './bulkPlan.ts';
-import { bulkTargetsOf, namedProductsOf, targetFields } from './bulkTargets.ts';
+import { bulkTargetsOf, targetFields } from './bulkTargets.ts';
 import { CATALOGUE_KINDS } from './catalogueKinds.ts';
 import { CONTENT_KINDS } from './contentKinds.ts';
 import { LISTING_KINDS } from './listingKinds.ts';
@@ -42,10 +42,9 @@ export const bulkStartingRoutes: readonly Route[] = [
       items_plan: tryOut(surroundings, (tried) => {
         const { targets, worked } = carryOut(tried, body);
         const endedSale = endedSaleOf(priceChangesOf(worked));
-        const leftInSale = endedSale ? productsLeftInSale(tried, targets, endedSale) : [];
         return {
           ...itemsPlanOf(targets, worked, endedSale),
-          ...(leftInSale.length > 0 && { products_left_in_sale: namedProductsOf(leftInSale) }),
+          ...(endedSale && productsLeftInSale(tried, targets, endedSale)),
         };
       }),
     }),

@@ -210,7 +210,7 @@ test('a copy and a listing that becomes a product of its own know their price fr
   ]);
 });
 
-test('a raise that ends a sale names what isn’t on sale and would come back at its price', async () => {
+test('a raise that ends a sale names what keeps its price, on sale or not', async () => {
   const isSold = { variations: [{ stock: 0 }] };
   const sold = put({ name: 'Bowl', ...isSold });
   const trashed = put({ name: 'Cup', ...isSold, isTrashed: true });
@@ -218,7 +218,10 @@ test('a raise that ends a sale names what isn’t on sale and would come back at
   put({ name: 'Sold at its full price', ...isSold });
   const order = orderOf('SET_PRICE', parametersOf(percentOf(17.65)), others.slice(0, 1));
   const { items_plan } = (await post('api/bulk-operations/preview/', order)).body;
-  expect(items_plan.products_left_in_sale).toMatchObject([{ product_name: 'Bowl' }]);
+  expect(items_plan).toMatchObject({
+    products_on_sale_left_in_sale: [{ product_name: 'Watch' }, { product_name: 'Vase' }],
+    products_left_in_sale: [{ product_name: 'Bowl' }],
+  });
 });
 
 type Adjustment = { readonly kind: 'PERCENT' | 'YEN'; readonly adjustment_value: string };

@@ -49,16 +49,14 @@ export function priceChangeOf(
   return after && { before, after, parameters, roundingUnitYen: priceRoundingUnitYen };
 }
 
-/** When the sale began that the change ends, if only in part. Null: it is no end of a sale. */
+/** Since when prices belong to the sale that the change ends, if only in part. Null: it is no end of a sale. */
 export function endedSaleOf(changes: readonly PriceChange[]): string | null {
   const times = [...new Set(changes.flatMap(({ before }) => timesLowered(before)))].sort();
   const counts = times.map((since) => changes.filter((one) => endsSale(one, since)).length);
   const highest = Math.max(0, ...counts);
   const isMostlyLowered = changes.filter(raisesLoweredPrice).length * 2 >= changes.length;
   const latest = times[counts.lastIndexOf(highest)];
-  if (!latest || !(highest > 0 || isMostlyLowered)) return null;
-  const earliest = timeBefore(latest, LONGEST_SALE_DAYS);
-  return times.find((time) => time >= earliest) ?? null;
+  return latest && (highest > 0 || isMostlyLowered) ? timeBefore(latest, LONGEST_SALE_DAYS) : null;
 }
 
 /** Some are too small for that, such as 25% more after 20% and 5% less. */

@@ -1,23 +1,32 @@
+import type { z } from 'zod';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
-import type { Product } from '../products/product.ts';
 import { tabsOf } from '../products/productListQuery.ts';
 import { settled } from '../settled.ts';
-import type { BulkTargets } from './bulkTargets.ts';
+import type { itemsPlan } from './bulkPlan.ts';
+import { type BulkTargets, namedProductsOf } from './bulkTargets.ts';
 import { isLoweredSince } from './pricesBeforeSale.ts';
 
 /**
- * Who ends a sale raises what is on sale. What has sold, or waits to be listed, stands in other lists, and would
- * come back at the price of the sale.
+ * Who ends a sale group by group may forget one. What has sold, or waits to be listed, stands in other lists, and
+ * would come back at the price of the sale.
  */
 export function productsLeftInSale(
   { now, seller }: ListingSurroundings,
   { targets, waiting }: BulkTargets,
   endedSale: string,
-): readonly Product[] {
+): Pick<z.infer<typeof itemsPlan>, 'products_left_in_sale' | 'products_on_sale_left_in_sale'> {
   const orderedIds = new Set([...targets, ...waiting].map(({ productId }) => productId));
-  return settled(seller).products.filter((product) => {
-    if (orderedIds.has(product.productId)) return false;
-    const tabs = tabsOf(product, now);
-    return tabs.includes('ALL') && !tabs.includes('ON_SALE') && isLoweredSince(product, endedSale);
-  });
+  const left = settled(seller).products.filter(
+    (product) =>
+      !orderedIds.has(product.productId) &&
+      isLoweredSince(product, endedSale) &&
+      tabsOf(product, now).includes('ALL'),
+  );
+  const [onSale, others] = [true, false].map((isOnSale) =>
+    namedProductsOf(left.filter((one) => tabsOf(one, now).includes('ON_SALE') === isOnSale)),
+  );
+  return {
+    ...(onSale?.length && { products_on_sale_left_in_sale: onSale }),
+    ...(others?.length && { products_left_in_sale: others }),
+  };
 }

@@ -72,6 +72,8 @@ export const bulkItemsPlan = record({
   ),
   /** Not on sale, and not chosen: the raise would give them back their price from before a sale, too. */
   productsLeftInSale: z.optional(listOf(namedProduct)),
+  /** On sale, not chosen, and still at their price of the sale. */
+  productsOnSaleLeftInSale: z.optional(listOf(namedProduct)),
   /** Listings that a withdrawal leaves out. */
   leftOutListingSwitches: listOf(withdrawalExcludedListingSwitch),
 });

@@ -551,13 +551,15 @@ test.each<readonly [string, Partial<BulkItemsPlanItem>, string, () => Promise<vo
   });
 });
 
-test('who raises prices after a sale reads what has sold and would come back at its price', async () => {
-  const productsLeftInSale = [{ productId: 9, productName: '売れた商品' }];
-  drawList({
-    previewBulkOperation: (targets) => done({ ...samplePlanOf(targets), productsLeftInSale }),
-  });
+test('who raises prices after a sale reads what keeps its price, on sale or sold', async () => {
+  const left = {
+    productsOnSaleLeftInSale: [{ productId: 8, productName: '忘れた商品' }],
+    productsLeftInSale: [{ productId: 9, productName: '売れた商品' }],
+  };
+  drawList({ previewBulkOperation: (targets) => done({ ...samplePlanOf(targets), ...left }) });
   await checkOf('商品 1').click();
   await changePricesBy('17.65');
+  await expect.element(page.getByText('忘れた商品')).toBeVisible();
   await expect.element(page.getByText('売れた商品')).toBeVisible();
 });
 

@@ -114,7 +114,7 @@ export function DoubtfulPriceChanges({
 }) {
   const repeated = plan.items.filter(({ isRepeated }) => isRepeated);
   const outsideSale = plan.items.filter(({ isOutsideSale }) => isOutsideSale);
-  const leftInSale = plan.productsLeftInSale ?? [];
+  const { productsLeftInSale: leftInSale = [], productsOnSaleLeftInSale: onSale = [] } = plan;
   const choice = {
     isDisabled,
     uncheckedProductIds: form.uncheckedProductIds,
@@ -136,6 +136,12 @@ export function DoubtfulPriceChanges({
         items={outsideSale}
         lineOf={(item) => pricesNotBackTextOf(item, context.selectedPlatforms)}
       />
+      {onSale.length > 0 && (
+        <WarningOfProducts
+          text={`ほかに販売中の ${onSale.length} 件が、下げた価格のままです。セールを終えるときは、その商品も選んで、元の価格に戻してください。`}
+          productLines={onSale.map(({ productName }) => productName)}
+        />
+      )}
       {leftInSale.length > 0 && (
         <WarningOfProducts
           text={`販売中ではない ${leftInSale.length} 件は、下げた価格のままです。在庫を戻したり出品したりすると、その価格で売れます。「在庫なし」などのタブで選んで、元の価格に戻してください。`}
