@@ -1,6 +1,7 @@
 import { AnswerSheet, AnswerSheetDoneTexts } from '#screens/kit/answers/AnswerSheet.tsx';
 import { AnswerSheetCloseActions } from '#screens/kit/answers/AnswerSheetActions.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { ShownInView } from '#screens/kit/windows/ShownInView.tsx';
 import { AttentionQuestionView } from './AttentionQuestionView.tsx';
 import {
   answerSheetTitleOf,
@@ -48,7 +49,11 @@ export function AttentionAnswerWindow({
       subject={question && attentionAnswerSubjectOf(product.name, question, platformName)}
       subjectPhotoUrl={product.images[0]?.signedUrl ?? null}
     >
-      {notice && <ScreenNoticeLine notice={notice} />}
+      {notice && (
+        <ShownInView key={notice.text}>
+          <ScreenNoticeLine notice={notice} />
+        </ShownInView>
+      )}
       {question ? (
         <AttentionQuestionView
           key={question.questionIdentity}

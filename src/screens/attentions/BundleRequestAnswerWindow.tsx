@@ -5,6 +5,7 @@ import {
   OperationWindow,
   OperationWindowCloseActions,
 } from '#screens/kit/windows/OperationWindow.tsx';
+import { ShownInView } from '#screens/kit/windows/ShownInView.tsx';
 import { type BundleAnswerPorts, BundleRequestQuestionView } from './BundleRequestQuestionView.tsx';
 import {
   type BundleRequestOpening,
@@ -60,7 +61,11 @@ export function BundleRequestAnswerWindow({
         ) : (
           <AnswerSheetDoneTexts texts={doneTexts} />
         )}
-        {notice && <ScreenNoticeLine notice={notice} />}
+        {notice && (
+          <ShownInView key={notice.text}>
+            <ScreenNoticeLine notice={notice} />
+          </ShownInView>
+        )}
         {!opening && <OperationWindowCloseActions onClose={onClose} />}
       </div>
     </OperationWindow>

@@ -21,6 +21,7 @@ import { BADGE_TONE_OF_STATUS_COLOR, StatusBadge } from '#screens/kit/conditions
 import { confirmDialog } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
+import { ShownInView } from '#screens/kit/windows/ShownInView.tsx';
 import { WindowDismissLook } from '#screens/kit/windows/windowLooks.ts';
 import type { AnswerWindowPorts } from './notificationAnswerOpening.ts';
 import type {
@@ -98,7 +99,11 @@ function CompetingTrades({
   return (
     <>
       {outcome?.isDone === true && <AnswerSheetRecordedLine text={outcome.text} />}
-      {notice && <ScreenNoticeLine notice={notice} />}
+      {notice && (
+        <ShownInView key={notice.text}>
+          <ScreenNoticeLine notice={notice} />
+        </ShownInView>
+      )}
       {sales?.isUnresolved !== false && (
         <p className={ANSWER_SHEET_LEAD_CLASS}>{DOUBLE_SALE_ANSWER_SHEET_DESCRIPTION}</p>
       )}

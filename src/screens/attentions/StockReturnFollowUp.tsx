@@ -8,6 +8,7 @@ import {
 } from '#screens/kit/answers/AnswerSheet.tsx';
 import { AnswerSheetCloseActions } from '#screens/kit/answers/AnswerSheetActions.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { ShownInView } from '#screens/kit/windows/ShownInView.tsx';
 import { ATTENTION_ANSWER_SENT_TEXT } from './attentionAnswerSheetTexts.ts';
 import {
   attentionQuestionsOfOpening,
@@ -64,7 +65,11 @@ export function StockReturnFollowUp({
     return (
       <>
         {recordedLine}
-        {triedAnswer?.outcome.notice && <ScreenNoticeLine notice={triedAnswer.outcome.notice} />}
+        {triedAnswer?.outcome.notice && (
+          <ShownInView key={triedAnswer.outcome.notice.text}>
+            <ScreenNoticeLine notice={triedAnswer.outcome.notice} />
+          </ShownInView>
+        )}
         <p className={ANSWER_SHEET_LEAD_CLASS}>
           {stockReturnQuestionTextOf(question.cancellationQuestion)}
         </p>

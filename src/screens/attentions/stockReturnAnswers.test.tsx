@@ -120,6 +120,7 @@ test.each([windowOf, followUpOf])(
         ? NOT_REACHED
         : doneOf({ ...SAMPLE_SCREEN_PRODUCT, attentions: [questionAt(stock)] });
     draw(drawn({ ...portsOf(false, []), productReadingPort: { readProduct } }));
+    await page.viewport(390, 300);
     await page.getByRole('radio').first().click();
     stock = 1;
     isLineDown = true;
@@ -128,6 +129,8 @@ test.each([windowOf, followUpOf])(
     isLineDown = false;
     await button('この内容で送る').click();
     await expect.element(page.getByRole('alert')).toMatchTextContent(/在庫か出品先が変わりました/);
+    // Nobody would look for it above the choices, and the next press sends them.
+    await expect.element(page.getByRole('alert')).toBeInViewport();
     await expect.element(page.getByText(/戻すと 2 になります/)).toBeVisible();
     await button('この内容で送る').click();
     await expect.element(page.getByText(/^選んだ内容を送りました。$/)).toBeVisible();

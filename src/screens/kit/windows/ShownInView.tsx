@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 
-/** For what a press brings up at the end of a long window: below the edge nobody would see it. */
+/** For what a press brings up in a long window: beyond the edge nobody would see it. */
 export function ShownInView({ children }: { readonly children: ReactNode }) {
   return <div ref={scrollToView}>{children}</div>;
 }
