@@ -129,7 +129,7 @@ test('what was typed into a template that another device has deleted makes a new
   await nameField.fill('ゲーム機用');
   readContentTemplates.mockResolvedValue({ ...DONE, doneBody: [] });
   await button('保存').click();
-  await expect.element(page.getByText(/^「ゲームソフト用」は、ほかの画面で消され/)).toBeVisible();
+  await expect.element(page.getByText(/^ほかの画面で消され/)).toBeVisible();
   await button('保存').click();
   await expect.element(nameField).not.toBeInTheDocument();
   const content = expect.objectContaining({ name: 'ゲーム機用' });

@@ -134,16 +134,11 @@ export function ContentTemplateSection({ port }: { readonly port: ContentTemplat
             ))}
           </ul>
         )}
-        {isDeletedElsewhere && (
-          <p role="status" className="text-sm text-ink-soft">
-            「{openedTemplate.name}
-            」は、ほかの画面で消されています。「保存」を押すと、新しい商品テンプレートとして作ります。
-          </p>
-        )}
         {openedForm && (
           <ContentTemplateEditingForm
             key={openedTemplate?.contentTemplateId ?? 'new'}
             template={openedTemplate}
+            isDeletedElsewhere={isDeletedElsewhere}
             isSending={isSending}
             sendingNotice={sendingNotice}
             onSave={(content) => save(isDeletedElsewhere ? null : openedTemplate, content)}
