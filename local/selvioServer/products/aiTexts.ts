@@ -1,4 +1,4 @@
-import { findContentTemplate, textsWithTemplate } from '../seller/contentTemplates.ts';
+import { contentTemplateOf, textsWithTemplate } from '../seller/contentTemplates.ts';
 import type { SellerState } from '../sellerState.ts';
 import { isWithoutName, type Product } from './product.ts';
 
@@ -24,8 +24,8 @@ export function writeTexts(seller: SellerState, product: Product, templateId: nu
   product.hasTextsOfAi = true;
 }
 
-/** A template that was deleted meanwhile adds nothing. */
 export function withTemplate(seller: SellerState, texts: Texts, templateId: number | null): Texts {
-  const template = templateId === null ? null : findContentTemplate(seller, templateId);
-  return template ? textsWithTemplate(template, texts) : texts;
+  return templateId === null
+    ? texts
+    : textsWithTemplate(contentTemplateOf(seller, templateId), texts);
 }

@@ -134,13 +134,16 @@ test('products from photos are neither missed nor alike, and a template alone is
   const texts = { name: 'Clothes', title_format, description_prefix: '', description_suffix: '' };
   const { body } = await post('api/content-templates/add/', { ...texts, is_default: false });
   const content_template_id = String(body.content_template_id);
-  for (const [id, should_generate_with_ai] of ['true', 'true', 'false', 'false'].entries()) {
+  const create = (creating_request_id: string, should_generate_with_ai: string) => {
     const form = new FormData();
     form.append('images', new File([new Uint8Array([0xff, 0xd8])], 'photo.jpg'));
     const fields = { name: '', description: '', base_price: '500', condition: 'NEW' };
-    const request = { should_generate_with_ai, creating_request_id: `${id}`, content_template_id };
+    const request = { should_generate_with_ai, creating_request_id, content_template_id };
     for (const [name, text] of Object.entries({ ...fields, ...request })) form.append(name, text);
-    const { product_id } = (await post('api/products/', form)).body;
+    return post('api/products/', form);
+  };
+  for (const [id, should_generate_with_ai] of ['true', 'true', 'false', 'false'].entries()) {
+    const { product_id } = (await create(`${id}`, should_generate_with_ai)).body;
     await post('api/listing-settings/', { product_id, platform_code: 'MERCARI' });
   }
   expect((await get('api/duplicate-product-pairs/')).body.duplicate_product_pairs).toEqual([]);
@@ -150,6 +153,10 @@ test('products from photos are neither missed nor alike, and a template alone is
     JSON.stringify(one.needs_settings).includes('PRODUCT_NAME_EMPTY'),
   );
   expect(unnamed).toMatchObject([{ name: '【古着】' }, { name: '【古着】' }]);
+
+  // Without its texts the listing would lack what the seller wants said.
+  await post('api/content-templates/remove/', body);
+  expect((await create('late', 'false')).body.refusal_reason).toBe('CONTENT_TEMPLATE_ABSENT');
 });
 
 test.each([

@@ -2,12 +2,7 @@ import { z } from 'zod';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import { newId, type SellerState } from '../sellerState.ts';
-import {
-  type ContentTemplate,
-  contentTemplatesOf,
-  findContentTemplate,
-  hasOneProductName,
-} from './contentTemplates.ts';
+import { contentTemplateOf, contentTemplatesOf, hasOneProductName } from './contentTemplates.ts';
 
 const MAX_DESCRIPTION_CHARACTERS = 600;
 
@@ -52,12 +47,12 @@ export const contentTemplateRoutes: readonly Route[] = [
   ),
 
   route('POST api/content-templates/edit/', { body: { ...id, ...content } }, ({ body, seller }) => {
-    Object.assign(templateOf(seller, body.content_template_id), contentOf(body));
+    Object.assign(contentTemplateOf(seller, body.content_template_id), contentOf(body));
     return {};
   }),
 
   route('POST api/content-templates/remove/', { body: id }, ({ body, seller }) => {
-    const removed = templateOf(seller, body.content_template_id);
+    const removed = contentTemplateOf(seller, body.content_template_id);
     const kept = contentTemplatesOf(seller);
     kept.templates = kept.templates.filter(
       ({ contentTemplateId }) => contentTemplateId !== removed.contentTemplateId,
@@ -66,16 +61,10 @@ export const contentTemplateRoutes: readonly Route[] = [
   }),
 
   route('POST api/content-templates/set-default/', { body: id }, ({ body, seller }) => {
-    makeDefault(seller, templateOf(seller, body.content_template_id).contentTemplateId);
+    makeDefault(seller, contentTemplateOf(seller, body.content_template_id).contentTemplateId);
     return {};
   }),
 ];
-
-function templateOf(seller: SellerState, templateId: number): ContentTemplate {
-  const template = findContentTemplate(seller, templateId);
-  if (!template) throw refused('CONTENT_TEMPLATE_ABSENT', 'E-SELLER-714');
-  return template;
-}
 
 /** Takes the mark from the template that had it. */
 function makeDefault(seller: SellerState, templateId: number): void {

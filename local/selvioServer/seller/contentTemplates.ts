@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { refused } from '../routeAnswer.ts';
 import { type SellerState, sellerPart } from '../sellerState.ts';
 
 const PRODUCT_NAME_PLACE = '{商品名}';
@@ -21,9 +22,11 @@ export const contentTemplatesOf = sellerPart(
   z.object({ templates: z.array(contentTemplateRecord).default([]) }),
 );
 
-export function findContentTemplate(seller: SellerState, id: number): ContentTemplate | null {
+export function contentTemplateOf(seller: SellerState, id: number): ContentTemplate {
   const { templates } = contentTemplatesOf(seller);
-  return templates.find(({ contentTemplateId }) => contentTemplateId === id) ?? null;
+  const template = templates.find(({ contentTemplateId }) => contentTemplateId === id);
+  if (!template) throw refused('CONTENT_TEMPLATE_ABSENT', 'E-SELLER-714');
+  return template;
 }
 
 type Texts = { readonly name: string; readonly description: string };
