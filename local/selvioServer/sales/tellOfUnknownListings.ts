@@ -33,7 +33,7 @@ export function tellOfUnknownListings(
       kind: 'ONLY_NOTIFIED_FAILURES',
       title: `${PLATFORMS[platformCode].name}に同じ商品の出品が残っていないか確かめてください`,
       bodyTexts: [
-        'Selvio に紐付けていない出品は、売れても取り下げられません。残っていれば、フリマで取り下げてください。',
+        'Selvio に紐付けていない出品は、売れても取り下げられません。残っていれば、フリマで取り下げるか、商品のいちばん下の「ID 紐付け」で紐付けて「在庫 0 のまま出品を終える」を選んでください。',
       ],
       productId: product.productId,
       platformCode,
