@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { listingSnapshotsOf } from '../imports/listingSnapshots.ts';
+import { seenInSellingList } from '../imports/listingSnapshots.ts';
 import { chooseDestination } from '../listings/addListingSetting.ts';
 import { platformCode } from '../listings/listing.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
@@ -57,10 +57,6 @@ export const saleIntakeAnswerRoutes: readonly Route[] = [
         if (state !== 'UNLINKED' && state !== 'UNCONFIRMED') return [];
         const code = platformAccountOf(seller, platformAccountId).platformCode;
         const place = findPageOfItem(seller, platformAccountId, externalItemId);
-        const snapshot = listingSnapshotsOf(seller).snapshots.find(
-          (one) =>
-            one.platformAccountId === platformAccountId && one.externalItemId === externalItemId,
-        );
         return {
           sale_intake_id: intake.saleIntakeId,
           state,
@@ -71,7 +67,7 @@ export const saleIntakeAnswerRoutes: readonly Route[] = [
           quantity: intake.quantity,
           sold_price: intake.soldPrice,
           first_seen_at: intake.firstSeenAt ?? intake.soldAt ?? now.toISOString(),
-          listing_title: snapshot?.title ?? null,
+          listing_title: intake.listingTitle ?? seenInSellingList(seller, intake)?.title ?? null,
           product: place && {
             product_id: place.product.productId,
             product_name: place.product.name,

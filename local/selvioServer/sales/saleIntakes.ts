@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { seenInSellingList } from '../imports/listingSnapshots.ts';
 import { type ListingPage, variationIdsOn } from '../listings/listing.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
 import { type ListingSurroundings, listSwitches } from '../listings/listSwitches.ts';
@@ -22,6 +23,8 @@ const saleIntakeRecord = z.object({
   platformAccountId: z.int(),
   externalItemId: z.string(),
   urlId: z.string().nullable().default(null),
+  /** As it was last seen on sale: the lists show it no more. */
+  listingTitle: z.string().nullable().default(null),
   detectedVia: z.enum(['SALES_LIST', 'RECONCILE', 'WITHDRAWAL', 'MIGRATED']),
   /**
    * WAITING for the executor's look; the next two for the seller. A settled one is gone, but lists go on
@@ -81,7 +84,9 @@ export function detectSale(surroundings: ListingSurroundings, sale: DetectedSale
   let intake = findSaleIntake(seller, sale);
   if (!intake) {
     const saleIntakeId = newId(state);
-    intakes.push(saleIntakeRecord.parse({ ...sale, saleIntakeId, firstSeenAt: now.toISOString() }));
+    const listingTitle = seenInSellingList(seller, sale)?.title ?? null;
+    const firstSeenAt = now.toISOString();
+    intakes.push(saleIntakeRecord.parse({ ...sale, saleIntakeId, listingTitle, firstSeenAt }));
     intake = intakes.find((one) => one.saleIntakeId === saleIntakeId);
   }
   if (!intake || intake.state === 'IGNORED') return;
@@ -242,7 +247,7 @@ export function leaveToSeller(
   state: 'UNCONFIRMED' | 'UNLINKED',
 ): void {
   if (intake.state === state) return;
-  const { externalItemId, platformAccountId } = intake;
+  const { externalItemId, listingTitle, platformAccountId } = intake;
   intake.state = state;
   notify(surroundings, {
     kind: state === 'UNLINKED' ? 'SALE_UNLINKED' : 'SALE_UNCONFIRMED',
@@ -250,7 +255,7 @@ export function leaveToSeller(
       state === 'UNLINKED'
         ? '取り込んでいない出品が売れました'
         : '売れたか確かめられない出品があります',
-    bodyTexts: [`出品 ID ${externalItemId}`],
+    bodyTexts: [...(listingTitle === null ? [] : [listingTitle]), `出品 ID ${externalItemId}`],
     platformCode: platformAccountOf(surroundings.seller, platformAccountId).platformCode,
     platformAccountId,
     saleIntakeId: intake.saleIntakeId,

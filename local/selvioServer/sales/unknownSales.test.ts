@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { listingSettingRecord } from '../listings/listing.ts';
 import { needsSettingsOf } from '../listings/needsSettings.ts';
+import { notificationsOf } from '../notifications/notify.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { preferenceToChange, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, sellerOf } from '../sellerState.ts';
@@ -31,6 +32,36 @@ test('a sale of a listing that Selvio does not know waits for the seller, but no
   await readList(platformAccountId, [{ external_item_id: 'new' }, shipped]);
   expect(saleIntakesOf(sellerOf(server.state)).intakes).toMatchObject([
     { externalItemId: 'new', state: 'UNLINKED' },
+  ]);
+});
+
+test('an unknown sale is told by the title of its listing, also once the lists show that no more', async () => {
+  const platformAccountId = server.change((state) => {
+    sellOn(state, 'MERCARI_SHOPS');
+    return accountInUseOf(sellerOf(state), 'MERCARI_SHOPS')?.platformAccountId ?? 0;
+  });
+  const { get, post } = requestsTo(server);
+  const show = (...external_item_ids: string[]) =>
+    post('api/listing-snapshots/replace/', {
+      platform_account_id: platformAccountId,
+      snapshot_refresh_id: 'refresh',
+      listing_snapshots: external_item_ids.map((external_item_id) => ({
+        external_item_id,
+        title: 'コート',
+        price: 1000,
+        first_image_url: null,
+        platform_listed_at: null,
+        listing_state: 'OPEN',
+      })),
+    });
+  await readList(platformAccountId, []);
+  await show('new');
+  await readList(platformAccountId, [{ external_item_id: 'new' }]);
+  await show();
+  const { body } = await get('api/sale-intakes/awaiting-answer/');
+  expect(body.sale_intakes_awaiting_answer).toMatchObject([{ listing_title: 'コート' }]);
+  expect(notificationsOf(sellerOf(server.state)).notifications).toMatchObject([
+    { kind: 'SALE_UNLINKED', bodyTexts: ['コート', '出品 ID new'] },
   ]);
 });
 
