@@ -1,12 +1,12 @@
 import { snapshotsInUseOf } from '../imports/listingSnapshots.ts';
+import { newSimilarListings } from '../imports/similarListings.ts';
+import { dueListingTasksOf } from '../listings/dueListingTasks.ts';
 import type { ListingPage, ListingSetting, ListingTask } from '../listings/listing.ts';
-import { findPageOfItem, type TaskPlace } from '../listings/listingLookup.ts';
-import { isInPlaceOf, pageBeforeOf, variationIdsToList } from '../listings/listingTasks.ts';
-import { pageContentOf } from '../listings/pageContent.ts';
-import { comparableTitleOf } from '../products/duplicateProducts.ts';
+import { findTask } from '../listings/listingLookup.ts';
+import { isInPlaceOf, pageBeforeOf } from '../listings/listingTasks.ts';
 import { tradesOfPage } from '../sales/tradeLookup.ts';
-import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
+import { settled } from '../settled.ts';
 import { backSinceOf } from './platformLogins.ts';
 import { isStillInSellingList, MILLISECONDS_UNTIL_LISTS_HOLD } from './reconcileReads.ts';
 
@@ -25,23 +25,37 @@ export function mayBeListedSinceOf(
 }
 
 /**
- * A listing of its title that no product has stands there, and the product never did. Only the seller knows whether
- * these are two things.
+ * Notes beside which listings each product would be listed that has never been on sale there: they belong to no
+ * product, and only the seller knows whether one is the same thing.
  */
-export function isPerhapsOnSaleByHand(
-  seller: SellerState,
-  { product, setting, task }: TaskPlace,
-): boolean {
-  if (task.absentSince !== null || product.isToldApart || pageBeforeOf(setting, task)) return false;
-  const variationIds = variationIdsToList(product, setting, task);
-  const { title } = pageContentOf(product, setting, variationIds, sellerSettingsOf(seller));
-  return snapshotsInUseOf(seller).some(
-    (one) =>
-      one.platformAccountId === setting.platformAccountId &&
-      comparableTitleOf(one.title) === comparableTitleOf(title) &&
-      isStillInSellingList(seller, one) &&
-      !findPageOfItem(seller, one.platformAccountId, one.externalItemId),
+export function noteSimilarListings(kept: SellerState, platformAccountId: number, now: Date): void {
+  const seller = settled(kept);
+  const due = dueListingTasksOf(seller, now).filter(
+    ({ pageBefore, task, ...one }) =>
+      one.platformAccountId === platformAccountId && !pageBefore && task.absentSince === null,
   );
+  if (due.length === 0) return;
+  const { isImported, previousProductOf, productsLike } = newSimilarListings(seller);
+  const alike = snapshotsInUseOf(seller)
+    .filter(
+      (one) =>
+        one.platformAccountId === platformAccountId &&
+        isStillInSellingList(seller, one) &&
+        !isImported(one) &&
+        !previousProductOf(one),
+    )
+    .flatMap((listing) =>
+      productsLike(listing).map(({ productId }) => ({
+        productId,
+        externalItemId: listing.externalItemId,
+      })),
+    );
+  const alikeByProduct = Map.groupBy(alike, ({ productId }) => productId);
+  for (const { productId, task } of due) {
+    const similar = alikeByProduct.get(productId);
+    const found = similar && findTask(kept, task.listingTaskId);
+    if (found) found.task.similarExternalItemIds = similar.map((one) => one.externalItemId);
+  }
 }
 
 /**

@@ -8,7 +8,7 @@ import {
   platformCode,
   type ShownContent,
 } from '../listings/listing.ts';
-import { findTask, type TaskPlace } from '../listings/listingLookup.ts';
+import { findTask } from '../listings/listingLookup.ts';
 import {
   dropTasksWithoutReason,
   hasReason,
@@ -16,7 +16,6 @@ import {
   isUnattended,
   variationIdsToList,
 } from '../listings/listingTasks.ts';
-import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { keepPricesGivenOut } from '../listings/mismatches.ts';
 import { pageContentOf, shownContentOf } from '../listings/pageContent.ts';
 import { takeCreatedListing } from '../listings/takeCreatedListing.ts';
@@ -33,9 +32,9 @@ import { claimTask, endClaim } from '../taskClaim.ts';
 import { leaseExtensionRoute } from './leaseExtensionRoute.ts';
 import {
   earlierTitlesOf,
-  isPerhapsOnSaleByHand,
   mayBeListedSinceOf,
   missedSinceOf,
+  noteSimilarListings,
 } from './listedByHand.ts';
 import { requireMainPc } from './mainPc.ts';
 
@@ -92,21 +91,11 @@ export const listingTaskSendingRoutes: readonly Route[] = [
           .nullable(),
       },
     },
-    ({ body, ...surroundings }) => {
-      const { now, seller, state } = surroundings;
+    ({ body, now, seller, state }) => {
       requireMainPc(seller, body.device_id);
-      const findNext = () => {
-        const taskId = nextTaskIdOf(settled(seller), body.platform_account_id, now);
-        return taskId === null ? null : findTask(seller, taskId);
-      };
-      let found = findNext();
-      while (found && isPerhapsOnSaleByHand(settled(seller), found)) {
-        found.task.state = 'UNCERTAIN';
-        notifyOfTask(surroundings, found, [
-          'Selvio に紐付けていない同じ商品名の出品があるため、出品する前に止めました。',
-        ]);
-        found = findNext();
-      }
+      noteSimilarListings(seller, body.platform_account_id, now);
+      const taskId = nextTaskIdOf(settled(seller), body.platform_account_id, now);
+      const found = taskId === null ? null : findTask(seller, taskId);
       if (!found) return { claimed_listing_task: null };
 
       const { product, setting, task } = found;
@@ -216,8 +205,24 @@ export const listingTaskSendingRoutes: readonly Route[] = [
       if (body.report_kind === 'WARNING_HELD') task.warningContent = body.warning_content ?? null;
       // It is surely not there, so nothing is left of a listing that nobody wants any more.
       dropTasksWithoutReason(product, sellerSettingsOf(seller));
+      const notice = noticeOf(task.state, PLATFORMS[setting.platformCode].name);
       const isLeft = setting.tasks.some((one) => one.listingTaskId === task.listingTaskId);
-      if (isLeft) notifyOfTask({ ...surroundings, seller }, found);
+      if (notice && isLeft) {
+        const listed = setting.switches.filter(({ listingSwitchId }) =>
+          task.listingSwitchIds.includes(listingSwitchId),
+        );
+        notify(
+          { ...surroundings, seller },
+          {
+            ...notice,
+            productId: product.productId,
+            variationId: listed.length === 1 ? (listed[0]?.variationId ?? null) : null,
+            platformCode: setting.platformCode,
+            platformAccountId: setting.platformAccountId,
+            answerSubject: { subjectKind: 'LISTING_TASK', subjectId: task.listingTaskId },
+          },
+        );
+      }
       return {};
     },
   ),
@@ -264,28 +269,6 @@ export function retryTimeAfter(now: Date): string {
 }
 
 /** A product is listed on several marketplaces at once, so each notice names its own. */
-function notifyOfTask(
-  surroundings: ListingSurroundings,
-  { product, setting, task }: TaskPlace,
-  bodyTexts: string[] = [],
-): void {
-  const { platformAccountId, platformCode: code, switches } = setting;
-  const notice = noticeOf(task.state, PLATFORMS[code].name);
-  if (!notice) return;
-  const [listed, ...others] = switches.filter(({ listingSwitchId }) =>
-    task.listingSwitchIds.includes(listingSwitchId),
-  );
-  notify(surroundings, {
-    ...notice,
-    bodyTexts,
-    productId: product.productId,
-    variationId: others.length === 0 ? (listed?.variationId ?? null) : null,
-    platformCode: code,
-    platformAccountId,
-    answerSubject: { subjectKind: 'LISTING_TASK', subjectId: task.listingTaskId },
-  });
-}
-
 function noticeOf(taskState: ListingTask['state'], platformName: string) {
   switch (taskState) {
     case 'WAITING':

@@ -108,35 +108,66 @@ test.each([
   },
 );
 
+const listOnMercari = (name: string) =>
+  server.change((state) => {
+    const surroundings = { seller: sellerOf(state), state, now: new Date() };
+    // It was imported together with others of its name.
+    const product = putProduct(state, { name, isToldApart: true });
+    const { listingFields } = addListingSetting(surroundings, product, 'MERCARI');
+    Object.assign(listingFields, USUAL_LISTING_FIELDS.MERCARI);
+    const { listing_switch_outcomes } = startListing(surroundings, product, 'MERCARI', null);
+    return {
+      productId: product.productId,
+      taskId: listing_switch_outcomes[0]?.listing_task_id ?? 0,
+    };
+  });
+
+const claimedTaskId = async () => {
+  const device = { device_id: 'pc', platform_account_id: accountOn('MERCARI') };
+  const { claimed_listing_task } = (await post('api/listing-tasks/claim/', device)).body;
+  return claimed_listing_task?.listing_task_id;
+};
+
 test.each([
-  { on: 'MERCARI', title: 'mug', isAsked: true },
-  { on: 'MERCARI', title: 'Old mug', isAsked: false },
-  { on: 'RAKUMA', title: 'Mug', isAsked: false },
+  { on: 'MERCARI', title: 'Mug red L, new', isAsked: true },
+  { on: 'MERCARI', title: 'Red mug M', isAsked: false },
+  { on: 'RAKUMA', title: 'Red mug L', isAsked: false },
 ] as const)(
-  'a product is listed beside one of its name only if the seller says so: $title on $on',
+  'a product is listed beside what may be the same thing only if the seller says so: $title on $on',
   async ({ isAsked, on, title }) => {
     await show(on, { m1: title });
-    const taskId = server.change((state) => {
-      const surroundings = { seller: sellerOf(state), state, now: new Date() };
-      const product = putProduct(state, { name: 'Mug' });
-      const { listingFields } = addListingSetting(surroundings, product, 'MERCARI');
-      Object.assign(listingFields, USUAL_LISTING_FIELDS.MERCARI);
-      const { listing_switch_outcomes } = startListing(surroundings, product, 'MERCARI', null);
-      return listing_switch_outcomes[0]?.listing_task_id;
-    });
-    const device = { device_id: 'pc', platform_account_id: accountOn('MERCARI') };
-    const claimedId = async () =>
-      (await post('api/listing-tasks/claim/', device)).body.claimed_listing_task?.listing_task_id;
-    expect(await claimedId()).toBe(isAsked ? undefined : taskId);
+    const { taskId } = listOnMercari('Red mug L');
+    expect(await claimedTaskId()).toBe(isAsked ? undefined : taskId);
     if (!isAsked) return;
     await post(`api/listing-tasks/${taskId}/resolve-uncertain/`, {
       resolution_choice: 'RELIST',
       is_relist_confirmed: true,
       listing_to_link: null,
     });
-    expect(await claimedId()).toBe(taskId);
+    expect(await claimedTaskId()).toBe(taskId);
   },
 );
+
+test('one import answers for all products that wait beside the same listing', async () => {
+  await show('MERCARI', { m1: 'Mug' });
+  const [first, second] = [listOnMercari('Mug'), listOnMercari('Mug')];
+  expect(await claimedTaskId()).toBeUndefined();
+  const told = async () => (await get('api/notifications/?offset=0&limit=50')).body.notifications;
+  expect(await told()).toMatchObject([{ title: expect.stringContaining('2 件'), product: null }]);
+  const link = { link_target_product_id: first.productId };
+  await start('link', itemOf([requestOf('MERCARI', 'm1', link)]));
+  await readOn('MERCARI', { title: 'Mug' });
+  expect(await told()).toEqual([]);
+  expect(await claimedTaskId()).toBe(second.taskId);
+});
+
+test('a product waits beside a listing made by hand only as long as that stands there', async () => {
+  await show('MERCARI', { m1: 'Mug' });
+  const { taskId } = listOnMercari('Mug');
+  expect(await claimedTaskId()).toBeUndefined();
+  await readSellingList('MERCARI', []);
+  expect(await claimedTaskId()).toBe(taskId);
+});
 
 test('a listing made by hand that may be a product is told once, before either is sold, and no more once it is linked', async () => {
   const { productId } = server.change((state) => {

@@ -7,6 +7,7 @@ import { areSalesAwaited } from '../sales/unseenSales.ts';
 import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { isLeased } from '../taskClaim.ts';
+import { isHeldBesideListing } from './heldBesideListing.ts';
 import type { ListingPage, ListingSetting, ListingTask } from './listing.ts';
 import { hasReason, isSilent, isUnattended, pageBeforeOf } from './listingTasks.ts';
 import { hasUnendedPage } from './listSwitches.ts';
@@ -30,6 +31,7 @@ export function dueListingTasksOf(seller: SellerState, now: Date): readonly Wait
         !isLeased(waiting.task, now) &&
         !isBeingLinked(waiting.productId, waiting.platformAccountId) &&
         !isPerhapsBeingRelisted(waiting, now) &&
+        !isHeldBesideListing(seller, waiting, waiting.task) &&
         !areSalesAwaited(seller, product, waiting, now, orderTimeOf(waiting.task)),
     ),
   );

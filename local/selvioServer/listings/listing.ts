@@ -63,6 +63,8 @@ const listingTaskRecord = z.object({
    * it without Selvio.
    */
   absentSince: z.iso.datetime().nullable().default(null),
+  /** By hand, as it seems: until each of them belongs to a product or is gone, nothing is listed beside them. */
+  similarExternalItemIds: z.array(z.string()).default([]),
   /** Of all claims: each may have listed the product under its own. */
   claimedTitles: z.array(z.string()).default([]),
   /** The claim before this one ended without a report, as in a crash: the PC looks for its listing first. */

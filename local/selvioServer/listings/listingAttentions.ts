@@ -7,6 +7,7 @@ import { isReleased } from '../seller/platformAccounts.ts';
 import type { SellerSettings } from '../seller/sellerSettings.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
+import { isHeldBesideListing } from './heldBesideListing.ts';
 import type { ListingPage, ListingSetting, ListingTask } from './listing.ts';
 import { isInFlight } from './listingTasks.ts';
 import { fieldMismatchesOf, priceMismatchesOf } from './mismatches.ts';
@@ -19,7 +20,11 @@ export function listingAttentionsOf(
   product: Product,
   now: Date,
 ): readonly Attention[] {
-  return questionsOf(product, sellerSettingsOf(seller)).flatMap(({ attention, setting, task }) => {
+  const questions = [
+    ...questionsOf(product, sellerSettingsOf(seller)),
+    ...questionsBesideListingsOf(seller, product),
+  ];
+  return questions.flatMap(({ attention, setting, task }) => {
     // What is being linked may be the listing in question. Nobody changes the pages of an account that the
     // seller has given up.
     const isClosed = task
@@ -52,6 +57,21 @@ const questionsOf: (product: Product, settings: SellerSettings) => readonly Ques
     ]),
   );
 
+function questionsBesideListingsOf(
+  seller: SellerState,
+  { listingSettings }: Product,
+): readonly Question[] {
+  return listingSettings.flatMap((setting) =>
+    setting.tasks
+      .filter((task) => isHeldBesideListing(seller, setting, task))
+      .map((task) => ({
+        attention: attentionAbout(setting, task, 'SIMILAR_LISTING_UNCONFIRMED'),
+        setting,
+        task,
+      })),
+  );
+}
+
 const KIND_BY_TASK_STATE = {
   WAITING: null,
   FAILED: 'LISTING_FAILED',
@@ -59,22 +79,25 @@ const KIND_BY_TASK_STATE = {
   WARNING_HELD: 'WARNING_REPLY_AWAITED',
 } as const;
 
-function attentionOfTask(
+function attentionOfTask(setting: ListingSetting, task: ListingTask): Attention | null {
+  const kind = KIND_BY_TASK_STATE[task.state];
+  return kind && attentionAbout(setting, task, kind);
+}
+
+function attentionAbout(
   { platformAccountId }: ListingSetting,
   { listingTaskId, state, warningContent }: ListingTask,
-): Attention | null {
-  const kind = KIND_BY_TASK_STATE[state];
-  return (
-    kind && {
-      kind,
-      subject_id: listingTaskId,
-      subject_kind: 'LISTING_TASK',
-      platform_account_id: platformAccountId,
-      warning_content_hash: null,
-      is_failure_retryable: state === 'FAILED',
-      ...(state === 'WARNING_HELD' && { listing_warning: { content: warningContent } }),
-    }
-  );
+  kind: Attention['kind'],
+): Attention {
+  return {
+    kind,
+    subject_id: listingTaskId,
+    subject_kind: 'LISTING_TASK',
+    platform_account_id: platformAccountId,
+    warning_content_hash: null,
+    is_failure_retryable: state === 'FAILED',
+    ...(state === 'WARNING_HELD' && { listing_warning: { content: warningContent } }),
+  };
 }
 
 function attentionsOfPage(

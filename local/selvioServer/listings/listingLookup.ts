@@ -18,9 +18,10 @@ export function findSwitch(
   return place && ownSwitch ? { ...place, ownSwitch } : null;
 }
 
-export type TaskPlace = SettingPlace & { readonly task: ListingTask };
-
-export function findTask(seller: SellerState, id: number): TaskPlace | null {
+export function findTask(
+  seller: SellerState,
+  id: number,
+): (SettingPlace & { readonly task: ListingTask }) | null {
   const isIt = ({ listingTaskId }: ListingTask) => listingTaskId === id;
   const place = placeOf(seller, ({ tasks }) => tasks.some(isIt));
   const task = place?.setting.tasks.find(isIt);

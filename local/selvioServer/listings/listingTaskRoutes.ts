@@ -7,6 +7,7 @@ import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
+import { isHeldBesideListing } from './heldBesideListing.ts';
 import type { ListingSetting, ListingTask } from './listing.ts';
 import { findPageOfItem, findTask } from './listingLookup.ts';
 import { dropTasksWithoutReason, giveUpTasks, isInFlight, isUnderWay } from './listingTasks.ts';
@@ -95,7 +96,8 @@ export const listingTaskRoutes: readonly Route[] = [
     },
     ({ body, seller, slots, ...surroundings }) => {
       const { product, setting, task } = taskOf(seller, slots.listing_task_id);
-      if (task.state !== 'UNCERTAIN' || isInFlight(task, surroundings.now)) {
+      const isAsked = task.state === 'UNCERTAIN' || isHeldBesideListing(seller, setting, task);
+      if (!isAsked || isInFlight(task, surroundings.now)) {
         throw refused('LISTING_TASK_NOT_UNCERTAIN', 'E-LISTINGTASK-701');
       }
       switch (body.resolution_choice) {
@@ -107,6 +109,7 @@ export const listingTaskRoutes: readonly Route[] = [
           task.claim = null;
           task.claimedTitles = [];
           task.absentSince = surroundings.now.toISOString();
+          task.similarExternalItemIds = [];
           task.state = 'WAITING';
           task.retriedFrom = null;
           dropTasksWithoutReason(product, sellerSettingsOf(seller));

@@ -13,6 +13,7 @@ import { findTradeOfCancellation } from '../sales/tradeLookup.ts';
 import { platformAccountsOf, settingsInUseOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
+import { heldBesideListingsOf, isOfHeldBesideListings } from './heldBesideListings.ts';
 import { heldPlansOf, isOfHeldPlan } from './heldPlans.ts';
 import { type Notification, newStandingNotification, notificationsOf } from './notify.ts';
 import { FAILING_WORK } from './retryableFailures.ts';
@@ -86,7 +87,11 @@ export function matterOf(notification: Notification): string | null {
   if (kind === 'BUNDLE_COMPONENT_NOT_SELLABLE' || isOfHeldPlan(notification)) {
     return `${kind} ${productId}`;
   }
-  if (kind === 'NOT_LOGGED_IN' || isOfAccountsFailures(notification)) {
+  if (
+    kind === 'NOT_LOGGED_IN' ||
+    isOfAccountsFailures(notification) ||
+    isOfHeldBesideListings(notification)
+  ) {
     return `${kind} ${platformAccountId}`;
   }
   // Nobody asks about a bulk operation that has come to its end.
@@ -110,6 +115,7 @@ function isWaiting(seller: SellerState, notification: Notification, now: Date): 
   if (
     kind === 'BUNDLE_COMPONENT_NOT_SELLABLE' ||
     isOfAccountsFailures(notification) ||
+    isOfHeldBesideListings(notification) ||
     isOfHeldPlan(notification)
   ) {
     return true;
@@ -191,7 +197,13 @@ function standingNotificationsOf(seller: SellerState, now: Date): readonly Notif
       platformAccountId: setting.platformAccountId,
     });
   });
-  return [...stopped, ...unsellable, ...heldPlansOf(seller, now), ...accountsFailuresOf(seller)];
+  return [
+    ...stopped,
+    ...unsellable,
+    ...heldPlansOf(seller, now),
+    ...heldBesideListingsOf(seller),
+    ...accountsFailuresOf(seller),
+  ];
 }
 
 function isOfAccountsFailures({ kind, productId }: Notification): boolean {

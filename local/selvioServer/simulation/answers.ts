@@ -1,5 +1,6 @@
 import { isHeld } from '../bulkOperations/bulkProgress.ts';
 import { bulkOperationsOf } from '../bulkOperations/startBulkOperation.ts';
+import { isHeldBesideListing } from '../listings/heldBesideListing.ts';
 import { priceMismatchesOf } from '../listings/mismatches.ts';
 import { cancellationQuestionOf } from '../sales/cancellationQuestion.ts';
 import { saleIntakesOf } from '../sales/saleIntakes.ts';
@@ -116,9 +117,13 @@ function isUnfilled(
 
 function settleUncertainListings(shop: Shop): void {
   const settings = shop.server.seller.products.flatMap((product) => product.listingSettings);
-  for (const { platformCode, switches, tasks } of settings) {
-    for (const { listingSwitchIds, listingTaskId, state } of tasks) {
-      if (state !== 'UNCERTAIN') continue;
+  for (const setting of settings) {
+    const { platformCode, switches, tasks } = setting;
+    for (const task of tasks) {
+      const { listingSwitchIds, listingTaskId, state } = task;
+      const isAsked =
+        state === 'UNCERTAIN' || isHeldBesideListing(shop.server.seller, setting, task);
+      if (!isAsked) continue;
       const variationIds = switches
         .filter(({ listingSwitchId }) => listingSwitchIds.includes(listingSwitchId))
         .map(({ variationId }) => variationId);

@@ -135,3 +135,37 @@ test('the uncertain listing can be linked once the marketplace has shown it', as
   await page.getByRole('radio', { name: '革の手帳（r7）' }).click();
   await expect.element(button('この出品と紐付ける')).toBeEnabled();
 });
+
+test('one press lists what is another thing than the listing beside it', async () => {
+  const resolveUncertainListing = vi.fn(async () => doneOf(null));
+  const question = attentionQuestionOf(
+    {
+      kind: AttentionKind.SIMILAR_LISTING_UNCONFIRMED,
+      subjectKind: AttentionSubjectKind.LISTING_TASK,
+      subjectId: 4,
+      platformAccountId: 1,
+      warningContentHash: null,
+    },
+    null,
+  );
+  draw(
+    <AttentionAnswerWindow
+      isOpen
+      product={SAMPLE_SCREEN_PRODUCT}
+      questions={question ? [question] : []}
+      platformName="ラクマ"
+      ports={{
+        attentionAnswerServerPort: createScriptedScreenPort<AttentionAnswerServerPort>({
+          resolveUncertainListing,
+        }),
+      }}
+      onAnswered={() => {}}
+      noticeBeforeSending={async () => null}
+      onClose={() => {}}
+    />,
+  );
+  await button('別の商品なので出品する').click();
+  await expect.element(page.getByText('選んだ内容を送りました。')).toBeVisible();
+  const resolution = { resolutionChoice: 'RELIST', isRelistConfirmed: true, listingToLink: null };
+  expect(resolveUncertainListing).toHaveBeenCalledExactlyOnceWith(4, resolution, expect.anything());
+});

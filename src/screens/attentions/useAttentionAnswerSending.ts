@@ -85,7 +85,7 @@ export function useAttentionAnswerSending(answering: AttentionAnswering) {
     return answerOutcomeOf(
       await serverPort.resolveUncertainListing(
         subjectId,
-        uncertainListingResolutionOf(choice, linkTarget, isConfirmed),
+        uncertainListingResolutionOf(choice, linkTarget, isConfirmed || question.isBeforeSending),
         attentionAnswerScreenOperationOf(
           AttentionQuestionKind.UNCERTAIN_LISTING,
           choice,
