@@ -9,7 +9,7 @@ import { openPage } from '../listings/openPage.ts';
 import { keepOwnTexts } from '../listings/ownTexts.ts';
 import { turnOn } from '../listings/withdraw.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
-import { settleNotificationsOfListing } from '../notifications/notify.ts';
+import { settleUnlinkedListings } from '../notifications/unlinkedListings.ts';
 import { comparableTitleOf } from '../products/duplicateProducts.ts';
 import { type Product, variationsInUse } from '../products/product.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
@@ -89,7 +89,7 @@ export function linkListing(
   }
   const page = setting.pages.at(-1);
   if (!page) return false;
-  settleNotificationsOfListing(seller, request);
+  settleUnlinkedListings(seller, platformAccountId, (id) => id === externalItemId);
   const quantityReadAt = hasQuantity ? listing.claimedAt : null;
   Object.assign(page, standing, { endedAt: null, endingCause: null, quantityReadAt });
   page.isForBidsAlone = listing.price === 0;

@@ -193,6 +193,12 @@ test('a listing made by hand that may be a product is told once, before either i
 
   await show('YAHOO_FURIMA', { z1: 'Mug', z2: 'Cup' });
   expect(await productIdsTold()).toEqual([null]);
+  // One of them is linked, and the seller ends the other one.
+  await start('link 2', itemOf([requestOf('YAHOO_FURIMA', 'z1', link)]));
+  await readOn('YAHOO_FURIMA', { title: 'Mug' });
+  expect(await productIdsTold()).toEqual([null]);
+  await show('YAHOO_FURIMA', { z1: 'Mug' });
+  expect(await productIdsTold()).toEqual([]);
 });
 
 test('a product made after its listing is told of it with the next reading, if that still stands there', async () => {

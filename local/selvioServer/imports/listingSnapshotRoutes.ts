@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { settleUnlinkedListings } from '../notifications/unlinkedListings.ts';
 import { type Route, route } from '../route.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId } from '../sellerState.ts';
@@ -52,6 +53,8 @@ export const listingSnapshotRoutes: readonly Route[] = [
           };
         }),
       ];
+      const itemIds = new Set(body.listing_snapshots.map((listing) => listing.external_item_id));
+      settleUnlinkedListings(seller, platformAccountId, (id) => !itemIds.has(id));
       tellOfUnknownTwins(surroundings, platformAccountId);
       return {};
     },

@@ -1,9 +1,7 @@
 import { isStillInSellingList } from '../executor/reconcileReads.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
-import { PLATFORMS } from '../masters/platforms.ts';
-import { notify } from '../notifications/notify.ts';
+import { notifyOfUnlinkedListings } from '../notifications/unlinkedListings.ts';
 import type { Product } from '../products/product.ts';
-import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { settled } from '../settled.ts';
 import { listingSnapshotsOf, snapshotsInUseOf } from './listingSnapshots.ts';
 import { newSimilarListings } from './similarListings.ts';
@@ -41,24 +39,12 @@ export function tellOfUnknownTwins(
     if (!product || products.some(isPerhapsBySelvio)) return [];
     return { externalItemId: listing.externalItemId, productId: product.productId };
   });
-  const [first, ...others] = alike;
-  if (!first) return;
+  if (alike.length === 0) return;
   for (const one of listingSnapshotsOf(surroundings.seller).snapshots) {
     const isTold =
       one.platformAccountId === platformAccountId &&
       alike.some(({ externalItemId }) => externalItemId === one.externalItemId);
     if (isTold) one.isToldOf = true;
   }
-  const { platformCode } = platformAccountOf(seller, platformAccountId);
-  const isOne = others.length === 0;
-  notify(surroundings, {
-    kind: 'ONLY_NOTIFIED_FAILURES',
-    title: `${PLATFORMS[platformCode].name}に、Selvio の商品と同じかもしれない出品が${isOne ? '' : ` ${alike.length} 件`}あります`,
-    bodyTexts: [
-      `同じ商品なら、${isOne ? '商品を開き、いちばん下の「ID 紐付け」' : '「取り込み」'}で紐付けてください。紐付けるまでは、ほかのフリマで売れても取り下げられません。`,
-    ],
-    platformCode,
-    platformAccountId,
-    ...(isOne && first),
-  });
+  notifyOfUnlinkedListings(surroundings, platformAccountId, alike);
 }

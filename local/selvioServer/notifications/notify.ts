@@ -58,8 +58,8 @@ const notificationRecord = z.object({
   /** The one that was sold, or that is missing. */
   variationId: z.int().nullable().default(null),
   saleIntakeId: z.int().nullable().default(null),
-  /** Of a listing that may be the product. */
-  externalItemId: z.string().nullable().default(null),
+  /** Of listings that may be products. */
+  externalItemIds: z.array(z.string()).default([]),
   /** It went as it was to go. */
   isExpected: z.boolean().default(false),
   /** Where a product was listed since the seller looked last. */
@@ -108,19 +108,6 @@ export function notify(
   });
   notificationsOf(seller).notifications.push(added);
   return added;
-}
-
-/** It belongs to a product now. */
-export function settleNotificationsOfListing(
-  seller: SellerState,
-  listing: { readonly platformAccountId: number; readonly externalItemId: string },
-): void {
-  for (const one of notificationsOf(seller).notifications) {
-    const isOfListing =
-      one.externalItemId === listing.externalItemId &&
-      one.platformAccountId === listing.platformAccountId;
-    if (isOfListing) one.isRead = true;
-  }
 }
 
 /** One that nobody has told: it holds by itself, and has the id of what it is about. */

@@ -1,0 +1,47 @@
+import type { ListingSurroundings } from '../listings/listSwitches.ts';
+import { PLATFORMS } from '../masters/platforms.ts';
+import { platformAccountOf } from '../seller/platformAccounts.ts';
+import type { SellerState } from '../sellerState.ts';
+import { type Notification, notificationsOf, notify } from './notify.ts';
+
+/** Listings that no product has, and that may be one. */
+export function notifyOfUnlinkedListings(
+  surroundings: ListingSurroundings,
+  platformAccountId: number,
+  alike: readonly { readonly externalItemId: string; readonly productId: number }[],
+): void {
+  const [first, ...others] = alike;
+  if (!first) return;
+  const { platformCode } = platformAccountOf(surroundings.seller, platformAccountId);
+  const isOne = others.length === 0;
+  notify(surroundings, {
+    kind: 'ONLY_NOTIFIED_FAILURES',
+    title: titleOf(platformCode, alike.length),
+    bodyTexts: [
+      `同じ商品なら、${isOne ? '商品を開き、いちばん下の「ID 紐付け」' : '「取り込み」'}で紐付けてください。紐付けるまでは、ほかのフリマで売れても取り下げられません。`,
+    ],
+    platformCode,
+    platformAccountId,
+    productId: isOne ? first.productId : null,
+    externalItemIds: alike.map(({ externalItemId }) => externalItemId),
+  });
+}
+
+/** They belong to a product now, or are gone. What is told of several tells only of the others. */
+export function settleUnlinkedListings(
+  seller: SellerState,
+  platformAccountId: number,
+  isSettled: (externalItemId: string) => boolean,
+): void {
+  for (const one of notificationsOf(seller).notifications) {
+    const { externalItemIds, platformCode } = one;
+    if (one.isRead || !platformCode || one.platformAccountId !== platformAccountId) continue;
+    if (!externalItemIds.some(isSettled)) continue;
+    one.externalItemIds = externalItemIds.filter((id) => !isSettled(id));
+    one.title = titleOf(platformCode, one.externalItemIds.length);
+    one.isRead = one.externalItemIds.length === 0;
+  }
+}
+
+const titleOf = (platformCode: NonNullable<Notification['platformCode']>, count: number): string =>
+  `${PLATFORMS[platformCode].name}に、Selvio の商品と同じかもしれない出品が${count > 1 ? ` ${count} 件` : ''}あります`;
