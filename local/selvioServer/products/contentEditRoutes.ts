@@ -13,6 +13,7 @@ import { shippingDuration, shippingOriginPrefecture, shippingPayer } from '../li
 import { PLATFORMS } from '../masters/platforms.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
+import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { ownPriceOf, type Product, productCondition, type Variation } from './product.ts';
 import { productToChange } from './productLookup.ts';
@@ -85,6 +86,11 @@ export const contentEditRoutes: readonly Route[] = [
       const { now, seller } = surroundings;
       const product = productToChange(seller, slots.product_id);
       const { base_price, platform_prices = [], variation_prices = [], variations = [] } = body;
+      // Another device has given them up: the listing would go on at the base price.
+      const { isPlatformPriceEnabled } = sellerSettingsOf(seller);
+      if (!isPlatformPriceEnabled && platform_prices.some((one) => one.price)) {
+        throw refused('PLATFORM_PRICE_NOT_ENABLED', 'E-CONTENTEDIT-109');
+      }
 
       const edits = variations.map((edit) => ({
         edit,

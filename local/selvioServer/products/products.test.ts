@@ -114,18 +114,28 @@ test('a marketplace that was given the base price goes on following it', async (
   const [mercari, rakuma] = productIn(productId).listingSettings.map(
     ({ switches }) => switches[0]?.listingSwitchId,
   );
-  await post(`api/products/${productId}/edit-content/`, {
-    base_price: 7000,
-    platform_prices: [
-      { listing_switch_id: mercari, price: 6300 },
-      { listing_switch_id: rakuma, price: 7000 },
-    ],
-    is_code_clearing_confirmed: false,
-  });
-  const prices = productIn(productId).listingSettings.map(
-    ({ switches }) => switches[0]?.platformPrice,
-  );
-  expect(prices).toEqual([6300, null]);
+  const edit = () =>
+    post(`api/products/${productId}/edit-content/`, {
+      base_price: 7000,
+      platform_prices: [
+        { listing_switch_id: mercari, price: 6300 },
+        { listing_switch_id: rakuma, price: 7000 },
+      ],
+      is_code_clearing_confirmed: false,
+    });
+  await edit();
+  const prices = () =>
+    productIn(productId).listingSettings.map(({ switches }) => switches[0]?.platformPrice);
+  expect(prices()).toEqual([6300, null]);
+
+  // On another device, while the price was being typed.
+  const switchPlatformPrices = (is_platform_price_enabled: boolean) =>
+    post('api/seller-settings/switch-platform-price/', { is_platform_price_enabled });
+  await switchPlatformPrices(false);
+  const { body } = await edit();
+  await switchPlatformPrices(true);
+  expect(body.refusal_reason).toBe('PLATFORM_PRICE_NOT_ENABLED');
+  expect(prices()).toEqual([null, null]);
 });
 
 test.each([

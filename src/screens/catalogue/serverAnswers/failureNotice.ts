@@ -86,6 +86,10 @@ const TEXT_BY_REASON_WITHOUT_FAULT: ReadonlyMap<string, string> = new Map([
   ['LISTING_PAGE_MOVED', MOVED_BEFORE],
   ['LISTING_LINKED_ALREADY', 'この出品は、もう商品に紐付いています。'],
   ['STOCK_RAISED_MEANWHILE', '在庫はほかの画面で先に増えています。今の数をご確認ください。'],
+  [
+    'PLATFORM_PRICE_NOT_ENABLED',
+    '設定の「フリマ別価格を使う」が OFF になったため、価格を変えていません。',
+  ],
   ['LAST_VARIATION', '残りの種類がこれだけのため、削除できません。'],
   ['SALE_ALREADY_CANCELLED', 'この取引は、もうキャンセルとして記録されています。'],
   ['SALE_NOT_RETURNABLE', 'この売却は、もう返品かキャンセルとして記録されています。'],
