@@ -208,6 +208,26 @@ test('a product made after its listing is told of it with the next reading, if t
   expect(await productIdsTold()).toEqual([mug?.productId]);
 });
 
+test.each([
+  { on: 'RAKUMA', isSold: false, isTold: true },
+  { on: 'MERCARI', isSold: false, isTold: false },
+  { on: 'RAKUMA', isSold: true, isTold: false },
+] as const)(
+  'the next thing of a name is no alarm: listed on $on, the other one sold: $isSold',
+  async ({ isSold, isTold, on }) => {
+    // The list was read before the product came.
+    await show(on, { m1: 'Mug' }, new Date().toISOString());
+    server.change((state) => {
+      const mug = putProduct(state, { name: 'Mug', listedOn: ['MERCARI'] });
+      if (isSold) recordSale(state, mug, { on: 'MERCARI', at: new Date(Date.now() - 60_000) });
+    });
+    await readSellingList(on, ['m1']);
+    const { notifications } = (await get('api/notifications/?offset=0&limit=50')).body;
+    const kinds = notifications.map((one: { notification_kind: string }) => one.notification_kind);
+    expect(kinds.includes('ONLY_NOTIFIED_FAILURES')).toBe(isTold);
+  },
+);
+
 test('a listing is linked to no bundle, and becomes a product beside one of its name', async () => {
   const { productId, variations } = server.change((state) => {
     const [component] = putProduct(state, { name: 'Cup' }).variations;

@@ -125,7 +125,7 @@ function titlesWithoutSizeOf({ title }: Titled): readonly string[] {
 const WORD = /[\p{Script=Latin}\p{Number}]+|[\p{Letter}--\p{Script=Latin}]+|\S/gv;
 
 /** Nobody sells one thing twice on one marketplace. */
-const isOnSaleBeside = ({ listingSettings }: Product, listing: ListingPlace): boolean =>
+export const isOnSaleBeside = ({ listingSettings }: Product, listing: ListingPlace): boolean =>
   listingSettings.some(
     ({ pages, platformAccountId }) =>
       platformAccountId === listing.platformAccountId &&

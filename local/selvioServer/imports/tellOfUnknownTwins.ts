@@ -1,10 +1,10 @@
 import { isStillInSellingList } from '../executor/reconcileReads.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { notifyOfUnlinkedListings } from '../notifications/unlinkedListings.ts';
-import type { Product } from '../products/product.ts';
+import { type Product, totalStockOf } from '../products/product.ts';
 import { settled } from '../settled.ts';
-import { listingSnapshotsOf, snapshotsInUseOf } from './listingSnapshots.ts';
-import { newSimilarListings } from './similarListings.ts';
+import { type ListingSnapshot, listingSnapshotsOf, snapshotsInUseOf } from './listingSnapshots.ts';
+import { isOnSaleBeside, newSimilarListings } from './similarListings.ts';
 import { importsInProgressOf } from './snapshotListRoutes.ts';
 
 /**
@@ -34,7 +34,9 @@ export function tellOfUnknownTwins(
   const alike = untold.flatMap((listing) => {
     // One that Selvio has just ended stands in the lists for a while.
     if (isInProgress(listing) || previousProductOf(listing)) return [];
-    const products = productsLike(listing);
+    const products = productsLike(listing).filter(
+      (product) => !isOnSaleBeside(product, listing) && !isSoldBefore(product, listing),
+    );
     const [product] = products;
     if (!product || products.some(isPerhapsBySelvio)) return [];
     return { externalItemId: listing.externalItemId, productId: product.productId };
@@ -47,4 +49,13 @@ export function tellOfUnknownTwins(
     if (isTold) one.isToldOf = true;
   }
   notifyOfUnlinkedListings(surroundings, platformAccountId, alike);
+}
+
+/** What is listed after the last piece was sold is the next one of that name. */
+function isSoldBefore(product: Product, { platformListedAt }: ListingSnapshot): boolean {
+  return (
+    totalStockOf(product) === 0 &&
+    product.trades.length > 0 &&
+    product.trades.every(({ soldAt }) => soldAt < (platformListedAt ?? ''))
+  );
 }

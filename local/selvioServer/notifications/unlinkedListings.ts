@@ -4,26 +4,34 @@ import { platformAccountOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import { type Notification, notificationsOf, notify } from './notify.ts';
 
-/** Listings that no product has, and that may be one. */
+/** Listings that no product has, and that may be one. What is still unread of earlier ones is told with them. */
 export function notifyOfUnlinkedListings(
   surroundings: ListingSurroundings,
   platformAccountId: number,
   alike: readonly { readonly externalItemId: string; readonly productId: number }[],
 ): void {
-  const [first, ...others] = alike;
-  if (!first) return;
+  const kept = notificationsOf(surroundings.seller);
+  const unread = kept.notifications.filter(
+    (one) =>
+      !one.isRead && one.platformAccountId === platformAccountId && one.externalItemIds.length > 0,
+  );
+  kept.notifications = kept.notifications.filter((one) => !unread.includes(one));
+  const externalItemIds = [
+    ...unread.flatMap((one) => one.externalItemIds),
+    ...alike.map(({ externalItemId }) => externalItemId),
+  ];
+  const isOne = externalItemIds.length === 1;
   const { platformCode } = platformAccountOf(surroundings.seller, platformAccountId);
-  const isOne = others.length === 0;
   notify(surroundings, {
     kind: 'ONLY_NOTIFIED_FAILURES',
-    title: titleOf(platformCode, alike.length),
+    title: titleOf(platformCode, externalItemIds.length),
     bodyTexts: [
       `同じ商品なら、${isOne ? '商品を開き、いちばん下の「ID 紐付け」' : '「取り込み」'}で紐付けてください。紐付けるまでは、ほかのフリマで売れても取り下げられません。`,
     ],
     platformCode,
     platformAccountId,
-    productId: isOne ? first.productId : null,
-    externalItemIds: alike.map(({ externalItemId }) => externalItemId),
+    productId: isOne ? (alike[0]?.productId ?? null) : null,
+    externalItemIds,
   });
 }
 

@@ -37,7 +37,11 @@ export const accountOn = (code: PlatformCode) =>
   accountInUseOf(sellerOf(server.state), code)?.platformAccountId ?? 0;
 export const products = () => sellerOf(server.state).products;
 
-export async function show(code: PlatformCode, listings: Readonly<Record<string, string>>) {
+export async function show(
+  code: PlatformCode,
+  listings: Readonly<Record<string, string>>,
+  platform_listed_at: string | null = null,
+) {
   await post('api/listing-snapshots/replace/', {
     platform_account_id: accountOn(code),
     snapshot_refresh_id: 'refresh',
@@ -46,7 +50,7 @@ export async function show(code: PlatformCode, listings: Readonly<Record<string,
       title,
       price: 1200,
       first_image_url: null,
-      platform_listed_at: null,
+      platform_listed_at,
       listing_state: 'OPEN',
     })),
   });
