@@ -335,6 +335,12 @@ test.each([
     reports: ['LISTED m1'],
   },
   {
+    name: 'of another size is left alone',
+    title: 'お茶 1100g',
+    sendings: [false, true],
+    reports: ['LISTED m1'],
+  },
+  {
     name: 'under another title is asked about',
     title: '100g のお茶 値下げ',
     reports: ['UNCERTAIN'],

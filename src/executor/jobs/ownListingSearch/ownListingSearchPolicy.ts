@@ -388,12 +388,19 @@ function retitledSearchOf(search: OwnListingSearch): OwnListingSearch {
 }
 
 function hasWordsOf(title: string, other: string): boolean {
-  const words = other.split(/\s+/).filter(Boolean);
   const whole = title.replace(/\s+/g, '');
-  // A short title, as "coat", stands in those of many other things.
-  const isMostOfIt = whole.length <= 2 * words.join('').length;
-  return isMostOfIt && words.every((word) => whole.includes(word));
+  const numbersAndLatinWords = new Set(title.match(NUMBER_OR_LATIN_WORD));
+  const otherWords = other.replace(NUMBER_OR_LATIN_WORD, ' ').split(/\s+/);
+  return (
+    // A short title, as "coat", stands in those of many other things.
+    whole.length <= 2 * other.replace(/\s+/g, '').length &&
+    (other.match(NUMBER_OR_LATIN_WORD) ?? []).every((word) => numbersAndLatinWords.has(word)) &&
+    otherWords.every((word) => whole.includes(word))
+  );
 }
+
+/** "5" is another size than "25", and "L" than "XL". Japanese words may stand together. */
+const NUMBER_OR_LATIN_WORD = /\p{Number}+(?:\.\p{Number}+)*|\p{Script=Latin}+/gv;
 
 /** One for each title that the listing may have been sent under. */
 function searchesOf(search: OwnListingSearch): readonly SentListingSearch[] {
