@@ -1,9 +1,9 @@
-import { current, isDraft } from 'immer';
+import { current, freeze, isDraft } from 'immer';
 
 /**
  * A record of the state as it stands now, to be read only. Looking through many products this way wraps none
  * of them, and what `derivedOnce` knows of them holds.
  */
 export function settled<Kept extends object>(record: Kept): Kept {
-  return isDraft(record) ? (current(record as object) as Kept) : record; // a copy of the same kind
+  return isDraft(record) ? freeze(current(record as object) as Kept, true) : record; // a copy of the same kind
 }

@@ -1,5 +1,4 @@
-import { snapshotsInUseOf } from '../imports/listingSnapshots.ts';
-import { newSimilarListings } from '../imports/similarListings.ts';
+import { unlinkedListingsOf } from '../imports/unlinkedListings.ts';
 import { dueListingTasksOf } from '../listings/dueListingTasks.ts';
 import type { ListingPage, ListingSetting, ListingTask } from '../listings/listing.ts';
 import { findTask } from '../listings/listingLookup.ts';
@@ -8,7 +7,7 @@ import { tradesOfPage } from '../sales/tradeLookup.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 import { backSinceOf } from './platformLogins.ts';
-import { isStillInSellingList, MILLISECONDS_UNTIL_LISTS_HOLD } from './reconcileReads.ts';
+import { MILLISECONDS_UNTIL_LISTS_HOLD } from './reconcileReads.ts';
 
 // What Selvio is to list, the seller may have listed on the marketplace by hand meanwhile.
 
@@ -35,26 +34,15 @@ export function noteSimilarListings(kept: SellerState, platformAccountId: number
       one.platformAccountId === platformAccountId && !pageBefore && task.absentSince === null,
   );
   if (due.length === 0) return;
-  const { isImported, previousProductOf, productsLike } = newSimilarListings(seller);
-  const alike = snapshotsInUseOf(seller)
-    .filter(
-      (one) =>
-        one.platformAccountId === platformAccountId &&
-        isStillInSellingList(seller, one) &&
-        !isImported(one) &&
-        !previousProductOf(one),
-    )
-    .flatMap((listing) =>
-      productsLike(listing).map(({ productId }) => ({
-        productId,
-        externalItemId: listing.externalItemId,
-      })),
-    );
-  const alikeByProduct = Map.groupBy(alike, ({ productId }) => productId);
+  const dueIds = new Set(due.map(({ productId }) => productId));
+  const products = seller.products.filter(({ productId }) => dueIds.has(productId));
+  const unlinked = unlinkedListingsOf(seller, platformAccountId, products);
   for (const { productId, task } of due) {
-    const similar = alikeByProduct.get(productId);
-    const found = similar && findTask(kept, task.listingTaskId);
-    if (found) found.task.similarExternalItemIds = similar.map((one) => one.externalItemId);
+    const similar = unlinked.filter((one) => one.products.some((it) => it.productId === productId));
+    const found = similar.length > 0 && findTask(kept, task.listingTaskId);
+    if (found) {
+      found.task.similarExternalItemIds = similar.map(({ listing }) => listing.externalItemId);
+    }
   }
 }
 

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { awaitedUrlIdsOf } from '../imports/listingsAwaitingItemId.ts';
-import { tellOfUnknownTwins } from '../imports/tellOfUnknownTwins.ts';
+import { tellOfUnlinkedListings } from '../imports/unlinkedListings.ts';
 import { listingFieldValues } from '../listings/listing.ts';
 import { findPageOfItem, findTask } from '../listings/listingLookup.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
@@ -304,7 +304,7 @@ export const reconcileRoutes: readonly Route[] = [
       const list = { platformAccountId: body.platform_account_id, listKind: body.list_kind };
       if (!findRead(seller, list, body.read_started_at)) throw skipped();
       endRead(seller, list);
-      if (list.listKind === 'SELLING') tellOfUnknownTwins(surroundings, list.platformAccountId);
+      if (list.listKind === 'SELLING') tellOfUnlinkedListings(surroundings, list.platformAccountId);
       return {};
     },
   ),

@@ -67,7 +67,7 @@ export const linkCandidateRoutes: readonly Route[] = [
     ({ query, seller, slots }) => {
       const product = productOf(seller, slots.product_id);
       const search = readSnapshotSearch(query.search);
-      const similar = newSimilarListings(seller);
+      const similar = newSimilarListings(seller, [product]);
       const isInProgress = importsInProgressOf(seller);
       const rankOf = (one: { is_previously_linked_listing: boolean; similarity: number | null }) =>
         Number(one.is_previously_linked_listing) * 2 + (one.similarity ?? 0);

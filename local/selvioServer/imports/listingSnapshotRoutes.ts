@@ -4,7 +4,7 @@ import { type Route, route } from '../route.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId } from '../sellerState.ts';
 import { listingSnapshotsOf } from './listingSnapshots.ts';
-import { tellOfUnknownTwins } from './tellOfUnknownTwins.ts';
+import { tellOfUnlinkedListings } from './unlinkedListings.ts';
 
 export const listingSnapshotRoutes: readonly Route[] = [
   route(
@@ -55,7 +55,7 @@ export const listingSnapshotRoutes: readonly Route[] = [
       ];
       const itemIds = new Set(body.listing_snapshots.map((listing) => listing.external_item_id));
       settleUnlinkedListings(seller, platformAccountId, (id) => !itemIds.has(id));
-      tellOfUnknownTwins(surroundings, platformAccountId);
+      tellOfUnlinkedListings(surroundings, platformAccountId);
       return {};
     },
   ),

@@ -24,8 +24,11 @@ export type SimilarListings = {
 
 export type ListingPlace = Pick<ListingSnapshot, 'platformAccountId' | 'externalItemId'>;
 
-/** For one answer: it looks through everything once. */
-export function newSimilarListings(seller: SellerState): SimilarListings {
+/** For one answer, and for some of the products if that is enough: it looks through all of them once. */
+export function newSimilarListings(
+  seller: SellerState,
+  products: readonly Product[] = seller.products,
+): SimilarListings {
   const places = new Map(
     seller.products
       .filter(({ isDeleted }) => !isDeleted)
@@ -43,7 +46,7 @@ export function newSimilarListings(seller: SellerState): SimilarListings {
     const product = places.get(keyOf(listing))?.product;
     return product && !product.isTrashed && !isImported(listing) ? product : null;
   };
-  const titledProducts = seller.products
+  const titledProducts = products
     // A bundle has no pieces that another listing could sell.
     .filter((one) => !one.isDeleted && !one.isTrashed && !one.bundleComponents)
     .flatMap((product) => titlesOf(product).map((title) => ({ product, title })));
@@ -55,13 +58,7 @@ export function newSimilarListings(seller: SellerState): SimilarListings {
   const productsByWords = byWords(titledProducts);
   const isShopPage = ({ platformAccountId }: ListingSnapshot) =>
     PLATFORMS[platformAccountOf(seller, platformAccountId).platformCode].hasVariants;
-  const listings = snapshotsInUseOf(seller).filter((one) => !isImported(one));
-  const listingsByTitle = byTitles(listings, ownTitleOf);
-  const listingsByWords = byWords(listings);
-  const listingsOfOneSize = byTitles(
-    listings.filter((one) => !isShopPage(one)),
-    titlesWithoutSizeOf,
-  );
+  let listingsLike: SimilarListings['listingsLike'] | null = null;
   return {
     isImported,
     productOf: (listing) => {
@@ -81,20 +78,40 @@ export function newSimilarListings(seller: SellerState): SimilarListings {
       ].map(({ product }) => product);
       return [...new Set(previous ? [previous, ...alike] : alike)];
     },
-    listingsLike: (listing) =>
-      isImported(listing)
-        ? []
-        : [
-            ...new Set([
-              ...listingsByTitle(ownTitleOf(listing)),
-              ...(isShopPage(listing)
-                ? listingsOfOneSize(ownTitleOf(listing))
-                : listingsByTitle(titlesWithoutSizeOf(listing)).filter(isShopPage)),
-              ...listingsByWords(listing.title).filter(
-                ({ platformAccountId }) => platformAccountId !== listing.platformAccountId,
-              ),
-            ]),
-          ].filter(({ listingSnapshotId }) => listingSnapshotId !== listing.listingSnapshotId),
+    listingsLike: (listing) => {
+      if (isImported(listing)) return [];
+      listingsLike ??= listingsLikeAmong(
+        snapshotsInUseOf(seller).filter((one) => !isImported(one)),
+        isShopPage,
+      );
+      return listingsLike(listing);
+    },
+  };
+}
+
+function listingsLikeAmong(
+  listings: readonly ListingSnapshot[],
+  isShopPage: (listing: ListingSnapshot) => boolean,
+): SimilarListings['listingsLike'] {
+  const listingsByTitle = byTitles(listings, ownTitleOf);
+  const listingsByWords = byWords(listings);
+  const listingsOfOneSize = byTitles(
+    listings.filter((one) => !isShopPage(one)),
+    titlesWithoutSizeOf,
+  );
+  return (listing) => {
+    const alike = new Set([
+      ...listingsByTitle(ownTitleOf(listing)),
+      ...(isShopPage(listing)
+        ? listingsOfOneSize(ownTitleOf(listing))
+        : listingsByTitle(titlesWithoutSizeOf(listing)).filter(isShopPage)),
+      ...listingsByWords(listing.title).filter(
+        ({ platformAccountId }) => platformAccountId !== listing.platformAccountId,
+      ),
+    ]);
+    return [...alike].filter(
+      ({ listingSnapshotId }) => listingSnapshotId !== listing.listingSnapshotId,
+    );
   };
 }
 
@@ -167,7 +184,7 @@ export function snapshotsLike(seller: SellerState, product: Product): readonly L
     ...titlesOf(product).flatMap(byWords(snapshots)),
   ]);
   if (alike.size === 0) return [];
-  const { isImported } = newSimilarListings(seller);
+  const { isImported } = newSimilarListings(seller, []);
   return snapshotsInUseOf(seller).filter((one) => alike.has(one) && !isImported(one));
 }
 

@@ -2,7 +2,7 @@ import { isStillInSellingList } from '../executor/reconcileReads.ts';
 import { seenInSellingList } from '../imports/listingSnapshots.ts';
 import type { SellerState } from '../sellerState.ts';
 import type { ListingSetting, ListingTask } from './listing.ts';
-import { findPageOfItem } from './listingLookup.ts';
+import { isItemOfProduct } from './listingLookup.ts';
 
 /** The same thing may be on sale there by hand, and the seller has not said yet whether it is. */
 export function isHeldBesideListing(
@@ -17,7 +17,7 @@ export function isHeldBesideListing(
       return (
         seen !== undefined &&
         isStillInSellingList(seller, seen) &&
-        !findPageOfItem(seller, platformAccountId, externalItemId)
+        !isItemOfProduct(seller, platformAccountId, externalItemId)
       );
     })
   );

@@ -2,21 +2,43 @@ import { isStillInSellingList } from '../executor/reconcileReads.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { notifyOfUnlinkedListings } from '../notifications/unlinkedListings.ts';
 import { type Product, totalStockOf } from '../products/product.ts';
+import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 import { type ListingSnapshot, listingSnapshotsOf, snapshotsInUseOf } from './listingSnapshots.ts';
 import { isOnSaleBeside, newSimilarListings } from './similarListings.ts';
 import { importsInProgressOf } from './snapshotListRoutes.ts';
 
-/**
- * What the seller has listed without Selvio may be a product that she sells elsewhere. Once either is sold, it is too
- * late to link them.
- */
-export function tellOfUnknownTwins(
+// What the seller has listed without Selvio may be a product that she sells elsewhere, too.
+
+type UnlinkedListing = {
+  readonly listing: ListingSnapshot;
+  /** Those that it may be. */
+  readonly products: readonly Product[];
+};
+
+/** On sale there now, as far as they may be one of the products. */
+export function unlinkedListingsOf(
+  seller: SellerState,
+  platformAccountId: number,
+  products: readonly Product[] = seller.products,
+): readonly UnlinkedListing[] {
+  const listings = snapshotsInUseOf(seller).filter(
+    (one) => one.platformAccountId === platformAccountId && isStillInSellingList(seller, one),
+  );
+  if (listings.length === 0) return [];
+  const { previousProductOf, productsLike } = newSimilarListings(seller, products);
+  return listings
+    .filter((listing) => !previousProductOf(listing)) // what Selvio has just ended stands in the lists for a while
+    .map((listing) => ({ listing, products: productsLike(listing) }))
+    .filter((one) => one.products.length > 0);
+}
+
+/** Once either is sold, it is too late to link them. */
+export function tellOfUnlinkedListings(
   surroundings: ListingSurroundings,
   platformAccountId: number,
 ): void {
   const seller = settled(surroundings.seller);
-  const { previousProductOf, productsLike } = newSimilarListings(seller);
   const isInProgress = importsInProgressOf(seller);
   // Its report may still be on its way, or the seller is asked already.
   const isPerhapsBySelvio = ({ listingSettings }: Product) =>
@@ -25,20 +47,13 @@ export function tellOfUnknownTwins(
         one.platformAccountId === platformAccountId &&
         one.tasks.some(({ claim, state }) => claim || state === 'UNCERTAIN'),
     );
-  const untold = snapshotsInUseOf(seller).filter(
-    (one) =>
-      one.platformAccountId === platformAccountId &&
-      !one.isToldOf &&
-      isStillInSellingList(seller, one),
-  );
-  const alike = untold.flatMap((listing) => {
-    // One that Selvio has just ended stands in the lists for a while.
-    if (isInProgress(listing) || previousProductOf(listing)) return [];
-    const products = productsLike(listing).filter(
+  const alike = unlinkedListingsOf(seller, platformAccountId).flatMap(({ listing, products }) => {
+    if (listing.isToldOf || isInProgress(listing)) return [];
+    const elsewhere = products.filter(
       (product) => !isOnSaleBeside(product, listing) && !isSoldBefore(product, listing),
     );
-    const [product] = products;
-    if (!product || products.some(isPerhapsBySelvio)) return [];
+    const [product] = elsewhere;
+    if (!product || elsewhere.some(isPerhapsBySelvio)) return [];
     return { externalItemId: listing.externalItemId, productId: product.productId };
   });
   if (alike.length === 0) return;
