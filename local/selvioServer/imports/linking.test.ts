@@ -152,6 +152,7 @@ test('one import answers for all products that wait beside the same listing', as
   await show('MERCARI', { m1: 'Mug' });
   const [first, second] = [listOnMercari('Mug'), listOnMercari('Mug')];
   expect(await claimedTaskId()).toBeUndefined();
+  await readSellingList('MERCARI', ['m1']);
   const told = async () => (await get('api/notifications/?offset=0&limit=50')).body.notifications;
   expect(await told()).toMatchObject([{ title: expect.stringContaining('2 件'), product: null }]);
   const link = { link_target_product_id: first.productId };
@@ -199,6 +200,17 @@ test('a listing made by hand that may be a product is told once, before either i
   expect(await productIdsTold()).toEqual([null]);
   await show('YAHOO_FURIMA', { z1: 'Mug' });
   expect(await productIdsTold()).toEqual([]);
+});
+
+test('what the seller lists by hand since Selvio has failed to is told, too', async () => {
+  const { productId, taskId } = listOnMercari('Mug');
+  const device = { device_id: 'pc', platform_account_id: accountOn('MERCARI') };
+  const { claim_id } = (await post('api/listing-tasks/claim/', device)).body.claimed_listing_task;
+  const failed = { claim_id, report_kind: 'FAILED' };
+  await post(`api/listing-tasks/${taskId}/receive-report/`, failed);
+  expect(await productIdsTold()).toEqual([productId]);
+  await show('MERCARI', { m1: 'Mug' });
+  expect(await productIdsTold()).toEqual([productId, productId]);
 });
 
 test('a product made after its listing is told of it with the next reading, if that still stands there', async () => {

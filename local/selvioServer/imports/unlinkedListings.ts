@@ -1,4 +1,6 @@
 import { isStillInSellingList } from '../executor/reconcileReads.ts';
+import { isHeldBesideListing } from '../listings/heldBesideListing.ts';
+import { isPerhapsListed } from '../listings/listingTasks.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { notifyOfUnlinkedListings } from '../notifications/unlinkedListings.ts';
 import { type Product, totalStockOf } from '../products/product.ts';
@@ -40,12 +42,12 @@ export function tellOfUnlinkedListings(
 ): void {
   const seller = settled(surroundings.seller);
   const isInProgress = importsInProgressOf(seller);
-  // Its report may still be on its way, or the seller is asked already.
-  const isPerhapsBySelvio = ({ listingSettings }: Product) =>
+  // It may be Selvio's own listing, or the seller is asked already.
+  const isBeingListed = ({ listingSettings }: Product) =>
     listingSettings.some(
       (one) =>
         one.platformAccountId === platformAccountId &&
-        one.tasks.some(({ claim, state }) => claim || state === 'UNCERTAIN'),
+        one.tasks.some((task) => isPerhapsListed(task) || isHeldBesideListing(seller, one, task)),
     );
   const alike = unlinkedListingsOf(seller, platformAccountId).flatMap(({ listing, products }) => {
     if (listing.isToldOf || isInProgress(listing)) return [];
@@ -53,7 +55,7 @@ export function tellOfUnlinkedListings(
       (product) => !isOnSaleBeside(product, listing) && !isSoldBefore(product, listing),
     );
     const [product] = elsewhere;
-    if (!product || elsewhere.some(isPerhapsBySelvio)) return [];
+    if (!product || elsewhere.some(isBeingListed)) return [];
     return { externalItemId: listing.externalItemId, productId: product.productId };
   });
   if (alike.length === 0) return;

@@ -9,7 +9,7 @@ import type { SellerState } from '../sellerState.ts';
 import { isLeased } from '../taskClaim.ts';
 import { isHeldBesideListing } from './heldBesideListing.ts';
 import type { ListingPage, ListingSetting, ListingTask } from './listing.ts';
-import { hasReason, isSilent, isUnattended, pageBeforeOf } from './listingTasks.ts';
+import { hasReason, isPerhapsListed, isUnattended, pageBeforeOf } from './listingTasks.ts';
 import { hasUnendedPage } from './listSwitches.ts';
 import { isNameAwaited, taskNeedsSettingReasonsOf } from './needsSettings.ts';
 
@@ -81,7 +81,7 @@ function canBeSent(
   // One page holds all variations: the others join it as soon as it is there.
   const isPageOnItsWay =
     PLATFORMS[setting.platformCode].hasVariants &&
-    setting.tasks.some((one) => one !== task && (isSilent(one) || one.state === 'UNCERTAIN'));
+    setting.tasks.some((one) => one !== task && isPerhapsListed(one));
   return (
     hasReason(product, setting, task, settings) &&
     // A page that is being replaced ends first.

@@ -47,6 +47,11 @@ export function isSilent({ claim }: Pick<ListingTask, 'claim'>): boolean {
   return claim !== null && !claim.isReported;
 }
 
+/** Nobody has told yet whether it is there. */
+export function isPerhapsListed(task: ListingTask): boolean {
+  return isSilent(task) || task.state === 'UNCERTAIN';
+}
+
 /** Whether there is still something to list, and no other marketplace shows it there by itself. */
 export function hasReason(
   product: Product,

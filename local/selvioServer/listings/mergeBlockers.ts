@@ -5,7 +5,7 @@ import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { isLeased } from '../taskClaim.ts';
 import { variationIdsOn } from './listing.ts';
-import { isInFlight, isSilent } from './listingTasks.ts';
+import { isInFlight, isPerhapsListed } from './listingTasks.ts';
 
 export type MergeBlocker =
   | 'BUNDLE_PRODUCT'
@@ -47,9 +47,7 @@ export function mergeBlockersOf(
         listingSettings.some(({ tasks }) => tasks.some((task) => isInFlight(task, now))),
       ) ||
       // What it has perhaps listed would sell its own pieces, and leave those of the other one on sale.
-      absorbed.listingSettings.some(({ tasks }) =>
-        tasks.some((task) => isSilent(task) || task.state === 'UNCERTAIN'),
-      ),
+      absorbed.listingSettings.some(({ tasks }) => tasks.some(isPerhapsListed)),
     BOTH_ON_SALE_ON_SAME_ACCOUNT: both
       .flatMap(({ listingSettings }) => listingSettings)
       .some(({ platformAccountId }) => both.every((one) => isOnSaleOn(one, platformAccountId))),
