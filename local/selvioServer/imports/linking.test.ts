@@ -198,7 +198,7 @@ test('a listing made by hand that may be a product is told once, before either i
   await start('link 2', itemOf([requestOf('YAHOO_FURIMA', 'z1', link)]));
   await readOn('YAHOO_FURIMA', { title: 'Mug' });
   expect(await productIdsTold()).toEqual([null]);
-  await show('YAHOO_FURIMA', { z1: 'Mug' });
+  await readSellingList('YAHOO_FURIMA', ['z1']);
   expect(await productIdsTold()).toEqual([]);
 });
 

@@ -1,5 +1,4 @@
 import { z } from 'zod';
-import { settleUnlinkedListings } from '../notifications/unlinkedListings.ts';
 import { type Route, route } from '../route.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId } from '../sellerState.ts';
@@ -31,30 +30,26 @@ export const listingSnapshotRoutes: readonly Route[] = [
       const kept = listingSnapshotsOf(seller);
       const isOfAccount = (one: { readonly platformAccountId: number }) =>
         one.platformAccountId === platformAccountId;
-      const knownByItemId = new Map(
-        kept.snapshots.filter(isOfAccount).map((one) => [one.externalItemId, one] as const),
+      // A listing keeps its id: the seller may be choosing among them.
+      const knownIds = new Map(
+        kept.snapshots
+          .filter(isOfAccount)
+          .map((one) => [one.externalItemId, one.listingSnapshotId] as const),
       );
       kept.snapshots = [
         ...kept.snapshots.filter((one) => !isOfAccount(one)),
-        ...body.listing_snapshots.map((listing) => {
-          const known = knownByItemId.get(listing.external_item_id);
-          return {
-            // A listing keeps its id: the seller may be choosing among them.
-            listingSnapshotId: known?.listingSnapshotId ?? newId(state),
-            platformAccountId,
-            externalItemId: listing.external_item_id,
-            title: listing.title,
-            price: listing.price,
-            firstImageUrl: listing.first_image_url,
-            platformListedAt: listing.platform_listed_at,
-            listingState: listing.listing_state,
-            readAt: now.toISOString(),
-            isToldOf: known?.isToldOf,
-          };
-        }),
+        ...body.listing_snapshots.map((listing) => ({
+          listingSnapshotId: knownIds.get(listing.external_item_id) ?? newId(state),
+          platformAccountId,
+          externalItemId: listing.external_item_id,
+          title: listing.title,
+          price: listing.price,
+          firstImageUrl: listing.first_image_url,
+          platformListedAt: listing.platform_listed_at,
+          listingState: listing.listing_state,
+          readAt: now.toISOString(),
+        })),
       ];
-      const itemIds = new Set(body.listing_snapshots.map((listing) => listing.external_item_id));
-      settleUnlinkedListings(seller, platformAccountId, (id) => !itemIds.has(id));
       tellOfUnlinkedListings(surroundings, platformAccountId);
       return {};
     },

@@ -12,8 +12,6 @@ const listingSnapshotRecord = z.object({
   platformListedAt: z.iso.datetime().nullable(),
   listingState: z.enum(['OPEN', 'PAUSED']),
   readAt: z.iso.datetime().optional(),
-  /** The seller has been told that it may be one of her products. */
-  isToldOf: z.boolean().optional(),
 });
 
 export type ListingSnapshot = z.infer<typeof listingSnapshotRecord>;

@@ -2,11 +2,15 @@ import { isStillInSellingList } from '../executor/reconcileReads.ts';
 import { isHeldBesideListing } from '../listings/heldBesideListing.ts';
 import { isPerhapsListed } from '../listings/listingTasks.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
-import { notifyOfUnlinkedListings } from '../notifications/unlinkedListings.ts';
+import {
+  notifyOfUnlinkedListings,
+  settleUnlinkedListings,
+  unlinkedItemIdsToldOf,
+} from '../notifications/unlinkedListings.ts';
 import { type Product, totalStockOf } from '../products/product.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
-import { type ListingSnapshot, listingSnapshotsOf, snapshotsInUseOf } from './listingSnapshots.ts';
+import { type ListingSnapshot, snapshotsInUseOf } from './listingSnapshots.ts';
 import { isOnSaleBeside, newSimilarListings } from './similarListings.ts';
 import { importsInProgressOf } from './snapshotListRoutes.ts';
 
@@ -24,9 +28,7 @@ export function unlinkedListingsOf(
   platformAccountId: number,
   products: readonly Product[] = seller.products,
 ): readonly UnlinkedListing[] {
-  const listings = snapshotsInUseOf(seller).filter(
-    (one) => one.platformAccountId === platformAccountId && isStillInSellingList(seller, one),
-  );
+  const listings = listingsOnSaleOf(seller, platformAccountId);
   if (listings.length === 0) return [];
   const { previousProductOf, productsLike } = newSimilarListings(seller, products);
   return listings
@@ -41,6 +43,10 @@ export function tellOfUnlinkedListings(
   platformAccountId: number,
 ): void {
   const seller = settled(surroundings.seller);
+  const stillThere = listingsOnSaleOf(seller, platformAccountId);
+  const itemIds = new Set(stillThere.map(({ externalItemId }) => externalItemId));
+  settleUnlinkedListings(surroundings.seller, platformAccountId, (id) => !itemIds.has(id));
+  const toldItemIds = unlinkedItemIdsToldOf(surroundings.seller, platformAccountId);
   const isInProgress = importsInProgressOf(seller);
   // It may be Selvio's own listing, or the seller is asked already.
   const isBeingListed = ({ listingSettings }: Product) =>
@@ -50,7 +56,7 @@ export function tellOfUnlinkedListings(
         one.tasks.some((task) => isPerhapsListed(task) || isHeldBesideListing(seller, one, task)),
     );
   const alike = unlinkedListingsOf(seller, platformAccountId).flatMap(({ listing, products }) => {
-    if (listing.isToldOf || isInProgress(listing)) return [];
+    if (toldItemIds.has(listing.externalItemId) || isInProgress(listing)) return [];
     const elsewhere = products.filter(
       (product) => !isOnSaleBeside(product, listing) && !isSoldBefore(product, listing),
     );
@@ -58,15 +64,13 @@ export function tellOfUnlinkedListings(
     if (!product || elsewhere.some(isBeingListed)) return [];
     return { externalItemId: listing.externalItemId, productId: product.productId };
   });
-  if (alike.length === 0) return;
-  for (const one of listingSnapshotsOf(surroundings.seller).snapshots) {
-    const isTold =
-      one.platformAccountId === platformAccountId &&
-      alike.some(({ externalItemId }) => externalItemId === one.externalItemId);
-    if (isTold) one.isToldOf = true;
-  }
-  notifyOfUnlinkedListings(surroundings, platformAccountId, alike);
+  if (alike.length > 0) notifyOfUnlinkedListings(surroundings, platformAccountId, alike);
 }
+
+const listingsOnSaleOf = (seller: SellerState, platformAccountId: number) =>
+  snapshotsInUseOf(seller).filter(
+    (one) => one.platformAccountId === platformAccountId && isStillInSellingList(seller, one),
+  );
 
 /** What is listed after the last piece was sold is the next one of that name. */
 function isSoldBefore(product: Product, { platformListedAt }: ListingSnapshot): boolean {

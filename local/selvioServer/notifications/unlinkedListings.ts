@@ -35,6 +35,17 @@ export function notifyOfUnlinkedListings(
   });
 }
 
+/** Whether the seller has read it or not. */
+export function unlinkedItemIdsToldOf(
+  seller: SellerState,
+  platformAccountId: number,
+): ReadonlySet<string> {
+  const told = notificationsOf(seller).notifications.filter(
+    (one) => one.platformAccountId === platformAccountId,
+  );
+  return new Set(told.flatMap(({ externalItemIds }) => externalItemIds));
+}
+
 /** They belong to a product now, or are gone. What is told of several tells only of the others. */
 export function settleUnlinkedListings(
   seller: SellerState,

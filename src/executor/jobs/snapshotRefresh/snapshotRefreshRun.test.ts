@@ -96,7 +96,7 @@ test('a list that could not be read leaves the server its copy', async () => {
   });
 });
 
-test('the list is read for listings that nobody has ordered, until the server has them, and once they are gone', async () => {
+test('the list is read for listings that nobody has ordered, until the server has them', async () => {
   const { queuedJobs, run, sent, world } = openRun({ pageCount: 1, failingPage: 1 });
   const meet = async (...itemIds: string[]) => {
     run.receiveUnknownListings('3', itemIds);
@@ -111,6 +111,4 @@ test('the list is read for listings that nobody has ordered, until the server ha
   expect(await meet('m1')).toBe(1);
   expect(sent).toEqual([['m1']]);
   expect(await meet('m1')).toBe(0);
-  expect(await meet()).toBe(1);
-  expect(await meet()).toBe(0);
 });

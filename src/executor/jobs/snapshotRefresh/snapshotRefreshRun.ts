@@ -66,8 +66,6 @@ export class SnapshotRefreshRun {
   /** The latest of each account. */
   readonly #roundByAccountId = new Map<string, Round>();
   readonly #itemIdsSentByAccountId = new Map<string, ReadonlySet<string>>();
-  /** As they were met since the last sending. */
-  readonly #unknownItemIdsByAccountId = new Map<string, readonly string[]>();
 
   constructor(ports: SnapshotRefreshPorts) {
     this.#ports = ports;
@@ -83,16 +81,11 @@ export class SnapshotRefreshRun {
 
   /**
    * The server can tell which products they may be only once it has their titles: before one of them and its product
-   * are both sold. Nor may a product wait beside a listing that is gone.
+   * are both sold.
    */
   receiveUnknownListings(platformAccountId: string, externalItemIds: readonly string[]): void {
     const sent = this.#itemIdsSentByAccountId.get(platformAccountId);
-    const before = this.#unknownItemIdsByAccountId.get(platformAccountId) ?? [];
-    const areSent = externalItemIds.every((itemId) => sent?.has(itemId));
-    if (areSent && before.every((itemId) => externalItemIds.includes(itemId))) {
-      this.#unknownItemIdsByAccountId.set(platformAccountId, externalItemIds);
-      return;
-    }
+    if (externalItemIds.every((itemId) => sent?.has(itemId))) return;
     const { queuedJobs } = this.#ports;
     const job = snapshotRefreshJobOf(platformAccountId);
     if (queuedJobs.isJobWaitingOrInProgress(job)) return;
@@ -155,7 +148,6 @@ export class SnapshotRefreshRun {
       if (answer.kind === ListingSnapshotReplacementAnswerKind.REPLACED) {
         const itemIds = new Set(listingsSeen.map(({ externalItemId }) => externalItemId));
         this.#itemIdsSentByAccountId.set(round.platformAccountId, itemIds);
-        this.#unknownItemIdsByAccountId.delete(round.platformAccountId);
       }
       return statusAfterSnapshotReplacement(answer);
     }
