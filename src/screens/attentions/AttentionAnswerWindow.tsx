@@ -1,7 +1,6 @@
 import { AnswerSheet, AnswerSheetDoneTexts } from '#screens/kit/answers/AnswerSheet.tsx';
 import { AnswerSheetCloseActions } from '#screens/kit/answers/AnswerSheetActions.tsx';
-import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { ShownInView } from '#screens/kit/windows/ShownInView.tsx';
+import { NoticeInView } from '#screens/kit/windows/NoticeInView.tsx';
 import { AttentionQuestionView } from './AttentionQuestionView.tsx';
 import {
   answerSheetTitleOf,
@@ -49,11 +48,7 @@ export function AttentionAnswerWindow({
       subject={question && attentionAnswerSubjectOf(product.name, question, platformName)}
       subjectPhotoUrl={product.images[0]?.signedUrl ?? null}
     >
-      {notice && (
-        <ShownInView key={notice.text}>
-          <ScreenNoticeLine notice={notice} />
-        </ShownInView>
-      )}
+      <NoticeInView notice={notice} />
       {question ? (
         <AttentionQuestionView
           key={question.questionIdentity}

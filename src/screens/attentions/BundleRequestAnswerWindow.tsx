@@ -1,11 +1,10 @@
 import { AnswerSheetDoneTexts } from '#screens/kit/answers/AnswerSheet.tsx';
 import { QuestionCard } from '#screens/kit/answers/QuestionCard.tsx';
-import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { NoticeInView } from '#screens/kit/windows/NoticeInView.tsx';
 import {
   OperationWindow,
   OperationWindowCloseActions,
 } from '#screens/kit/windows/OperationWindow.tsx';
-import { ShownInView } from '#screens/kit/windows/ShownInView.tsx';
 import { type BundleAnswerPorts, BundleRequestQuestionView } from './BundleRequestQuestionView.tsx';
 import {
   type BundleRequestOpening,
@@ -61,11 +60,7 @@ export function BundleRequestAnswerWindow({
         ) : (
           <AnswerSheetDoneTexts texts={doneTexts} />
         )}
-        {notice && (
-          <ShownInView key={notice.text}>
-            <ScreenNoticeLine notice={notice} />
-          </ShownInView>
-        )}
+        <NoticeInView notice={notice} />
         {!opening && <OperationWindowCloseActions onClose={onClose} />}
       </div>
     </OperationWindow>

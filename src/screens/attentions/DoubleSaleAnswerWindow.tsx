@@ -19,9 +19,8 @@ import {
 import { AnswerSheetCloseActions } from '#screens/kit/answers/AnswerSheetActions.tsx';
 import { BADGE_TONE_OF_STATUS_COLOR, StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
 import { confirmDialog } from '#screens/kit/confirmDialog/confirmDialog.ts';
-import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
-import { ShownInView } from '#screens/kit/windows/ShownInView.tsx';
+import { NoticeInView } from '#screens/kit/windows/NoticeInView.tsx';
 import { WindowDismissLook } from '#screens/kit/windows/windowLooks.ts';
 import type { AnswerWindowPorts } from './notificationAnswerOpening.ts';
 import type {
@@ -99,11 +98,7 @@ function CompetingTrades({
   return (
     <>
       {outcome?.isDone === true && <AnswerSheetRecordedLine text={outcome.text} />}
-      {notice && (
-        <ShownInView key={notice.text}>
-          <ScreenNoticeLine notice={notice} />
-        </ShownInView>
-      )}
+      <NoticeInView notice={notice} />
       {sales?.isUnresolved !== false && (
         <p className={ANSWER_SHEET_LEAD_CLASS}>{DOUBLE_SALE_ANSWER_SHEET_DESCRIPTION}</p>
       )}

@@ -8,7 +8,7 @@ import {
 } from '#screens/kit/answers/AnswerSheet.tsx';
 import { AnswerSheetCloseActions } from '#screens/kit/answers/AnswerSheetActions.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { ShownInView } from '#screens/kit/windows/ShownInView.tsx';
+import { NoticeInView } from '#screens/kit/windows/NoticeInView.tsx';
 import { ATTENTION_ANSWER_SENT_TEXT } from './attentionAnswerSheetTexts.ts';
 import {
   attentionQuestionsOfOpening,
@@ -65,11 +65,7 @@ export function StockReturnFollowUp({
     return (
       <>
         {recordedLine}
-        {triedAnswer?.outcome.notice && (
-          <ShownInView key={triedAnswer.outcome.notice.text}>
-            <ScreenNoticeLine notice={triedAnswer.outcome.notice} />
-          </ShownInView>
-        )}
+        <NoticeInView notice={triedAnswer?.outcome.notice} />
         <p className={ANSWER_SHEET_LEAD_CLASS}>
           {stockReturnQuestionTextOf(question.cancellationQuestion)}
         </p>

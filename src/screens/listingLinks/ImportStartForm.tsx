@@ -6,8 +6,8 @@ import {
 } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { NoticeInView } from '#screens/kit/windows/NoticeInView.tsx';
 import { OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
-import { ShownInView } from '#screens/kit/windows/ShownInView.tsx';
 import { WindowOrders } from '#screens/server/bulkOperations/windowOrders.ts';
 import { importOrderOf } from '#screens/server/imports/importItems.ts';
 import type { ImportStartPorts } from '#screens/server/imports/importStartPorts.ts';
@@ -88,11 +88,7 @@ export function ImportStartForm({
       <fieldset disabled={isSending} className="flex min-w-0 flex-col gap-4">
         {children}
         {notice && <ScreenNoticeLine notice={notice} tone="warning" />}
-        {failureNotice && (
-          <ShownInView key={failureNotice.text}>
-            <ScreenNoticeLine notice={failureNotice} />
-          </ShownInView>
-        )}
+        <NoticeInView notice={failureNotice} />
       </fieldset>
     </OperationWindowForm>
   );

@@ -1,8 +1,8 @@
 import { type ReactNode, useId, useState } from 'react';
 import { AnswerSheetCallout } from '#screens/kit/answers/AnswerSheet.tsx';
 import { SelectField } from '#screens/kit/fields/SelectField.tsx';
-import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { ListingPhoto } from '#screens/kit/photos/ListingPhoto.tsx';
+import { NoticeInView } from '#screens/kit/windows/NoticeInView.tsx';
 import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
 import { ShownInView } from '#screens/kit/windows/ShownInView.tsx';
 import type { LinkTargetProduct } from '#screens/server/imports/linkVariationPlan.ts';
@@ -190,11 +190,7 @@ export function ListingPageRelinkWindow({
               </div>
             </ShownInView>
           )}
-          {notice && (
-            <ShownInView key={notice.text}>
-              <ScreenNoticeLine notice={notice} />
-            </ShownInView>
-          )}
+          <NoticeInView notice={notice} />
         </fieldset>
       </OperationWindowForm>
     </OperationWindow>

@@ -5,12 +5,11 @@ import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { Input } from '#screens/kit/basics/Input.tsx';
 import { keepEnterInsideField } from '#screens/kit/basics/pressRules.ts';
-import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { InfoHint } from '#screens/kit/overlays/InfoHint.tsx';
 import type { PicturedPlatform } from '#screens/kit/platforms/PlatformPicture.tsx';
 import { SnapshotListingLine } from '#screens/kit/tradesAndListings/SnapshotListingLine.tsx';
+import { NoticeInView } from '#screens/kit/windows/NoticeInView.tsx';
 import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
-import { ShownInView } from '#screens/kit/windows/ShownInView.tsx';
 import { WindowInitialFocus } from '#screens/kit/windows/windowLooks.ts';
 import { SPLIT_CONFIRMATION_TEXTS } from '#screens/listingLinks/linkedListingTexts.ts';
 import { useListingMoveSending } from '#screens/listingLinks/useListingMoveSending.ts';
@@ -177,11 +176,7 @@ export function ListingPageSplitWindow({
             texts={sourceProductStockTexts}
             onChange={setSourceProductStockTexts}
           />
-          {notice && (
-            <ShownInView key={notice.text}>
-              <ScreenNoticeLine notice={notice} />
-            </ShownInView>
-          )}
+          <NoticeInView notice={notice} />
         </fieldset>
       </OperationWindowForm>
     </OperationWindow>

@@ -7,8 +7,8 @@ import {
 import type { StartGuard } from '#screens/catalogue/bulkOperations/bulkStart.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { NoticeInView } from '#screens/kit/windows/NoticeInView.tsx';
 import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
-import { ShownInView } from '#screens/kit/windows/ShownInView.tsx';
 import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
 import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
 import {
@@ -75,11 +75,7 @@ export function BulkPlanWindow<Plan>({
             <ScreenNoticeLine notice={startGuard.warningNotice} tone="warning" />
           )}
           {preview && <BulkPlanPreview reading={preview}>{children}</BulkPlanPreview>}
-          {startNotice && (
-            <ShownInView key={startNotice.text}>
-              <ScreenNoticeLine notice={startNotice} />
-            </ShownInView>
-          )}
+          <NoticeInView notice={startNotice} />
           {choice === BulkOperationChoice.WITHDRAW && (
             <p className="text-xs text-ink-faint">
               取り下げた後は再出品が必要です。「すべて」のタブの「出品」から出品してください。

@@ -33,8 +33,8 @@ import {
   NoticeWithTargetNames,
 } from '#screens/kit/notices/ConfirmationCountSummary.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { NoticeInView } from '#screens/kit/windows/NoticeInView.tsx';
 import { OperationWindow, OperationWindowForm } from '#screens/kit/windows/OperationWindow.tsx';
-import { ShownInView } from '#screens/kit/windows/ShownInView.tsx';
 import { UnsavedWorkKind } from '#screens/navigation/leaving/leavingConfirmation.ts';
 import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.tsx';
 import { targetProductsOf } from '../bulkOperationRequests.ts';
@@ -181,11 +181,7 @@ export function CommentSendingWindow({
               isWorking={isWorking}
               onCheck={setIsIrrevocabilityChecked}
             />
-            {step.notice && (
-              <ShownInView key={step.notice.text}>
-                <ScreenNoticeLine notice={step.notice} />
-              </ShownInView>
-            )}
+            <NoticeInView notice={step.notice} />
             <button
               type="button"
               disabled={isWorking}
