@@ -17,6 +17,7 @@ export enum NotificationActionKind {
   OPEN_SETTINGS = 'OPEN_SETTINGS',
   OPEN_BULK_HISTORY = 'OPEN_BULK_HISTORY',
   OPEN_SALES = 'OPEN_SALES',
+  OPEN_IMPORT = 'OPEN_IMPORT',
   ANSWER_STOPPED_BULK_OPERATION = 'ANSWER_STOPPED_BULK_OPERATION',
   ANSWER_UNSELLABLE_BUNDLE = 'ANSWER_UNSELLABLE_BUNDLE',
 }
@@ -36,7 +37,10 @@ export type NotificationAction =
       readonly platformCode: string | null;
     }
   | {
-      readonly kind: NotificationActionKind.OPEN_BULK_HISTORY | NotificationActionKind.OPEN_SALES;
+      readonly kind:
+        | NotificationActionKind.OPEN_BULK_HISTORY
+        | NotificationActionKind.OPEN_SALES
+        | NotificationActionKind.OPEN_IMPORT;
       readonly label: string;
     }
   | AnswerStoppedBulkOperationAction
@@ -128,6 +132,10 @@ function actionOf(
       continueLabel: RESUME_QUESTION_TEXTS.continueLabel,
       abortLabel: RESUME_QUESTION_TEXTS.abortLabel,
     };
+  }
+  if (notificationKind === NotificationKind.LISTING_UNCERTAIN && !product) {
+    // Several products wait beside listings that belong to none.
+    return { kind: NotificationActionKind.OPEN_IMPORT, label: '取り込みを開く' };
   }
   if (notificationKind && KINDS_ANSWERED_ON_PRODUCT.has(notificationKind)) {
     if (!product) return { kind: NotificationActionKind.NONE };
