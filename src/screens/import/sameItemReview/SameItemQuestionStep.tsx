@@ -192,7 +192,7 @@ export function SameItemQuestionStep({
   return (
     <SameItemQuestionCard
       question={question}
-      ordinals={questionOrdinalsOf(reviewPlan, question)}
+      ordinals={questionOrdinalsOf(state, question)}
       platforms={platforms}
       previousAnswer={answerOfQuestion(state, question)}
       notes={questionNotesOf(state, question, sameAnswerFollowUp)}

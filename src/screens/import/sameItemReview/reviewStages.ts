@@ -4,6 +4,7 @@ import {
   answerStateOf,
   isListingPending,
   openQuestionsOfListing,
+  questionedCounterpartsOf,
   type ReviewAnswer,
   SameItemAnswer,
   type SameItemAnswerState,
@@ -18,7 +19,6 @@ import {
   listingIdentityTextOf,
   listingMemberTextOf,
   type NearCertainPair,
-  questionedCounterpartsOf,
   type SameItemReviewPlan,
 } from './sameItemReviewPlan.ts';
 
@@ -210,15 +210,15 @@ export function previousStepOf(progress: ReviewProgress): ReviewProgress {
 }
 
 export function questionOrdinalsOf(
-  plan: SameItemReviewPlan,
+  state: SameItemAnswerState,
   { counterpart, listing }: SameItemQuestion,
 ): {
   readonly listingOrdinal: number;
   readonly listingCount: number;
   readonly counterpart: { readonly ordinal: number; readonly count: number };
 } {
-  const listingTexts = plan.reviewListings.map(listingIdentityTextOf);
-  const counterpartTexts = questionedCounterpartsOf(plan, listing).map(counterpartIdentityTextOf);
+  const listingTexts = state.reviewPlan.reviewListings.map(listingIdentityTextOf);
+  const counterpartTexts = questionedCounterpartsOf(state, listing).map(counterpartIdentityTextOf);
   return {
     listingOrdinal: listingTexts.indexOf(listingIdentityTextOf(listing)) + 1,
     listingCount: listingTexts.length,
@@ -280,8 +280,7 @@ function questionOfReference(
 ): SameItemQuestion | null {
   const listing = plan.reviewListings.find((one) => listingIdentityTextOf(one) === listingText);
   return (
-    (listing && questionAmong(listing, questionedCounterpartsOf(plan, listing), counterpartText)) ??
-    null
+    (listing && questionAmong(listing, allCounterpartsOf(plan, listing), counterpartText)) ?? null
   );
 }
 

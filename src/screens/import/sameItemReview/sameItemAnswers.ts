@@ -9,7 +9,7 @@ import {
   type ListingReference,
   listingIdentityTextOf,
   listingMemberTextOf,
-  questionedCounterpartsOf,
+  QUESTIONED_COUNTERPART_LIMIT,
   type SameItemReviewPlan,
 } from './sameItemReviewPlan.ts';
 
@@ -122,12 +122,36 @@ export function answerStateOf(
   return state;
 }
 
+/** The likeliest of those that no other listing of its marketplace has taken: ten may have one title. */
+export function questionedCounterpartsOf(
+  { groupsByMember, reviewPlan }: Pick<SameItemAnswerState, 'groupsByMember' | 'reviewPlan'>,
+  listing: ListingSnapshot,
+): readonly Counterpart[] {
+  const listingText = listingMemberTextOf(listing);
+  const toldApart = groupsByMember.get(listingText)?.differentMemberTexts ?? [];
+  const isTaken = (counterpartText: string) =>
+    groupsByMember
+      .get(counterpartText)
+      ?.members.some(
+        (one) =>
+          one.memberText !== listingText && one.listing?.platformCode === listing.platformCode,
+      );
+  return allCounterpartsOf(reviewPlan, listing)
+    .values()
+    .filter((counterpart) => {
+      const text = counterpartIdentityTextOf(counterpart);
+      return toldApart.includes(text) || !isTaken(text);
+    })
+    .take(QUESTIONED_COUNTERPART_LIMIT)
+    .toArray();
+}
+
 export function openQuestionsOfListing(
   state: SameItemAnswerState,
   listing: ListingSnapshot,
 ): readonly SameItemQuestion[] {
   const listingText = listingMemberTextOf(listing);
-  return questionedCounterpartsOf(state.reviewPlan, listing)
+  return questionedCounterpartsOf(state, listing)
     .filter((counterpart) => !isClosed(state, listingText, counterpartIdentityTextOf(counterpart)))
     .map((counterpart) => ({ listing, counterpart }));
 }

@@ -7,11 +7,11 @@ import {
   similarListing,
   similarProduct,
 } from '../sampleImportScreen.ts';
+import { answerStateOf, questionedCounterpartsOf } from './sameItemAnswers.ts';
 import {
   allCounterpartsOf,
   counterpartIdentityTextOf,
   planSameItemReview,
-  questionedCounterpartsOf,
 } from './sameItemReviewPlan.ts';
 
 const planOf = (targets: readonly ListingSnapshot[], shownListings = targets) =>
@@ -27,7 +27,18 @@ test('the likeliest counterparts are asked about first; taken listings are none'
   const target = sampleListing(1, 'MERCARI', {
     price: 3000,
     platformListedAt: timeOf(10),
-    similarExistingProducts: [similarProduct(7, 'デニム')],
+    // The first one can't take a second listing there.
+    similarExistingProducts: [
+      {
+        ...similarProduct(6, 'デニム'),
+        price: 3000,
+        coverImageUrl: null,
+        stockQuantity: 1,
+        titleMatch: null,
+        listedPlatformCodes: ['MERCARI'],
+      },
+      similarProduct(7, 'デニム'),
+    ],
     similarListingSnapshots: [2, 3, 4, 5, 6, 7, 8, 99].map(similarListing),
   });
   const shown = [
@@ -41,8 +52,12 @@ test('the likeliest counterparts are asked about first; taken listings are none'
   ];
   const plan = planOf([target], [target, ...shown]);
   const texts = allCounterpartsOf(plan, target).map(counterpartIdentityTextOf);
-  expect(texts).toEqual(['product:7', ...[8, 4, 3, 2, 7].map((id) => `listing:3:item-${id}`)]);
-  expect(questionedCounterpartsOf(plan, target)).toHaveLength(5);
+  expect(texts).toEqual([
+    'product:7',
+    'product:6',
+    ...[8, 4, 3, 2, 7].map((id) => `listing:3:item-${id}`),
+  ]);
+  expect(questionedCounterpartsOf(answerStateOf(plan, []), target)).toHaveLength(5);
 });
 
 test('a pair is marked from both sides, of two marketplaces without variations, and like no product', () => {

@@ -124,13 +124,6 @@ export function allCounterpartsOf(
   return counterpartsByListing.get(listingIdentityTextOf(listing)) ?? [];
 }
 
-export function questionedCounterpartsOf(
-  plan: SameItemReviewPlan,
-  listing: ListingReference,
-): readonly Counterpart[] {
-  return allCounterpartsOf(plan, listing).slice(0, QUESTIONED_COUNTERPART_LIMIT);
-}
-
 /** The listing that gives a new product its content comes first. */
 export function inSourceOrder<
   Listing extends Pick<ListingSnapshot, 'listingSnapshotId' | 'platformCode'>,
@@ -197,10 +190,13 @@ function counterpartsOf(
       listedTimeDistanceOf(one) - listedTimeDistanceOf(other) ||
       one.listingSnapshotId - other.listingSnapshotId,
   );
+  const isListedThere = ({ listedPlatformCodes }: SimilarExistingProduct) =>
+    listedPlatformCodes?.includes(target.platformCode) === true;
+  const products = target.similarExistingProducts.toSorted(
+    (one, other) => Number(isListedThere(one)) - Number(isListedThere(other)),
+  );
   return [
-    ...target.similarExistingProducts.map(
-      (product): Counterpart => ({ kind: CounterpartKind.PRODUCT, product }),
-    ),
+    ...products.map((product): Counterpart => ({ kind: CounterpartKind.PRODUCT, product })),
     ...listings.map((listing): Counterpart => ({ kind: CounterpartKind.LISTING, listing })),
   ];
 }

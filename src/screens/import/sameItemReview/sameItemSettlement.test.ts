@@ -6,7 +6,16 @@ import {
   similarListing,
   similarProduct,
 } from '../sampleImportScreen.ts';
-import { answeredQuestionOf, SameItemAnswer, withDifferentFromAll } from './sameItemAnswers.ts';
+import {
+  answeredQuestionOf,
+  answerStateOf,
+  nextQuestionOfListing,
+  type ReviewAnswer,
+  SameItemAnswer,
+  sameItemGroupsOf,
+  withAnswer,
+  withDifferentFromAll,
+} from './sameItemAnswers.ts';
 import { allCounterpartsOf, planSameItemReview } from './sameItemReviewPlan.ts';
 import { settleSameItemReview } from './sameItemSettlement.ts';
 
@@ -115,3 +124,23 @@ function productFacts(price: number) {
     titleMatch: null,
   };
 }
+
+test('each of many listings of one title finds the product that no other one has taken', () => {
+  const products = [1, 2, 3, 4, 5, 6, 7].map((id) => similarProduct(id, 'ケース'));
+  const listings = products.map(({ productId }) =>
+    sampleListing(productId, 'RAKUMA', { similarExistingProducts: products }),
+  );
+  const casesPlan = planSameItemReview({
+    targets: listings,
+    shownListings: listings,
+    platforms: SAMPLE_PLATFORMS,
+    traits: SAMPLE_TRAITS,
+  });
+  const given = listings.reduce<readonly ReviewAnswer[]>((answers, listing) => {
+    const question = nextQuestionOfListing(answerStateOf(casesPlan, answers), listing);
+    return question ? withAnswer(casesPlan, answers, question, SameItemAnswer.SAME_ITEM) : answers;
+  }, []);
+  expect(sameItemGroupsOf(answerStateOf(casesPlan, given)).map((one) => one.productId)).toEqual([
+    1, 2, 3, 4, 5, 6, 7,
+  ]);
+});
