@@ -22,22 +22,28 @@ const planOf = (targets: readonly ListingSnapshot[], shownListings = targets) =>
     traits: SAMPLE_TRAITS,
   });
 
+const knownProduct = (
+  productId: number,
+  facts: { stockQuantity?: number; listedPlatformCodes?: string[] },
+) => ({
+  ...similarProduct(productId, 'デニム'),
+  price: 3000,
+  coverImageUrl: null,
+  titleMatch: null,
+  stockQuantity: 1,
+  listedPlatformCodes: [],
+  ...facts,
+});
+
 test('the likeliest counterparts are asked about first; taken listings are none', () => {
   const timeOf = (hour: number) => new Date(Date.UTC(2026, 1, 1, hour));
   const target = sampleListing(1, 'MERCARI', {
     price: 3000,
     platformListedAt: timeOf(10),
-    // The first one can't take a second listing there.
     similarExistingProducts: [
-      {
-        ...similarProduct(6, 'デニム'),
-        price: 3000,
-        coverImageUrl: null,
-        stockQuantity: 1,
-        titleMatch: null,
-        listedPlatformCodes: ['MERCARI'],
-      },
-      similarProduct(7, 'デニム'),
+      knownProduct(5, { listedPlatformCodes: ['MERCARI'] }),
+      knownProduct(6, { stockQuantity: 0 }),
+      knownProduct(7, {}),
     ],
     similarListingSnapshots: [2, 3, 4, 5, 6, 7, 8, 99].map(similarListing),
   });
@@ -55,6 +61,7 @@ test('the likeliest counterparts are asked about first; taken listings are none'
   expect(texts).toEqual([
     'product:7',
     'product:6',
+    'product:5',
     ...[8, 4, 3, 2, 7].map((id) => `listing:3:item-${id}`),
   ]);
   expect(questionedCounterpartsOf(answerStateOf(plan, []), target)).toHaveLength(5);

@@ -190,15 +190,23 @@ function counterpartsOf(
       listedTimeDistanceOf(one) - listedTimeDistanceOf(other) ||
       one.listingSnapshotId - other.listingSnapshotId,
   );
-  const isListedThere = ({ listedPlatformCodes }: SimilarExistingProduct) =>
-    listedPlatformCodes?.includes(target.platformCode) === true;
   const products = target.similarExistingProducts.toSorted(
-    (one, other) => Number(isListedThere(one)) - Number(isListedThere(other)),
+    (one, other) => unlikelihoodOf(one, target) - unlikelihoodOf(other, target),
   );
   return [
     ...products.map((product): Counterpart => ({ kind: CounterpartKind.PRODUCT, product })),
     ...listings.map((listing): Counterpart => ({ kind: CounterpartKind.LISTING, listing })),
   ];
+}
+
+/** What is on sale there can't take a second listing, and what is sold has nothing left for it. */
+function unlikelihoodOf(
+  { isPreviouslyLinkedProduct, listedPlatformCodes, stockQuantity }: SimilarExistingProduct,
+  { platformCode }: ListingSnapshot,
+): number {
+  if (isPreviouslyLinkedProduct) return 0;
+  if (listedPlatformCodes?.includes(platformCode)) return 3;
+  return stockQuantity === 0 ? 2 : 1;
 }
 
 /** Null for a listing that is imported, being imported or unknown here. */
