@@ -125,22 +125,27 @@ function productFacts(price: number) {
   };
 }
 
-test('each of many listings of one title finds the product that no other one has taken', () => {
-  const products = [1, 2, 3, 4, 5, 6, 7].map((id) => similarProduct(id, 'ケース'));
-  const listings = products.map(({ productId }) =>
-    sampleListing(productId, 'RAKUMA', { similarExistingProducts: products }),
-  );
-  const casesPlan = planSameItemReview({
-    targets: listings,
-    shownListings: listings,
-    platforms: SAMPLE_PLATFORMS,
-    traits: SAMPLE_TRAITS,
-  });
-  const given = listings.reduce<readonly ReviewAnswer[]>((answers, listing) => {
-    const question = nextQuestionOfListing(answerStateOf(casesPlan, answers), listing);
-    return question ? withAnswer(casesPlan, answers, question, SameItemAnswer.SAME_ITEM) : answers;
-  }, []);
-  expect(sameItemGroupsOf(answerStateOf(casesPlan, given)).map((one) => one.productId)).toEqual([
-    1, 2, 3, 4, 5, 6, 7,
-  ]);
-});
+test.each(['products', 'listings'])(
+  'each of many listings of one title finds its own among as many %s',
+  (counterparts) => {
+    const ids = [1, 2, 3, 4, 5, 6, 7];
+    const areProducts = counterparts === 'products';
+    const shown = { similarExistingProducts: ids.map((id) => similarProduct(id, 'ケース')) };
+    const alike = {
+      similarListingSnapshots: [...ids, ...ids.map((id) => id + 7)].map(similarListing),
+    };
+    const onRakuma = ids.map((id) => sampleListing(id, 'RAKUMA', areProducts ? shown : alike));
+    const onMercari = ids.map((id) => sampleListing(id + 7, 'MERCARI', alike));
+    const targets = areProducts ? onRakuma : [...onRakuma, ...onMercari];
+    const casesPlan = planSameItemReview({ ...plan.facts, shownListings: targets, targets });
+    const given = targets.reduce<readonly ReviewAnswer[]>((earlier, listing) => {
+      const question = nextQuestionOfListing(answerStateOf(casesPlan, earlier), listing);
+      return question
+        ? withAnswer(casesPlan, earlier, question, SameItemAnswer.SAME_ITEM)
+        : earlier;
+    }, []);
+    const groups = sameItemGroupsOf(answerStateOf(casesPlan, given));
+    expect(groups).toHaveLength(7);
+    expect(groups.every((one) => one.productId !== null || one.listings.length === 2)).toBe(true);
+  },
+);
