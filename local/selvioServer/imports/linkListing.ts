@@ -9,6 +9,7 @@ import { openPage } from '../listings/openPage.ts';
 import { keepOwnTexts } from '../listings/ownTexts.ts';
 import { turnOn } from '../listings/withdraw.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
+import { settleStopOf } from '../notifications/notify.ts';
 import { settleUnlinkedListings } from '../notifications/unlinkedListings.ts';
 import { comparableTitleOf } from '../products/duplicateProducts.ts';
 import { type Product, variationsInUse } from '../products/product.ts';
@@ -90,6 +91,7 @@ export function linkListing(
   const page = setting.pages.at(-1);
   if (!page) return false;
   settleUnlinkedListings(seller, platformAccountId, (id) => id === externalItemId);
+  settleStopOf(seller, { platformAccountId, productId: product.productId }, linkedIds);
   const quantityReadAt = hasQuantity ? listing.claimedAt : null;
   Object.assign(page, standing, { endedAt: null, endingCause: null, quantityReadAt });
   page.isForBidsAlone = listing.price === 0;

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { addListingSetting } from '../listings/addListingSetting.ts';
 import type { PlatformCode } from '../listings/listing.ts';
 import { startListing } from '../listings/startListing.ts';
+import { notify } from '../notifications/notify.ts';
 import type { Product } from '../products/product.ts';
 import { recordSale } from '../sales/recordSale.ts';
 import { sellerOf } from '../sellerState.ts';
@@ -187,6 +188,11 @@ test('a listing made by hand that may be a product is told once, before either i
   await show('MERCARI', { m1: 'Mug', m2: 'Plate', m3: 'Cup' });
   await show('MERCARI', { m1: 'Mug', m2: 'Plate', m3: 'Cup' });
   expect(await productIdsTold()).toEqual([productId]);
+  server.change((state) => {
+    const place = { productId, platformAccountId: accountOn('MERCARI') };
+    const surroundings = { seller: sellerOf(state), state, now: new Date() };
+    notify(surroundings, { ...place, kind: 'PAGE_STOPPED_EXTERNALLY', title: 'Link what is new.' });
+  });
   const link = { link_target_product_id: productId };
   await start('link', itemOf([requestOf('MERCARI', 'm1', link)]));
   await readOn('MERCARI', { title: 'Mug' });

@@ -1,4 +1,5 @@
 import { bulkTaskIdsOf } from '../bulkOperations/startBulkOperation.ts';
+import { settleStopOf } from '../notifications/notify.ts';
 import { notifyOfListing } from '../notifications/notifyOfListing.ts';
 import { skipped } from '../routeAnswer.ts';
 import { settleSalesOf } from '../sales/saleIntakes.ts';
@@ -59,6 +60,11 @@ export function takeCreatedListing(
     pricesGivenOut: ownTask?.pricesGivenOut ?? [],
   });
   dropTasksOfPage(setting, page);
+  settleStopOf(
+    seller,
+    { platformAccountId: setting.platformAccountId, productId: product.productId },
+    listed.map(({ variationId }) => variationId),
+  );
   // A bulk operation tells its result once, and not product by product.
   if (!ownTask || !bulkTaskIdsOf(seller).has(ownTask.listingTaskId)) {
     notifyOfListing(surroundings, {

@@ -110,6 +110,22 @@ export function notify(
   return added;
 }
 
+/** What has ended there is on sale there again: nobody has to list or link it any more. */
+export function settleStopOf(
+  seller: SellerState,
+  place: Pick<Notification, 'platformAccountId' | 'productId'>,
+  variationIds: readonly number[],
+): void {
+  for (const one of notificationsOf(seller).notifications) {
+    const isOfPlace =
+      one.kind === 'PAGE_STOPPED_EXTERNALLY' &&
+      one.productId === place.productId &&
+      one.platformAccountId === place.platformAccountId &&
+      (one.variationId === null || variationIds.includes(one.variationId));
+    if (isOfPlace) one.isRead = true;
+  }
+}
+
 /** One that nobody has told: it holds by itself, and has the id of what it is about. */
 export function newStandingNotification(
   notificationId: number,
