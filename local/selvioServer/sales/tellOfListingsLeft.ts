@@ -10,7 +10,7 @@ import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 
 /** What the seller has listed without Selvio goes on selling the last piece, and nobody ends it. */
-export function tellOfUnknownListings(
+export function tellOfListingsLeft(
   surroundings: ListingSurroundings,
   product: Product,
   unknownSales: readonly ListingPlace[],
