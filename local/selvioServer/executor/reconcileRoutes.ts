@@ -282,12 +282,16 @@ export const reconcileRoutes: readonly Route[] = [
         read.pageCount += 1;
       }
       for (const observation of body.page_observations) {
-        takeObservation(surroundings, body.platform_account_id, observation);
-        if (body.source_kind !== 'LIST_PAGE') continue;
         const { external_item_id: itemId } = observation;
+        const isInList = body.source_kind === 'LIST_PAGE';
         const place = findPageOfItem(surroundings.seller, body.platform_account_id, itemId);
-        if (place) knowAuctionOfSeller(place, observation);
-        else read.unknownItemIds.push(itemId);
+        if (place) {
+          takeObservation(surroundings, place, observation);
+          if (isInList) knowAuctionOfSeller(place, observation);
+        } else {
+          takeUnknownListing(surroundings, body.platform_account_id, observation);
+          if (isInList) read.unknownItemIds.push(itemId);
+        }
       }
       for (const report of body.uncertain_listing_search_reports) {
         settleUncertainListing(surroundings, report);
@@ -322,15 +326,10 @@ function searchedSinceOf(seller: SellerState, accountId: number, now: Date): num
 
 function takeObservation(
   surroundings: ListingSurroundings,
-  platformAccountId: number,
+  place: PagePlace,
   seen: z.infer<typeof pageObservation>,
 ): void {
   const { now, seller } = surroundings;
-  const place = findPageOfItem(seller, platformAccountId, seen.external_item_id);
-  if (!place) {
-    takeUnknownListing(surroundings, platformAccountId, seen);
-    return;
-  }
   const { page, setting } = place;
   page.observedAt = now.toISOString();
   page.urlId ??= seen.url_id ?? null;
@@ -399,7 +398,7 @@ function takeObservation(
     case 'HELD_FOR_BUNDLE':
       takePageAsHeld(surroundings, place, seen.bundle_hold);
       if (seen.bundle_hold) {
-        takeBundleCandidate(surroundings, platformAccountId, {
+        takeBundleCandidate(surroundings, setting.platformAccountId, {
           externalItemId: seen.bundle_hold.bundle_listing_external_item_id,
           price: null,
           sourceItemIds: [seen.external_item_id],
