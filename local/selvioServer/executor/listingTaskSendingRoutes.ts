@@ -38,7 +38,7 @@ import {
 } from './listedByHand.ts';
 import { requireMainPc } from './mainPc.ts';
 
-export const SECONDS_UNTIL_RETRY = 60;
+const SECONDS_UNTIL_RETRY = 60;
 
 const imageToSend = z.strictObject({ product_image_id: z.int(), path: z.string() });
 

@@ -118,7 +118,7 @@ const stopCause = z.enum([
 ]);
 
 /** PROTECT keeps a sold piece from being sold again, and goes first. */
-export const pageSyncSide = z.enum(['PROTECT', 'SELL']);
+const pageSyncSide = z.enum(['PROTECT', 'SELL']);
 
 const pageEndingRecord = z.object({
   cause: stopCause,

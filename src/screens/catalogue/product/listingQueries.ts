@@ -25,7 +25,7 @@ type TurnedOnSwitch = Pick<
 /** A listing that waits until another marketplace, if known which, has listed the item. */
 export type CrossListingSourceWait = { readonly sourcePlatformCode: string | null };
 
-export const LISTING_TASK_FAILURE_FIRST_LINE = '前回の出品に失敗しました。';
+const LISTING_TASK_FAILURE_FIRST_LINE = '前回の出品に失敗しました。';
 
 /** Where the product is listed on this marketplace now. One of a released account is only shown. */
 export function findListingSettingOf<
@@ -151,7 +151,7 @@ export function crossListingTextOf(
   }
 }
 
-export function crossListingSourceWaitOf(
+function crossListingSourceWaitOf(
   listingTaskDisplays: readonly ListingTaskDisplay[],
 ): CrossListingSourceWait | null {
   const display = listingTaskDisplays.find((one) =>

@@ -26,8 +26,8 @@ export type ProductCommentReplyHandling = ProductCommentActionHandling & {
   readonly shouldRenewCreatingRequestId: boolean;
 };
 
-export const REPLY_SENT_TEXT = 'コメントを送信しました。';
-export const COMMENT_DELETED_TEXT = 'コメントを削除しました。';
+const REPLY_SENT_TEXT = 'コメントを送信しました。';
+const COMMENT_DELETED_TEXT = 'コメントを削除しました。';
 
 /** For a port that threw: nobody knows what it did. */
 export const ACTION_NOT_FINISHED_HANDLING: ProductCommentReplyHandling = {

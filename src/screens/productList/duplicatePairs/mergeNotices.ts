@@ -32,7 +32,7 @@ export const UNEXPECTED_MERGING_ANSWER_NOTICE = noticeOfEntry(
 );
 
 /** The server decides what can be merged, and may know reasons that this version doesn't. */
-export function mergeBlockerNoticeOf(mergeBlocker: string): CustomerNotice {
+function mergeBlockerNoticeOf(mergeBlocker: string): CustomerNotice {
   const known = Object.values(MergeBlocker).find((one) => one === mergeBlocker);
   return known
     ? noticeOfEntry(DuplicateProductPairScreenErrorNumber[`MERGE_BLOCKED_BY_${known}`])

@@ -285,7 +285,7 @@ export function listedDraftsOfDraftList(answerText: string): readonly RakumaList
 }
 
 /** The image's address ends with the time. */
-export function coverPhotoPlacedAtOf(firstImageUrl: string | null): Date | null {
+function coverPhotoPlacedAtOf(firstImageUrl: string | null): Date | null {
   const seconds = /\?(\d{10})$/.exec(firstImageUrl ?? '')?.[1];
   return seconds === undefined ? null : new Date(Number(seconds) * 1000);
 }
