@@ -27,6 +27,17 @@ import {
 
 openServerForEachTest();
 
+const listOnMercari = (name: string, more: { readonly basePrice?: number } = {}) =>
+  server.change((state) => {
+    const surroundings = { seller: sellerOf(state), state, now: new Date() };
+    // It was imported together with others of its name.
+    const product = putProduct(state, { name, isToldApart: true, ...more });
+    const { listingFields } = addListingSetting(surroundings, product, 'MERCARI');
+    Object.assign(listingFields, USUAL_LISTING_FIELDS.MERCARI);
+    const { listing_switch_outcomes } = startListing(surroundings, product, 'MERCARI', null);
+    return { ...product, taskId: listing_switch_outcomes[0]?.listing_task_id ?? 0 };
+  });
+
 test.each([
   { given: 'after', title: 'Old mug', states: [] },
   { given: 'before', title: 'Mug', states: [] },
@@ -37,14 +48,7 @@ test.each([
 ])(
   'a product whose listing is linked gets no second one: asked for $given it, "$title"',
   async (one) => {
-    const { productId, variations } = server.change((state) => {
-      const surroundings = { seller: sellerOf(state), state, now: new Date() };
-      const product = putProduct(state, { name: 'Mug' });
-      const { listingFields } = addListingSetting(surroundings, product, 'MERCARI');
-      Object.assign(listingFields, USUAL_LISTING_FIELDS.MERCARI);
-      startListing(surroundings, product, 'MERCARI', null);
-      return product;
-    });
+    const { productId, variations } = listOnMercari('Mug');
     const device = { device_id: 'pc', platform_account_id: accountOn('MERCARI') };
     const claimed = async () =>
       (await post('api/listing-tasks/claim/', device)).body.claimed_listing_task;
@@ -75,14 +79,7 @@ test.each([
 ])(
   'the listing "$title" that the seller finds in place of a lost one keeps its own price until the seller decides',
   async ({ asked, title }) => {
-    const { productId } = server.change((state) => {
-      const surroundings = { seller: sellerOf(state), state, now: new Date() };
-      const product = putProduct(state, { name: 'Mug', basePrice: 2000 });
-      const { listingFields } = addListingSetting(surroundings, product, 'MERCARI');
-      Object.assign(listingFields, USUAL_LISTING_FIELDS.MERCARI);
-      startListing(surroundings, product, 'MERCARI', null);
-      return product;
-    });
+    const { productId } = listOnMercari('Mug', { basePrice: 2000 });
     const device = { device_id: 'pc', platform_account_id: accountOn('MERCARI') };
     const { body } = await post('api/listing-tasks/claim/', device);
     const { claim_id, content_to_send, listing_task_id } = body.claimed_listing_task;
@@ -108,20 +105,6 @@ test.each([
     });
   },
 );
-
-const listOnMercari = (name: string) =>
-  server.change((state) => {
-    const surroundings = { seller: sellerOf(state), state, now: new Date() };
-    // It was imported together with others of its name.
-    const product = putProduct(state, { name, isToldApart: true });
-    const { listingFields } = addListingSetting(surroundings, product, 'MERCARI');
-    Object.assign(listingFields, USUAL_LISTING_FIELDS.MERCARI);
-    const { listing_switch_outcomes } = startListing(surroundings, product, 'MERCARI', null);
-    return {
-      productId: product.productId,
-      taskId: listing_switch_outcomes[0]?.listing_task_id ?? 0,
-    };
-  });
 
 const claimedTaskId = async () => {
   const device = { device_id: 'pc', platform_account_id: accountOn('MERCARI') };
@@ -172,19 +155,12 @@ test('a product waits beside a listing made by hand only as long as that stands 
 });
 
 test('a listing made by hand that may be a product is told once, before either is sold, and no more once it is linked', async () => {
-  const { productId } = server.change((state) => {
-    const surroundings = { seller: sellerOf(state), state, now: new Date() };
-    const cup = putProduct(state, { name: 'Cup' });
-    const { listingFields } = addListingSetting(surroundings, cup, 'MERCARI');
-    Object.assign(listingFields, USUAL_LISTING_FIELDS.MERCARI);
-    startListing(surroundings, cup, 'MERCARI', null);
-    return putProduct(state, { name: 'Mug', listedOn: ['RAKUMA'] });
-  });
-  await post('api/listing-tasks/claim/', {
-    device_id: 'pc',
-    platform_account_id: accountOn('MERCARI'),
-  });
+  const { productId } = server.change((state) =>
+    putProduct(state, { name: 'Mug', listedOn: ['RAKUMA'] }),
+  );
   // Selvio is listing a cup there itself.
+  listOnMercari('Cup');
+  await claimedTaskId();
   await show('MERCARI', { m1: 'Mug', m2: 'Plate', m3: 'Cup' });
   await show('MERCARI', { m1: 'Mug', m2: 'Plate', m3: 'Cup' });
   expect(await productIdsTold()).toEqual([productId]);
