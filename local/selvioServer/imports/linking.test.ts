@@ -146,6 +146,18 @@ test('one import answers for all products that wait beside the same listing', as
   expect(await claimedTaskId()).toBe(second.taskId);
 });
 
+test('an open list of notifications is read anew when one more product waits', async () => {
+  await show('MERCARI', { m1: 'Mug' });
+  const versionWith = async (...names: readonly string[]) => {
+    for (const name of names) listOnMercari(name);
+    await claimedTaskId();
+    return (await post('api/confirmations/')).body.notification_version;
+  };
+  const version = await versionWith('Mug', 'Mug');
+  expect(await versionWith()).toBe(version);
+  expect(await versionWith('Mug')).not.toBe(version);
+});
+
 test('a product waits beside a listing made by hand only as long as that stands there', async () => {
   await show('MERCARI', { m1: 'Mug' });
   const { taskId } = listOnMercari('Mug');

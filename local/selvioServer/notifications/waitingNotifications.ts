@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { isHeld } from '../bulkOperations/bulkProgress.ts';
 import { bulkOperationsOf, contentTextOf } from '../bulkOperations/startBulkOperation.ts';
 import { isLoginAwaited } from '../executor/platformLogins.ts';
@@ -60,9 +61,14 @@ function rankOf({ isExpected, kind }: Notification): number {
 /** Another text as soon as a screen would show something else. */
 export function notificationVersionOf(
   seller: SellerState,
-  { waitingIds }: SortedNotifications,
+  { unread, waitingIds }: SortedNotifications,
 ): string {
-  return [versionOf(notificationsOf(seller)), ...waitingIds].join('-');
+  // Some keep their id while the number in their title changes.
+  const waiting = unread
+    .filter(({ notificationId }) => waitingIds.has(notificationId))
+    .map(({ notificationId, title }) => [notificationId, title]);
+  const waitingHash = createHash('sha256').update(JSON.stringify(waiting)).digest('hex');
+  return `${versionOf(notificationsOf(seller))}-${waitingHash}`;
 }
 
 /** Sales that the seller has to settle, with and without a notification. */
