@@ -8,7 +8,7 @@ import {
 } from '../products/productListQuery.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
-import { bulkOperationsOf } from './startBulkOperation.ts';
+import { type BulkOperation, bulkOperationsOf } from './startBulkOperation.ts';
 
 /** The products of an order. Whoever sends failed items again says nothing of the list but its tab. */
 export const targetFields = {
@@ -68,15 +68,20 @@ export function orderedProductsOf(
 
 export function bulkTargetsOf(seller: SellerState, body: TargetsBody, now: Date): BulkTargets {
   const products = orderedProductsOf(seller, body, now);
-  const waitingIds = new Set(
-    bulkOperationsOf(settled(seller)).operations.flatMap(({ items }) =>
-      items.filter(({ outcome }) => outcome === 'PENDING').map(({ productId }) => productId),
-    ),
-  );
+  const waitingIds = waitingIdsOf(bulkOperationsOf(settled(seller)).operations);
   return {
     targets: products.filter(({ productId }) => !waitingIds.has(productId)),
     waiting: products.filter(({ productId }) => waitingIds.has(productId)),
   };
+}
+
+/** Products that the operations have yet to change. */
+export function waitingIdsOf(operations: readonly BulkOperation[]): ReadonlySet<number | null> {
+  return new Set(
+    operations.flatMap(({ items }) =>
+      items.filter(({ outcome }) => outcome === 'PENDING').map(({ productId }) => productId),
+    ),
+  );
 }
 
 export function namedProductsOf(

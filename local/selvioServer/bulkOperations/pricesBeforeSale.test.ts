@@ -224,6 +224,16 @@ test('a raise that ends a sale names what keeps its price, on sale or not', asyn
   });
 });
 
+test('what another price change has yet to reach is not named as left in the sale', async () => {
+  await change(others, percentOf(-15));
+  const [bag, watch] = others.map((one) =>
+    orderOf('SET_PRICE', parametersOf(percentOf(17.65)), [one]),
+  );
+  await post('api/bulk-operations/', { ...bag, creating_request_id: 'bag' });
+  const { items_plan } = (await post('api/bulk-operations/preview/', watch)).body;
+  expect(items_plan.products_on_sale_left_in_sale).toMatchObject([{ product_name: 'Vase' }]);
+});
+
 type Adjustment = { readonly kind: 'PERCENT' | 'YEN'; readonly adjustment_value: string };
 
 type PlatformChanges = Record<

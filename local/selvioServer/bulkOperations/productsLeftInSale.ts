@@ -3,8 +3,9 @@ import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { tabsOf } from '../products/productListQuery.ts';
 import { settled } from '../settled.ts';
 import type { itemsPlan } from './bulkPlan.ts';
-import { type BulkTargets, namedProductsOf } from './bulkTargets.ts';
+import { type BulkTargets, namedProductsOf, waitingIdsOf } from './bulkTargets.ts';
 import { isLoweredSince } from './pricesBeforeSale.ts';
+import { bulkOperationsOf } from './startBulkOperation.ts';
 
 /**
  * Who ends a sale group by group may forget one. What has sold, or waits to be listed, stands in other lists, and
@@ -15,10 +16,14 @@ export function productsLeftInSale(
   { targets, waiting }: BulkTargets,
   endedSale: string,
 ): Pick<z.infer<typeof itemsPlan>, 'products_left_in_sale' | 'products_on_sale_left_in_sale'> {
-  const orderedIds = new Set([...targets, ...waiting].map(({ productId }) => productId));
+  const { operations } = bulkOperationsOf(settled(seller));
+  const changingIds = new Set([
+    ...[...targets, ...waiting].map(({ productId }) => productId),
+    ...waitingIdsOf(operations.filter(({ kind }) => kind === 'SET_PRICE')),
+  ]);
   const left = settled(seller).products.filter(
     (product) =>
-      !orderedIds.has(product.productId) &&
+      !changingIds.has(product.productId) &&
       isLoweredSince(product, endedSale) &&
       tabsOf(product, now).includes('ALL'),
   );
