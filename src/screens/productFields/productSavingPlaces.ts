@@ -1,3 +1,4 @@
+import { isStockFieldInStockSection } from '#screens/catalogue/product/detailSectionValues.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
@@ -105,7 +106,13 @@ export function productFieldFocusOf(
       const isGone =
         (name === 'price' && variations.length < 2) ||
         (name === 'allocation' && variation?.apparentStockQuantity === null);
-      return variation && !isGone ? { kind: ProductScreenFocusKind.STOCK_AND_VARIATIONS } : null;
+      if (!variation || isGone) return null;
+      const isInOverview = name === 'stock' && !isStockFieldInStockSection(variations.length);
+      return {
+        kind: isInOverview
+          ? ProductScreenFocusKind.PRODUCT_CONTENT
+          : ProductScreenFocusKind.STOCK_AND_VARIATIONS,
+      };
     }
     case FieldOwner.LISTING_SETTING:
       return focusOnPlatform(ProductScreenFocusKind.LISTING_FIELDS_SECTION, (one) =>

@@ -35,13 +35,12 @@ export function noticeOfSaleAnswer(
     : { text, errorNumber };
 }
 
+/** Only there does every product show its stock, or the way to that of each variation. */
 function stockLinkOf(productId: number): NoticeFollowUp {
   return {
     kind: NoticeFollowUpKind.SCREEN_LINK,
     label: OPEN_PRODUCT_LABEL,
-    screenPath: productScreenPathOf(productId, {
-      kind: ProductScreenFocusKind.STOCK_AND_VARIATIONS,
-    }),
+    screenPath: productScreenPathOf(productId, { kind: ProductScreenFocusKind.PRODUCT_CONTENT }),
   };
 }
 

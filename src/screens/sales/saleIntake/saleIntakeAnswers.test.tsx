@@ -94,7 +94,7 @@ test("a sale of the seller's second listing takes a piece from the stock only if
     .toMatchTextContent(/在庫の数に入っているなら.*在庫はそのまま.*対象外にする/);
   await expect
     .element(page.getByRole('link', { name: '商品を開く' }))
-    .toHaveAttribute('href', expect.stringContaining('listing/8?focus='));
+    .toHaveAttribute('href', expect.stringContaining('listing/8?focus=product-content'));
 });
 
 test('a bundle holds each variation once, and the seller is told to count the others herself', async () => {
