@@ -6,6 +6,7 @@ import { relist } from '../listings/relist.ts';
 import { productOf } from '../products/productLookup.ts';
 import { recordSale } from '../sales/recordSale.ts';
 import { cancelSale } from '../sales/saleCancellations.ts';
+import { saleIntakesOf } from '../sales/saleIntakes.ts';
 import { forgetQuantity } from '../sales/sellFromPage.ts';
 import { sellerOf } from '../sellerState.ts';
 import { changeStock } from '../stock/changeStock.ts';
@@ -646,6 +647,23 @@ test.each([
     expect(await claimListingTask()).toMatchObject({ may_be_listed_since });
   },
 );
+
+test('what ran out, and stands among the sales, is listed anew only once it is known to be unsold', async () => {
+  const coatId = putCoat({ listedOn: ['MERCARI'] });
+  change(coatId, ({ listingSettings: [setting] }) => {
+    if (setting) setting.autoRelist = 'ENABLED';
+  });
+  const [page] = pagesOf(coatId);
+  await readMercariSales([page?.externalItemId ?? '']);
+  pass(24 * 60 * 60_000);
+  const endedAt = new Date(time.getTime() - 60 * 60_000).toISOString();
+  await seeOpen(page, null, { kind: 'ENDED_PUBLIC_PAGE', endedAt });
+  expect(await claimListingTask()).toBeNull();
+  server.change((state) => {
+    saleIntakesOf(sellerOf(state)).intakes = [];
+  });
+  expect(await claimListingTask()).not.toBeNull();
+});
 
 test.each(['WITHDRAWN', 'CROSS_LISTED'] as const)(
   'what has ended as %s may be on sale again by hand before Selvio is to list it',

@@ -3,6 +3,7 @@ import { MILLISECONDS_UNTIL_LISTS_HOLD } from '../executor/reconcileReads.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { pendingLinksOf } from '../products/pendingLinkRequest.ts';
 import type { Product } from '../products/product.ts';
+import { saleIntakesOf } from '../sales/saleIntakes.ts';
 import { areSalesAwaited } from '../sales/unseenSales.ts';
 import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
@@ -30,7 +31,7 @@ export function dueListingTasksOf(seller: SellerState, now: Date): readonly Wait
         new Date(waiting.task.retriedFrom ?? waiting.task.scheduledAt) <= now &&
         !isLeased(waiting.task, now) &&
         !isBeingLinked(waiting.productId, waiting.platformAccountId) &&
-        !isPerhapsBeingRelisted(waiting, now) &&
+        !isPerhapsNotToBeRelisted(seller, waiting, now) &&
         !isHeldBesideListing(seller, waiting, waiting.task) &&
         !areSalesAwaited(seller, product, waiting, now, orderTimeOf(waiting.task)),
     ),
@@ -39,14 +40,23 @@ export function dueListingTasksOf(seller: SellerState, now: Date): readonly Wait
 
 /**
  * Right after an auction ran out the seller, or the marketplace itself, may list the thing anew there. It is
- * looked for before Selvio does, and the marketplace's lists don't show it at once.
+ * looked for before Selvio does, and the marketplace's lists don't show it at once. Where they name a sale that its
+ * page doesn't show, the seller is asked first whether it has sold.
  */
-function isPerhapsBeingRelisted({ pageBefore, task }: WaitingListingTask, now: Date): boolean {
-  const lastOnSaleAt = pageBefore?.lastOnSaleAt;
+function isPerhapsNotToBeRelisted(
+  seller: SellerState,
+  { pageBefore, platformAccountId, task }: WaitingListingTask,
+  now: Date,
+): boolean {
+  if (task.origin !== 'AUTO_RELIST' || !pageBefore) return false;
+  const { externalItemId, lastOnSaleAt } = pageBefore;
+  const hasJustRunOut =
+    !!lastOnSaleAt && now.getTime() - Date.parse(lastOnSaleAt) < MILLISECONDS_UNTIL_LISTS_HOLD;
   return (
-    task.origin === 'AUTO_RELIST' &&
-    !!lastOnSaleAt &&
-    now.getTime() - Date.parse(lastOnSaleAt) < MILLISECONDS_UNTIL_LISTS_HOLD
+    hasJustRunOut ||
+    saleIntakesOf(seller).intakes.some(
+      (one) => one.platformAccountId === platformAccountId && one.externalItemId === externalItemId,
+    )
   );
 }
 
