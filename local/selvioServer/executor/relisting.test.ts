@@ -658,6 +658,8 @@ test('what ran out, and stands among the sales, is listed anew only once it is k
   pass(24 * 60 * 60_000);
   const endedAt = new Date(time.getTime() - 60 * 60_000).toISOString();
   await seeOpen(page, null, { kind: 'ENDED_PUBLIC_PAGE', endedAt });
+  const { notifications } = (await get('api/notifications/?offset=0&limit=9')).body;
+  expect(notifications[0].body_texts).toEqual([expect.stringMatching(/^売れたかを確かめています/)]);
   expect(await claimListingTask()).toBeNull();
   server.change((state) => {
     saleIntakesOf(sellerOf(state)).intakes = [];

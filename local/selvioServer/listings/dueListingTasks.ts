@@ -3,7 +3,7 @@ import { MILLISECONDS_UNTIL_LISTS_HOLD } from '../executor/reconcileReads.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { pendingLinksOf } from '../products/pendingLinkRequest.ts';
 import type { Product } from '../products/product.ts';
-import { saleIntakesOf } from '../sales/saleIntakes.ts';
+import { isPerhapsSold } from '../sales/saleIntakes.ts';
 import { areSalesAwaited } from '../sales/unseenSales.ts';
 import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
@@ -52,12 +52,7 @@ function isPerhapsNotToBeRelisted(
   const { externalItemId, lastOnSaleAt } = pageBefore;
   const hasJustRunOut =
     !!lastOnSaleAt && now.getTime() - Date.parse(lastOnSaleAt) < MILLISECONDS_UNTIL_LISTS_HOLD;
-  return (
-    hasJustRunOut ||
-    saleIntakesOf(seller).intakes.some(
-      (one) => one.platformAccountId === platformAccountId && one.externalItemId === externalItemId,
-    )
-  );
+  return hasJustRunOut || isPerhapsSold(seller, { externalItemId, platformAccountId });
 }
 
 const orderTimeOf = (task: ListingTask): string | null =>

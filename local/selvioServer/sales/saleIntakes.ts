@@ -130,6 +130,16 @@ export function findSaleIntake(
   );
 }
 
+/** Whether the marketplace's lists name a sale of it that is neither counted nor denied yet. */
+export function isPerhapsSold(
+  seller: SellerState,
+  { externalItemId, platformAccountId }: Pick<SaleIntake, 'externalItemId' | 'platformAccountId'>,
+): boolean {
+  return saleIntakesOf(seller).intakes.some(
+    (one) => one.platformAccountId === platformAccountId && one.externalItemId === externalItemId,
+  );
+}
+
 /**
  * The sale is certain: it counts now, unless only the seller knows what was sold, or says so with
  * `toldVariationId`.
