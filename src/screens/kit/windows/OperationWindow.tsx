@@ -64,6 +64,8 @@ export type OperationWindowActionsInputs = {
   readonly tone?: 'default' | 'danger';
   /** Shown while the operation can't be confirmed. */
   readonly unconfirmableReason?: string;
+  /** Shown while it can. What the window says further up may be out of view. */
+  readonly confirmationWarning?: string;
   readonly isSending?: boolean;
   readonly dismissLook?: WindowDismissLook;
   readonly onCancel: () => void;
@@ -100,6 +102,7 @@ export function OperationWindowActions({
   isConfirmable,
   tone = 'default',
   unconfirmableReason,
+  confirmationWarning,
   isSending = false,
   dismissLook,
   onCancel,
@@ -107,10 +110,10 @@ export function OperationWindowActions({
 }: OperationWindowActionsInputs) {
   useWindowClosingHold(isSending);
   const isClosingHeld = useIsWindowClosingHeld();
-  const reasonId = useId();
-  const shownReason = isConfirmable ? undefined : unconfirmableReason;
+  const asideId = useId();
+  const aside = isConfirmable ? confirmationWarning : unconfirmableReason;
   return (
-    <WindowActionRow aside={shownReason} asideId={reasonId}>
+    <WindowActionRow aside={aside} asideId={asideId} isAsideWarning={isConfirmable}>
       {backOperation && (
         <button
           type="button"
@@ -134,7 +137,7 @@ export function OperationWindowActions({
         className={tone === 'danger' ? windowDangerFillButtonClass : windowPrimaryButtonClass}
         disabled={!isConfirmable || isSending}
         aria-busy={isSending}
-        aria-describedby={shownReason ? reasonId : undefined}
+        aria-describedby={aside ? asideId : undefined}
       >
         {confirmLabel}
       </button>

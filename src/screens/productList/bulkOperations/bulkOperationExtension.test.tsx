@@ -551,16 +551,24 @@ test.each<readonly [string, Partial<BulkItemsPlanItem>, string, () => Promise<vo
   });
 });
 
-test('who raises prices after a sale reads what keeps its price, on sale or sold', async () => {
+test('who raises prices after a sale reads what keeps its price, and beside the start how much', async () => {
   const left = {
     productsOnSaleLeftInSale: [{ productId: 8, productName: '忘れた商品' }],
     productsLeftInSale: [{ productId: 9, productName: '売れた商品' }],
   };
-  drawList({ previewBulkOperation: (targets) => done({ ...samplePlanOf(targets), ...left }) });
+  drawList({
+    previewBulkOperation: (targets) =>
+      done({ ...samplePlanOf(targets, () => ({ isOutsideSale: true })), ...left }),
+  });
   await checkOf('商品 1').click();
   await changePricesBy('17.65');
   await expect.element(page.getByText('忘れた商品')).toBeVisible();
   await expect.element(page.getByText('売れた商品')).toBeVisible();
+  await expect
+    .element(button(/^1 件の/))
+    .toHaveAccessibleDescription(
+      /^1 件は元の価格に戻りません。ほかの 2 件は下げた価格のままです。/,
+    );
 });
 
 async function changePricesBy(percent: string) {

@@ -2,7 +2,10 @@ import type {
   BasePriceChange,
   PlatformPriceChange,
 } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
-import type { BulkItemsPlanItem } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
+import type {
+  BulkItemsPlan,
+  BulkItemsPlanItem,
+} from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import { BulkOperationScreenErrorNumber } from '#screens/catalogue/errors/bulkOperationScreenErrorNumber.ts';
 import { formatYen } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import {
@@ -193,6 +196,22 @@ export function pricesNotBackTextOf(
     return places.every(Boolean) ? `${places.join('、')}: ${text}` : text;
   });
   return texts.length > 0 ? `${targetName}（${texts.join(' / ')}）` : targetName;
+}
+
+export function priceWarningTextOf(
+  { items, productsLeftInSale = [], productsOnSaleLeftInSale = [] }: BulkItemsPlan,
+  { uncheckedProductIds }: Pick<PriceForm, 'uncheckedProductIds'>,
+): string | null {
+  const included = items.filter(({ productId }) => !uncheckedProductIds.includes(productId));
+  const repeatedCount = included.filter(({ isRepeated }) => isRepeated).length;
+  const outsideCount = included.filter(({ isOutsideSale }) => isOutsideSale).length;
+  const leftCount = productsOnSaleLeftInSale.length + productsLeftInSale.length;
+  const texts = [
+    ...(repeatedCount > 0 ? [`${repeatedCount} 件は価格がもう変わっています。`] : []),
+    ...(outsideCount > 0 ? [`${outsideCount} 件は元の価格に戻りません。`] : []),
+    ...(leftCount > 0 ? [`ほかの ${leftCount} 件は下げた価格のままです。`] : []),
+  ];
+  return texts.length > 0 ? `${texts.join('')}入力欄の下で確かめてください。` : null;
 }
 
 /** Hardly anybody expects that a marketplace's price keeps its distance to the base price in yen. */

@@ -14,7 +14,12 @@ import type { ProductListContext } from '#screens/productList/reading/productLis
 import { INITIAL_SCHEDULE_FORM, readBulkListingSchedule } from '../bulkListingSchedulePolicy.ts';
 import { type BulkOperationOrder, type FormReading, readForm } from '../bulkOperationOrder.ts';
 import { initialPlatformCodesOf } from '../bulkPlatformChoice.ts';
-import { INITIAL_PRICE_FORM, type PriceForm, readPriceForm } from '../bulkPriceFormPolicy.ts';
+import {
+  INITIAL_PRICE_FORM,
+  type PriceForm,
+  priceWarningTextOf,
+  readPriceForm,
+} from '../bulkPriceFormPolicy.ts';
 import {
   INITIAL_SHIPPING_SETTINGS_FORM,
   readShippingSettingsForm,
@@ -66,6 +71,8 @@ export type BulkOperationFormKind<Form = unknown> = {
   chosenPlatformCodesOf?(form: Form): readonly string[];
   /** Stands above the counts of the preview. */
   PlanDetails?(inputs: BulkFieldsInputs<Form> & { readonly plan: BulkItemsPlan }): ReactNode;
+  /** What they come to, in short. */
+  warningTextOf?(plan: BulkItemsPlan, form: Form): string | null;
 };
 
 export const FORM_KIND_BY_CHOICE: Readonly<
@@ -127,6 +134,7 @@ export const FORM_KIND_BY_CHOICE: Readonly<
       ),
     Fields: PriceFields,
     PlanDetails: DoubtfulPriceChanges,
+    warningTextOf: priceWarningTextOf,
   }),
 
   SET_STOCK: formKind<StockForm>({
