@@ -207,7 +207,7 @@ export function priceWarningTextOf(
   const outsideCount = included.filter(({ isOutsideSale }) => isOutsideSale).length;
   const leftCount = productsOnSaleLeftInSale.length + productsLeftInSale.length;
   const texts = [
-    ...(repeatedCount > 0 ? [`${repeatedCount} 件は価格がもう変わっています。`] : []),
+    ...(repeatedCount > 0 ? [`${repeatedCount} 件は同じ変更がもう済んでいます。`] : []),
     ...(outsideCount > 0 ? [`${outsideCount} 件は元の価格に戻りません。`] : []),
     ...(leftCount > 0 ? [`ほかの ${leftCount} 件は下げた価格のままです。`] : []),
   ];
