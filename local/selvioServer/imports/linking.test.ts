@@ -5,6 +5,7 @@ import { startListing } from '../listings/startListing.ts';
 import { notify } from '../notifications/notify.ts';
 import type { Product } from '../products/product.ts';
 import { recordSale } from '../sales/recordSale.ts';
+import { saleIntakesOf } from '../sales/saleIntakes.ts';
 import { sellerOf } from '../sellerState.ts';
 import { putProduct, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
 import { relinkPage } from '../testing/relinkPage.ts';
@@ -163,6 +164,18 @@ test('a product waits beside a listing made by hand only as long as that stands 
   const { taskId } = listOnMercari('Mug');
   expect(await claimedTaskId()).toBeUndefined();
   await readSellingList('MERCARI', []);
+  expect(await claimedTaskId()).toBe(taskId);
+});
+
+test('what has sold from a listing made by hand isn’t listed there again before the seller has said what it was', async () => {
+  await show('MERCARI', { m1: 'Mug' });
+  const { taskId } = listOnMercari('Mug');
+  expect(await claimedTaskId()).toBeUndefined();
+  sellUnlinked('MERCARI', 'm1');
+  await readSellingList('MERCARI', []);
+  expect(await claimedTaskId()).toBeUndefined();
+  const [sale] = saleIntakesOf(sellerOf(server.state)).intakes;
+  await post(`api/sale-intakes/${sale?.saleIntakeId}/ignore/`, { ignore_cause: 'MANUAL' });
   expect(await claimedTaskId()).toBe(taskId);
 });
 

@@ -1,10 +1,13 @@
 import { isStillInSellingList } from '../executor/reconcileReads.ts';
 import { seenInSellingList } from '../imports/listingSnapshots.ts';
+import { saleIntakesOf } from '../sales/saleIntakes.ts';
 import type { SellerState } from '../sellerState.ts';
 import type { ListingSetting, ListingTask } from './listing.ts';
 import { isItemOfProduct } from './listingLookup.ts';
 
-/** The same thing may be on sale there by hand, and the seller has not said yet whether it is. */
+/**
+ * The same thing may be on sale there by hand, or has just sold, and the seller has not said yet whether it is the same.
+ */
 export function isHeldBesideListing(
   seller: SellerState,
   { platformAccountId }: Pick<ListingSetting, 'platformAccountId'>,
@@ -13,12 +16,25 @@ export function isHeldBesideListing(
   return (
     state === 'WAITING' &&
     similarExternalItemIds.some((externalItemId) => {
-      const seen = seenInSellingList(seller, { externalItemId, platformAccountId });
+      const listing = { externalItemId, platformAccountId };
+      const seen = seenInSellingList(seller, listing);
       return (
-        seen !== undefined &&
-        isStillInSellingList(seller, seen) &&
+        ((seen !== undefined && isStillInSellingList(seller, seen)) ||
+          isSaleUnanswered(seller, listing)) &&
         !isItemOfProduct(seller, platformAccountId, externalItemId)
       );
     })
   );
 }
+
+/** Nobody knows yet whether the product's own piece is gone. */
+const isSaleUnanswered = (
+  seller: SellerState,
+  { externalItemId, platformAccountId }: { externalItemId: string; platformAccountId: number },
+): boolean =>
+  saleIntakesOf(seller).intakes.some(
+    (one) =>
+      one.platformAccountId === platformAccountId &&
+      one.externalItemId === externalItemId &&
+      one.state !== 'IGNORED',
+  );
