@@ -280,7 +280,7 @@ test.each([
   [setTo('4,000'), '指定した金額より ¥200 安くなります'],
   [
     { ...loweredByAFifth, baseAdjustment: { kind: PERCENT, valueText: '25' } },
-    'セールの前に付けたフリマ別価格も消える',
+    '元が基準価格より 10% 高いなどのときは「基準価格からの増減」',
   ],
   [loweredByAFifth, null],
   [INITIAL_PRICE_FORM, null],

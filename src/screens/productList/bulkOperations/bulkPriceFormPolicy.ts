@@ -223,7 +223,7 @@ export function keptDifferenceTextOf(form: PriceForm): string | null {
     form.baseKind === BasePriceChangeKind.ADJUST && exactAdjustmentOf(form.baseAdjustment);
   // A marketplace that a sale has left out, or lowered by something else, doesn't come back with the others.
   return adjustment && adjustment.adjustmentValue.coefficient > 0n
-    ? '「今の差のまま」では、フリマ別価格も基準価格と同じ額だけ上がります。セールで下げ方を変えたフリマは、「フリマ別価格を消す」で基準価格にそろえてください。セールの前に付けたフリマ別価格も消えるので、残したい商品は選択から外してください。'
+    ? '「今の差のまま」では、フリマ別価格も基準価格と同じ額だけ上がります。セールで下げ方を変えたフリマは、元が基準価格と同じなら「フリマ別価格を消す」を、元が基準価格より 10% 高いなどのときは「基準価格からの増減」を選んでください。'
     : null;
 }
 
