@@ -1,11 +1,7 @@
+import { derivedOnce } from '../derivedOnce.ts';
 import type { PlatformCode } from '../listings/listing.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
-import {
-  basePriceOf,
-  earlierPricesOf,
-  type PriceWithPast,
-  platformPriceOf,
-} from '../products/loweredPrice.ts';
+import { basePriceOf, type PriceWithPast, platformPriceOf } from '../products/earlierPrices.ts';
 import { type Product, variationsInUse } from '../products/product.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { settled } from '../settled.ts';
@@ -51,7 +47,7 @@ export function priceChangeOf(
 
 /** Since when prices belong to the sale that the change ends, if only in part. Null: it is no end of a sale. */
 export function endedSaleOf(changes: readonly PriceChange[]): string | null {
-  const times = [...new Set(changes.flatMap(({ before }) => timesLowered(before)))].sort();
+  const times = [...new Set(changes.flatMap(({ before }) => timesLowered(before, null)))].sort();
   const counts = times.map((since) => changes.filter((one) => endsSale(one, since)).length);
   const highest = Math.max(0, ...counts);
   const isMostlyLowered = changes.filter(raisesLoweredPrice).length * 2 >= changes.length;
@@ -64,7 +60,7 @@ function raisesLoweredPrice({ before, parameters }: PriceChange): boolean {
   const { base_price_change: base, platform_price_changes: platforms } = orderOf(parameters);
   const changes = base.kind === 'UNCHANGED' ? Object.values(platforms) : [base];
   return (
-    timesLowered(before).length > 0 &&
+    timesLowered(before, null).length > 0 &&
     changes.some((one) => one.kind === 'CLEAR' || Number(one.adjustment?.adjustment_value) > 0)
   );
 }
@@ -85,7 +81,7 @@ export function isLoweredSince(product: Product, since: string): boolean {
 }
 
 export function endsAnySale(change: PriceChange): boolean {
-  return timesLowered(change.before).some((since) => endsSale(change, since));
+  return timesLowered(change.before, null).some((since) => endsSale(change, since));
 }
 
 export function pricesNotBack(change: PriceChange, since: string): readonly ChangedPrice[] {
@@ -102,7 +98,7 @@ export function rememberPrices(
 ): void {
   const { before } = change;
   const isLowered = changedPricesOf(change, createdAt).some(({ next, present }) => next < present);
-  const times = timesLowered(before);
+  const times = timesLowered(before, null);
   const backSince = times
     .toSorted()
     .find(
@@ -113,24 +109,23 @@ export function rememberPrices(
         ),
     );
   const oldest = timeBefore(createdAt, REMEMBERED_DAYS);
-  const loweredOf = (kept: PriceWithPast): PriceWithPast['lowered'] => {
-    const earlier = earlierPricesOf(kept).filter(
+  const earlierPricesOf = ({ earlierPrices, price }: PriceWithPast) => [
+    ...earlierPrices.filter(
       ({ loweredAt }) =>
         loweredAt >= oldest && times.includes(loweredAt) && (!backSince || loweredAt < backSince),
-    );
+    ),
     // Also where it stays: the seller may type another one in the sale.
-    if (isLowered) earlier.push({ price: kept.price, loweredAt: createdAt });
-    return earlier.length > 0 ? { earlier } : null;
-  };
-  product.lowered = loweredOf(basePriceOf(before));
+    ...(isLowered ? [{ price, loweredAt: createdAt }] : []),
+  ];
+  product.earlierPrices = earlierPricesOf(basePriceOf(before));
   for (const one of product.variations) {
     const kept = before.variations.find(({ variationId }) => variationId === one.variationId);
-    if (kept) one.lowered = loweredOf(kept);
+    if (kept) one.earlierPrices = earlierPricesOf(kept);
   }
   const switchesBefore = before.listingSettings.flatMap(({ switches }) => switches);
   for (const one of product.listingSettings.flatMap(({ switches }) => switches)) {
     const kept = switchesBefore.find((it) => it.listingSwitchId === one.listingSwitchId);
-    if (kept) one.lowered = loweredOf(platformPriceOf(kept));
+    if (kept) one.earlierPrices = earlierPricesOf(platformPriceOf(kept));
   }
 }
 
@@ -217,12 +212,12 @@ function changesAnything({ after, before }: PriceChange): boolean {
   return pricesOf(before).some(({ price }, place) => price !== next[place]?.price);
 }
 
-function timesLowered(product: Product): readonly string[] {
-  const times = pricesOf(product).flatMap((one) =>
-    earlierPricesOf(one).map(({ loweredAt }) => loweredAt),
+const timesLowered = derivedOnce((product: Product) => {
+  const times = pricesOf(product).flatMap(({ earlierPrices }) =>
+    earlierPrices.map(({ loweredAt }) => loweredAt),
   );
   return [...new Set(times)].filter((since) => isLoweredSince(product, since));
-}
+});
 
 function pricesOf(product: Product): readonly PriceWithPast[] {
   return [
@@ -237,7 +232,7 @@ function priceBefore(kept: PriceWithPast, since: string): number | null {
 }
 
 function loweringOf(kept: PriceWithPast, since: string) {
-  return earlierPricesOf(kept).find(({ loweredAt }) => loweredAt >= since);
+  return kept.earlierPrices.find(({ loweredAt }) => loweredAt >= since);
 }
 
 function timeBefore(time: string, days: number): string {

@@ -94,7 +94,7 @@ export function addListingSwitch(
     isOn: false,
     isLeftOut: false,
     platformPrice: null,
-    lowered: null,
+    earlierPrices: [],
   };
   switches.push(added);
   return added;

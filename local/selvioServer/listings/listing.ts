@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { loweredPrice } from '../products/loweredPrice.ts';
+import { earlierPrices } from '../products/earlierPrices.ts';
 import { taskClaimRecord } from '../taskClaim.ts';
 import { shippingFields } from './shipping.ts';
 
@@ -88,7 +88,7 @@ const listingSwitchRecord = z.object({
   isLeftOut: z.boolean().default(false),
   /** Null where the variation's price holds. */
   platformPrice: z.int().nullable().default(null),
-  lowered: loweredPrice,
+  earlierPrices,
 });
 
 const listedVariationRecord = z.object({

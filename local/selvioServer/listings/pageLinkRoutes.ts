@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
-import { loweredPaidPriceOf } from '../products/loweredPrice.ts';
+import { earlierPaidPricesOf } from '../products/earlierPrices.ts';
 import { hasPendingLinkRequest } from '../products/pendingLinkRequest.ts';
 import {
   ownPriceOf,
@@ -326,7 +326,7 @@ export const pageLinkRoutes: readonly Route[] = [
           description: description ?? content.description,
           condition: content.condition,
           basePrice,
-          lowered: loweredPaidPriceOf(pricesFor(source, setting, onPage[0] ?? 0)),
+          earlierPrices: earlierPaidPricesOf(pricesFor(source, setting, onPage[0] ?? 0)),
           shipping: source.shipping,
           createdAt: now.toISOString(),
           updatedAt: now.toISOString(),
@@ -346,7 +346,7 @@ export const pageLinkRoutes: readonly Route[] = [
               variationId: id,
               name: one?.name,
               price: ownPriceOf(priceOf(listed.variationId), basePrice),
-              lowered: loweredPaidPriceOf(pricesFor(source, setting, listed.variationId)),
+              earlierPrices: earlierPaidPricesOf(pricesFor(source, setting, listed.variationId)),
               stock,
               isSoldOut: stock === 0 && hasSold,
             };

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { listingSettingRecord } from '../listings/listing.ts';
 import { shippingFields } from '../listings/shipping.ts';
 import { tradeRecord } from '../sales/trade.ts';
-import { loweredPrice } from './loweredPrice.ts';
+import { earlierPrices } from './earlierPrices.ts';
 
 export const productCondition = z.enum([
   'NEW',
@@ -38,7 +38,7 @@ const variationRecord = z.object({
     .default(null),
   /** Null where the product's price holds. */
   price: z.int().nullable().default(null),
-  lowered: loweredPrice,
+  earlierPrices,
   skuCode: z.string().nullable().default(null),
   janCode: z.string().nullable().default(null),
 
@@ -70,7 +70,7 @@ export const productRecord = z.object({
   description: z.string().default(''),
   condition: productCondition.default('UNSET'),
   basePrice: z.int().min(0),
-  lowered: loweredPrice,
+  earlierPrices,
   /** This price or another one of the product, by the seller. */
   pricesChangedAt: z.iso.datetime().nullable().default(null),
   hasTextsOfAi: z.boolean().default(false),

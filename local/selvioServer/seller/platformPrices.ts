@@ -5,7 +5,6 @@ import { type ListingSetting, type PlatformCode, variationIdsOn } from '../listi
 import { finalPriceOf } from '../listings/pageContent.ts';
 import { pricesOutsideRangeOf } from '../listings/priceRange.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
-import { basePriceOf, earlierPricesOf } from '../products/loweredPrice.ts';
 import type { Product, Variation } from '../products/product.ts';
 import type { SellerState } from '../sellerState.ts';
 import {
@@ -45,14 +44,11 @@ export function enterInitialPrices(
     const variation = variations.find(({ variationId }) => variationId === one.variationId);
     const price = variation?.price ?? basePrice;
     one.platformPrice = initialPriceOf(price, initialPriceAdjustment, settings);
-    one.lowered = {
-      earlier: earlierPricesOf(variation?.price ? variation : basePriceOf(product)).map(
-        (earlier) => ({
-          ...earlier,
-          price: initialPriceOf(earlier.price ?? price, initialPriceAdjustment, settings),
-        }),
-      ),
-    };
+    const { earlierPrices } = variation?.price ? variation : product;
+    one.earlierPrices = earlierPrices.map((earlier) => ({
+      ...earlier,
+      price: initialPriceOf(earlier.price ?? price, initialPriceAdjustment, settings),
+    }));
   }
 }
 

@@ -7,7 +7,7 @@ import { priceOutsideRangeFields, pricesOutsideRangeOf } from '../listings/price
 import { withdraw } from '../listings/withdraw.ts';
 import { productDeletingPageCountOf } from '../listings/withdrawalChoice.ts';
 import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
-import { loweredPaidPriceOf } from '../products/loweredPrice.ts';
+import { earlierPaidPricesOf } from '../products/earlierPrices.ts';
 import { hasPendingLinkRequest } from '../products/pendingLinkRequest.ts';
 import { isDraft, ownPriceOf, productRecord, variationsInUse } from '../products/product.ts';
 import { productOf, productToChange } from '../products/productLookup.ts';
@@ -112,10 +112,10 @@ export const variationRoutes: readonly Route[] = [
           const itsVariation = product.variations.filter(
             ({ variationId }) => variationId === example?.variationId,
           );
-          own.lowered =
+          own.earlierPrices =
             example && own.platformPrice !== null
-              ? loweredPaidPriceOf([example, ...itsVariation, product])
-              : null;
+              ? earlierPaidPricesOf([example, ...itsVariation, product])
+              : [];
         }
         return { listingSwitchId, setting };
       });
