@@ -85,14 +85,21 @@ export function endRead(seller: SellerState, list: ReconcileList): void {
   }
 }
 
+export function lastSellingReadOf(
+  seller: SellerState,
+  platformAccountId: number,
+): ReconcileRead | undefined {
+  return readsOf(seller).lastSellingReads.find(
+    (one) => one.platformAccountId === platformAccountId,
+  );
+}
+
 /** The import list is read anew only for new listings. What the seller has deleted since, or has sold, stays in it. */
 export function isStillInSellingList(
   seller: SellerState,
   { externalItemId, platformAccountId, readAt }: ListingSnapshot,
 ): boolean {
-  const last = readsOf(seller).lastSellingReads.find(
-    (one) => one.platformAccountId === platformAccountId,
-  );
+  const last = lastSellingReadOf(seller, platformAccountId);
   return (
     !last || (readAt ?? '') > last.readStartedAt || last.unknownItemIds.includes(externalItemId)
   );

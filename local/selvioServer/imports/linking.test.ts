@@ -6,6 +6,7 @@ import { notify } from '../notifications/notify.ts';
 import type { Product } from '../products/product.ts';
 import { recordSale } from '../sales/recordSale.ts';
 import { saleIntakesOf } from '../sales/saleIntakes.ts';
+import { readProgressesOf, readProgressRecord } from '../sales/salesListProgresses.ts';
 import { sellerOf } from '../sellerState.ts';
 import { putProduct, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
 import { relinkPage } from '../testing/relinkPage.ts';
@@ -171,8 +172,19 @@ test('what has sold from a listing made by hand isn’t listed there again befor
   await show('MERCARI', { m1: 'Mug' });
   const { taskId } = listOnMercari('Mug');
   expect(await claimedTaskId()).toBeUndefined();
-  sellUnlinked('MERCARI', 'm1');
+  server.change((state) => {
+    const progress = { platformAccountId: accountOn('MERCARI'), listKind: 'ACTIVE' } as const;
+    readProgressesOf(sellerOf(state)).progresses.push(readProgressRecord.parse(progress));
+  });
+  // It is gone from the selling list, and the sales are read a moment later.
   await readSellingList('MERCARI', []);
+  expect(await claimedTaskId()).toBeUndefined();
+  sellUnlinked('MERCARI', 'm1');
+  server.change((state) => {
+    for (const one of readProgressesOf(sellerOf(state)).progresses) {
+      one.finishedReadStartedAt = new Date().toISOString();
+    }
+  });
   expect(await claimedTaskId()).toBeUndefined();
   const [sale] = saleIntakesOf(sellerOf(server.state)).intakes;
   await post(`api/sale-intakes/${sale?.saleIntakeId}/ignore/`, { ignore_cause: 'MANUAL' });

@@ -1,6 +1,7 @@
-import { isStillInSellingList } from '../executor/reconcileReads.ts';
+import { isStillInSellingList, lastSellingReadOf } from '../executor/reconcileReads.ts';
 import { seenInSellingList } from '../imports/listingSnapshots.ts';
 import { saleIntakesOf } from '../sales/saleIntakes.ts';
+import { readProgressesOf } from '../sales/salesListProgresses.ts';
 import type { SellerState } from '../sellerState.ts';
 import type { ListingSetting, ListingTask } from './listing.ts';
 import { isItemOfProduct } from './listingLookup.ts';
@@ -20,10 +21,22 @@ export function isHeldBesideListing(
       const seen = seenInSellingList(seller, listing);
       return (
         ((seen !== undefined && isStillInSellingList(seller, seen)) ||
+          areSalesBehind(seller, platformAccountId) ||
           isSaleUnanswered(seller, listing)) &&
         !isItemOfProduct(seller, platformAccountId, externalItemId)
       );
     })
+  );
+}
+
+/** What is gone from the selling list may have sold, which the list of sales tells with its next reading. */
+function areSalesBehind(seller: SellerState, platformAccountId: number): boolean {
+  const goneSince = lastSellingReadOf(seller, platformAccountId)?.readStartedAt ?? '';
+  return readProgressesOf(seller).progresses.some(
+    (one) =>
+      one.platformAccountId === platformAccountId &&
+      one.listKind === 'ACTIVE' &&
+      (one.finishedReadStartedAt ?? '') < goneSince,
   );
 }
 
