@@ -558,16 +558,25 @@ test('who raises prices after a sale reads what keeps its price, and beside the 
   };
   drawList({
     previewBulkOperation: (targets) =>
-      done({ ...samplePlanOf(targets, () => ({ isOutsideSale: true })), ...left }),
+      done({
+        ...samplePlanOf(targets, (productId) => ({ isOutsideSale: productId === 1 })),
+        ...left,
+      }),
   });
-  await checkOf('商品 1').click();
+  for (const name of ['商品 1', '商品 2']) await checkOf(name).click();
   await changePricesBy('17.65');
   await expect.element(page.getByText('忘れた商品')).toBeVisible();
   await expect.element(page.getByText('売れた商品')).toBeVisible();
   await expect
-    .element(button(/^1 件の/))
+    .element(button(/^2 件の/))
     .toHaveAccessibleDescription(
       /^1 件は元の価格に戻りません。ほかの 2 件は下げた価格のままです。/,
+    );
+  await page.getByRole('checkbox', { name: /元の価格に戻らない/ }).click();
+  await expect
+    .element(button(/^1 件の/))
+    .toHaveAccessibleDescription(
+      /^外した 1 件は今の価格のままです。ほかの 2 件は下げた価格のままです。/,
     );
 });
 

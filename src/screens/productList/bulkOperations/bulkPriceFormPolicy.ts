@@ -202,13 +202,18 @@ export function priceWarningTextOf(
   { items, productsLeftInSale = [], productsOnSaleLeftInSale = [] }: BulkItemsPlan,
   { uncheckedProductIds }: Pick<PriceForm, 'uncheckedProductIds'>,
 ): string | null {
-  const included = items.filter(({ productId }) => !uncheckedProductIds.includes(productId));
+  const [excluded = [], included = []] = [true, false].map((isExcluded) =>
+    items.filter(({ productId }) => uncheckedProductIds.includes(productId) === isExcluded),
+  );
   const repeatedCount = included.filter(({ isRepeated }) => isRepeated).length;
   const outsideCount = included.filter(({ isOutsideSale }) => isOutsideSale).length;
+  // Most of them are still as cheap as in the sale.
+  const keptCount = excluded.filter(({ isOutsideSale }) => isOutsideSale).length;
   const leftCount = productsOnSaleLeftInSale.length + productsLeftInSale.length;
   const texts = [
     ...(repeatedCount > 0 ? [`${repeatedCount} 件は同じ変更がもう済んでいます。`] : []),
     ...(outsideCount > 0 ? [`${outsideCount} 件は元の価格に戻りません。`] : []),
+    ...(keptCount > 0 ? [`外した ${keptCount} 件は今の価格のままです。`] : []),
     ...(leftCount > 0 ? [`ほかの ${leftCount} 件は下げた価格のままです。`] : []),
   ];
   return texts.length > 0 ? `${texts.join('')}入力欄の下で確かめてください。` : null;
