@@ -216,6 +216,8 @@ test('a raise that ends a sale names what keeps its price, on sale or not', asyn
   const trashed = put({ name: 'Cup', ...isSold, isTrashed: true });
   await change([...others, sold, trashed], percentOf(-15));
   put({ name: 'Sold at its full price', ...isSold });
+  await lower(-15);
+  await type({ base_price: 999 }); // back by hand, without a yen that rounding had added
   const order = orderOf('SET_PRICE', parametersOf(percentOf(17.65)), others.slice(0, 1));
   const { items_plan } = (await post('api/bulk-operations/preview/', order)).body;
   expect(items_plan).toMatchObject({

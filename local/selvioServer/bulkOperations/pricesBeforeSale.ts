@@ -32,6 +32,9 @@ const LONGEST_SALE_DAYS = 7;
 /** What a price was before that, nobody asks any more. */
 const REMEMBERED_DAYS = 60;
 
+/** What a sale and its end have left too much by rounding. Who types the price again leaves that out. */
+const ROUNDED_YEN = 2;
+
 /** Null where a price would come out that can't be. */
 export function priceChangeOf(
   { now, seller }: Pick<ListingSurroundings, 'now' | 'seller'>,
@@ -77,7 +80,9 @@ function endsSale(change: PriceChange, since: string): boolean {
 /** Whether somebody still pays less than before, also where the seller has typed another price since. */
 export function isLoweredSince(product: Product, since: string): boolean {
   const unchanged = { before: product, after: product, parameters: {} };
-  return changedPricesOf(unchanged, since).some(({ earlier, present }) => present < earlier);
+  return changedPricesOf(unchanged, since).some(
+    ({ earlier, present }) => present < earlier - ROUNDED_YEN,
+  );
 }
 
 export function endsAnySale(change: PriceChange): boolean {
