@@ -149,6 +149,16 @@ test('what has been raised already is repeated, and was not left out of the sale
   ]);
 });
 
+test('what was left out of the raise is named also when the raised ones are selected with it again', async () => {
+  await change([jacket, ...others], percentOf(-15));
+  await lower(-8);
+  await change(others, percentOf(17.65));
+  expect(await planOf([jacket, ...others], percentOf(17.65))).toMatchObject([
+    { is_outside_sale: true, prices_not_back: [{ earlier_price: 1000 }] },
+    ...others.map(() => ({ is_repeated: true })),
+  ]);
+});
+
 test('a sale in yen ends like one in percent', async () => {
   await change(others, yenOf(-200));
   const plans = await planOf([jacket, ...others], yenOf(200));
