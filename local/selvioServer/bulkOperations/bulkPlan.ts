@@ -132,17 +132,17 @@ export function itemsPlanOf(
 }
 
 export function priceChangesOf(worked: readonly WorkedTarget[]): readonly PriceChange[] {
-  return worked.flatMap(({ result }) => priceChangeIn(result) ?? []);
+  return worked.flatMap(({ result }) =>
+    'priceChange' in result && result.priceChange
+      ? [{ ...result.priceChange, isRepeated: result.isRepeated === true }]
+      : [],
+  );
 }
 
-/** The same order once more is another question, and has no say in whether a sale ends. */
-function priceChangeIn(result: WorkResult): PriceChange | null {
-  return ('priceChange' in result && !result.isRepeated && result.priceChange) || null;
-}
-
+/** The same order once more is another question. */
 function outsideSaleOf(result: WorkResult, endedSale: string) {
-  const change = priceChangeIn(result);
-  const prices = change ? pricesNotBack(change, endedSale) : [];
+  if (!('priceChange' in result) || !result.priceChange || result.isRepeated) return {};
+  const prices = pricesNotBack(result.priceChange, endedSale);
   return (
     prices.length > 0 && {
       is_outside_sale: true as const,

@@ -153,8 +153,10 @@ test('what was left out of the raise is named also when the raised ones are sele
   await change([jacket, ...others], percentOf(-15));
   await lower(-8);
   await change(others, percentOf(17.65));
-  expect(await planOf([jacket, ...others], percentOf(17.65))).toMatchObject([
+  const scarves = ['Red scarf', 'Blue scarf'].map((name) => put({ name }));
+  expect(await planOf([jacket, ...scarves, ...others], percentOf(17.65))).toMatchObject([
     { is_outside_sale: true, prices_not_back: [{ earlier_price: 1000 }] },
+    ...scarves.map(() => ({ is_outside_sale: true })),
     ...others.map(() => ({ is_repeated: true })),
   ]);
 });

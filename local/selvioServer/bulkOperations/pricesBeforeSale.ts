@@ -14,6 +14,8 @@ export type PriceChange = {
   readonly after: Product;
   readonly parameters: BulkOperation['parameters'];
   readonly roundingUnitYen: number;
+  /** The very same order has changed them already. */
+  readonly isRepeated?: boolean;
 };
 
 /** What somebody pays for a variation: everywhere, or on a marketplace where it is something else. */
@@ -58,12 +60,12 @@ export function endedSaleOf(changes: readonly PriceChange[]): string | null {
   return latest && (highest > 0 || isMostlyLowered) ? timeBefore(latest, LONGEST_SALE_DAYS) : null;
 }
 
-/** Some are too small for that, such as 25% more after 20% and 5% less. */
-function raisesLoweredPrice({ before, parameters }: PriceChange): boolean {
+/** Some are too small for that, such as 25% more after 20% and 5% less. What is back already was in the sale, too. */
+function raisesLoweredPrice({ before, isRepeated, parameters }: PriceChange): boolean {
   const { base_price_change: base, platform_price_changes: platforms } = orderOf(parameters);
   const changes = base.kind === 'UNCHANGED' ? Object.values(platforms) : [base];
   return (
-    timesLowered(before, null).length > 0 &&
+    (isRepeated || timesLowered(before, null).length > 0) &&
     changes.some((one) => one.kind === 'CLEAR' || Number(one.adjustment?.adjustment_value) > 0)
   );
 }
