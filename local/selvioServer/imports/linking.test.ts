@@ -186,6 +186,10 @@ test('what has sold from a listing made by hand isn’t listed there again befor
     }
   });
   expect(await claimedTaskId()).toBeUndefined();
+  // Whoever says here that it is another thing would sell it once more.
+  const answer = { resolution_choice: 'RELIST', is_relist_confirmed: true, listing_to_link: null };
+  const { body } = await post(`api/listing-tasks/${taskId}/resolve-uncertain/`, answer);
+  expect(body.refusal_reason).toBe('LISTING_TASK_NOT_UNCERTAIN');
   const [sale] = saleIntakesOf(sellerOf(server.state)).intakes;
   await post(`api/sale-intakes/${sale?.saleIntakeId}/ignore/`, { ignore_cause: 'MANUAL' });
   expect(await claimedTaskId()).toBe(taskId);

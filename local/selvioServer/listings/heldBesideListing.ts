@@ -6,27 +6,45 @@ import type { SellerState } from '../sellerState.ts';
 import type { ListingSetting, ListingTask } from './listing.ts';
 import { isItemOfProduct } from './listingLookup.ts';
 
-/**
- * The same thing may be on sale there by hand, or has just sold, and the seller has not said yet whether it is the same.
- */
+type Listing = { readonly externalItemId: string; readonly platformAccountId: number };
+
+/** The same thing may be on sale there by hand, and the seller has not said yet whether it is. */
+export function isAskedBesideListing(
+  seller: SellerState,
+  setting: Pick<ListingSetting, 'platformAccountId'>,
+  task: ListingTask,
+): boolean {
+  return unlinkedListingsOf(seller, setting, task).some((listing) => {
+    const seen = seenInSellingList(seller, listing);
+    return seen !== undefined && isStillInSellingList(seller, seen);
+  });
+}
+
+/** Also where it may just have sold: then the question is what that sale was. */
 export function isHeldBesideListing(
+  seller: SellerState,
+  setting: Pick<ListingSetting, 'platformAccountId'>,
+  task: ListingTask,
+): boolean {
+  return (
+    isAskedBesideListing(seller, setting, task) ||
+    unlinkedListingsOf(seller, setting, task).some(
+      (listing) =>
+        areSalesBehind(seller, listing.platformAccountId) || isSaleUnanswered(seller, listing),
+    )
+  );
+}
+
+function unlinkedListingsOf(
   seller: SellerState,
   { platformAccountId }: Pick<ListingSetting, 'platformAccountId'>,
   { similarExternalItemIds, state }: ListingTask,
-): boolean {
-  return (
-    state === 'WAITING' &&
-    similarExternalItemIds.some((externalItemId) => {
-      const listing = { externalItemId, platformAccountId };
-      const seen = seenInSellingList(seller, listing);
-      return (
-        ((seen !== undefined && isStillInSellingList(seller, seen)) ||
-          areSalesBehind(seller, platformAccountId) ||
-          isSaleUnanswered(seller, listing)) &&
-        !isItemOfProduct(seller, platformAccountId, externalItemId)
-      );
-    })
-  );
+): readonly Listing[] {
+  return state === 'WAITING'
+    ? similarExternalItemIds
+        .filter((id) => !isItemOfProduct(seller, platformAccountId, id))
+        .map((externalItemId) => ({ externalItemId, platformAccountId }))
+    : [];
 }
 
 /** What is gone from the selling list may have sold, which the list of sales tells with its next reading. */
@@ -43,7 +61,7 @@ function areSalesBehind(seller: SellerState, platformAccountId: number): boolean
 /** Nobody knows yet whether the product's own piece is gone. */
 const isSaleUnanswered = (
   seller: SellerState,
-  { externalItemId, platformAccountId }: { externalItemId: string; platformAccountId: number },
+  { externalItemId, platformAccountId }: Listing,
 ): boolean =>
   saleIntakesOf(seller).intakes.some(
     (one) =>

@@ -7,7 +7,7 @@ import { isReleased } from '../seller/platformAccounts.ts';
 import type { SellerSettings } from '../seller/sellerSettings.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
-import { isHeldBesideListing } from './heldBesideListing.ts';
+import { isAskedBesideListing } from './heldBesideListing.ts';
 import type { ListingPage, ListingSetting, ListingTask } from './listing.ts';
 import { isInFlight } from './listingTasks.ts';
 import { fieldMismatchesOf, priceMismatchesOf } from './mismatches.ts';
@@ -63,7 +63,7 @@ function questionsBesideListingsOf(
 ): readonly Question[] {
   return listingSettings.flatMap((setting) =>
     setting.tasks
-      .filter((task) => isHeldBesideListing(seller, setting, task))
+      .filter((task) => isAskedBesideListing(seller, setting, task))
       .map((task) => ({
         attention: attentionAbout(setting, task, 'SIMILAR_LISTING_UNCONFIRMED'),
         setting,

@@ -7,7 +7,7 @@ import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
-import { isHeldBesideListing } from './heldBesideListing.ts';
+import { isAskedBesideListing } from './heldBesideListing.ts';
 import type { ListingSetting, ListingTask } from './listing.ts';
 import { findPageOfItem, findTask } from './listingLookup.ts';
 import { dropTasksWithoutReason, giveUpTasks, isInFlight, isUnderWay } from './listingTasks.ts';
@@ -96,7 +96,7 @@ export const listingTaskRoutes: readonly Route[] = [
     },
     ({ body, seller, slots, ...surroundings }) => {
       const { product, setting, task } = taskOf(seller, slots.listing_task_id);
-      const isAsked = task.state === 'UNCERTAIN' || isHeldBesideListing(seller, setting, task);
+      const isAsked = task.state === 'UNCERTAIN' || isAskedBesideListing(seller, setting, task);
       if (!isAsked || isInFlight(task, surroundings.now)) {
         throw refused('LISTING_TASK_NOT_UNCERTAIN', 'E-LISTINGTASK-701');
       }

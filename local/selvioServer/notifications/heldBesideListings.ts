@@ -1,4 +1,4 @@
-import { isHeldBesideListing } from '../listings/heldBesideListing.ts';
+import { isAskedBesideListing } from '../listings/heldBesideListing.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import type { SellerState } from '../sellerState.ts';
 import { type Notification, newStandingNotification } from './notify.ts';
@@ -8,7 +8,7 @@ export function heldBesideListingsOf(seller: SellerState): readonly Notification
   const held = seller.products.flatMap(({ listingSettings, productId }) =>
     listingSettings.flatMap((setting) =>
       setting.tasks
-        .filter((task) => isHeldBesideListing(seller, setting, task))
+        .filter((task) => isAskedBesideListing(seller, setting, task))
         .map((task) => ({ productId, setting, task })),
     ),
   );

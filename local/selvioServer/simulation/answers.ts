@@ -1,6 +1,6 @@
 import { isHeld } from '../bulkOperations/bulkProgress.ts';
 import { bulkOperationsOf } from '../bulkOperations/startBulkOperation.ts';
-import { isHeldBesideListing } from '../listings/heldBesideListing.ts';
+import { isAskedBesideListing } from '../listings/heldBesideListing.ts';
 import { priceMismatchesOf } from '../listings/mismatches.ts';
 import { cancellationQuestionOf } from '../sales/cancellationQuestion.ts';
 import { saleIntakesOf } from '../sales/saleIntakes.ts';
@@ -122,7 +122,7 @@ function settleUncertainListings(shop: Shop): void {
     for (const task of tasks) {
       const { listingSwitchIds, listingTaskId, state } = task;
       const isAsked =
-        state === 'UNCERTAIN' || isHeldBesideListing(shop.server.seller, setting, task);
+        state === 'UNCERTAIN' || isAskedBesideListing(shop.server.seller, setting, task);
       if (!isAsked) continue;
       const variationIds = switches
         .filter(({ listingSwitchId }) => listingSwitchIds.includes(listingSwitchId))
