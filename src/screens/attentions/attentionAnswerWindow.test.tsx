@@ -1,3 +1,4 @@
+import type { ComponentProps } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { SnapshotRefreshStatusKind } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
@@ -92,42 +93,21 @@ test('the uncertain listing can be linked once the marketplace has shown it', as
   const listeners = new ChangeListeners('');
   const requestSnapshotRefresh = vi.fn(async () => {});
   const candidate = { platformAccountId: 1, externalItemId: 'r7', title: '革の手帳' };
-  const question = attentionQuestionOf(
-    {
-      kind: AttentionKind.LISTING_RESULT_UNCERTAIN,
-      subjectKind: AttentionSubjectKind.LISTING_TASK,
-      subjectId: 4,
-      platformAccountId: 1,
-      warningContentHash: null,
+  drawQuestion(AttentionKind.LISTING_RESULT_UNCERTAIN, {
+    attentionAnswerServerPort: createScriptedScreenPort<AttentionAnswerServerPort>({}),
+    importScreenPorts: {
+      serverPort: {
+        readLinkCandidates: async () =>
+          doneOf({ linkCandidates: statuses.size === 0 ? [] : [candidate] }),
+      },
+      snapshotRefreshPort: {
+        latestStatuses: () => statuses,
+        listenForStatusChange: (listener) => listeners.add(listener),
+        requestSnapshotRefresh,
+        rereadStatuses: async () => {},
+      },
     },
-    null,
-  );
-  draw(
-    <AttentionAnswerWindow
-      isOpen
-      product={SAMPLE_SCREEN_PRODUCT}
-      questions={question ? [question] : []}
-      platformName="ラクマ"
-      ports={{
-        attentionAnswerServerPort: createScriptedScreenPort<AttentionAnswerServerPort>({}),
-        importScreenPorts: {
-          serverPort: {
-            readLinkCandidates: async () =>
-              doneOf({ linkCandidates: statuses.size === 0 ? [] : [candidate] }),
-          },
-          snapshotRefreshPort: {
-            latestStatuses: () => statuses,
-            listenForStatusChange: (listener) => listeners.add(listener),
-            requestSnapshotRefresh,
-            rereadStatuses: async () => {},
-          },
-        },
-      }}
-      onAnswered={() => {}}
-      noticeBeforeSending={async () => null}
-      onClose={() => {}}
-    />,
-  );
+  });
   await expect.element(page.getByText('ラクマの出品中の一覧を読んでいます…')).toBeVisible();
   expect(requestSnapshotRefresh).toHaveBeenCalledExactlyOnceWith([1]);
   statuses = new Map([[1, { kind: SnapshotRefreshStatusKind.READ }]]);
@@ -138,9 +118,25 @@ test('the uncertain listing can be linked once the marketplace has shown it', as
 
 test('one press lists what is another thing than the listing beside it', async () => {
   const resolveUncertainListing = vi.fn(async () => doneOf(null));
+  drawQuestion(AttentionKind.SIMILAR_LISTING_UNCONFIRMED, {
+    attentionAnswerServerPort: createScriptedScreenPort<AttentionAnswerServerPort>({
+      resolveUncertainListing,
+    }),
+  });
+  await button('別の商品なので出品する').click();
+  await expect.element(page.getByText('選んだ内容を送りました。')).toBeVisible();
+  const resolution = { resolutionChoice: 'RELIST', isRelistConfirmed: true, listingToLink: null };
+  expect(resolveUncertainListing).toHaveBeenCalledExactlyOnceWith(4, resolution, expect.anything());
+});
+
+/** About a listing on Rakuma. */
+function drawQuestion(
+  kind: AttentionKind,
+  ports: ComponentProps<typeof AttentionAnswerWindow>['ports'],
+): void {
   const question = attentionQuestionOf(
     {
-      kind: AttentionKind.SIMILAR_LISTING_UNCONFIRMED,
+      kind,
       subjectKind: AttentionSubjectKind.LISTING_TASK,
       subjectId: 4,
       platformAccountId: 1,
@@ -154,18 +150,10 @@ test('one press lists what is another thing than the listing beside it', async (
       product={SAMPLE_SCREEN_PRODUCT}
       questions={question ? [question] : []}
       platformName="ラクマ"
-      ports={{
-        attentionAnswerServerPort: createScriptedScreenPort<AttentionAnswerServerPort>({
-          resolveUncertainListing,
-        }),
-      }}
+      ports={ports}
       onAnswered={() => {}}
       noticeBeforeSending={async () => null}
       onClose={() => {}}
     />,
   );
-  await button('別の商品なので出品する').click();
-  await expect.element(page.getByText('選んだ内容を送りました。')).toBeVisible();
-  const resolution = { resolutionChoice: 'RELIST', isRelistConfirmed: true, listingToLink: null };
-  expect(resolveUncertainListing).toHaveBeenCalledExactlyOnceWith(4, resolution, expect.anything());
-});
+}
