@@ -171,8 +171,6 @@ export type ClaimOfServer = Pick<ClaimedTask, 'taskId' | 'claimId' | 'leaseDurat
 export type ListingTaskClaim = ClaimOfServer & {
   readonly claimedAt: number;
   readonly isClaimedFirstTime: boolean;
-  /** The seller may have listed it since. */
-  readonly mayBeListedSince: Date | null;
   readonly title: string;
   readonly price: number;
   readonly variations: readonly {

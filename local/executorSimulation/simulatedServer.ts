@@ -42,7 +42,6 @@ import { SimulatedSettlementImports } from './simulatedSettlementImports.ts';
 import type { SimulatedTime } from './simulatedTime.ts';
 
 const CONFIRMATION_WAIT_MILLISECONDS = 180_000;
-const MILLISECONDS_UNTIL_LISTS_HOLD = 10 * 60_000;
 const SELLER_ANSWER_MILLISECONDS = 2 * 60_000;
 const SKIPPED: TakenReport = { isSkipped: true };
 const TAKEN: TakenReport = { isSkipped: false };
@@ -221,8 +220,6 @@ export class SimulatedServer {
           taskId: task.listingTaskId,
           claimedAt: now,
           isClaimedFirstTime,
-          mayBeListedSince:
-            now - task.claimedAt > MILLISECONDS_UNTIL_LISTS_HOLD ? new Date(task.claimedAt) : null,
           title,
           price,
           variations,

@@ -238,8 +238,6 @@ function jobExecutorPortsOf(ports: ExecutorPorts): JobExecutorPorts {
             platformCode: platformCodeOf(platformAccountId),
             claimedAt: new Date(claimed.claimedAt).toISOString(),
             isClaimedFirstTime: claimed.isClaimedFirstTime,
-            mayBeListedSince: claimed.mayBeListedSince,
-            earlierTitles: [],
             productId: claimed.title,
             imagesToSend: [{ imagePath: 'p/1.jpg' }],
             contentToSend: {

@@ -1,7 +1,6 @@
 import { z } from 'zod';
 import { isStopped, mainPcOf } from '../executor/mainPc.ts';
 import { importRequestsOf } from '../imports/importRequests.ts';
-import { isHeldBesideListing } from '../listings/heldBesideListing.ts';
 import type { ListingPage, PlatformCode } from '../listings/listing.ts';
 import { isHeldByMismatch } from '../listings/mismatches.ts';
 import { isPriceTakenDespite, needsSettingsOf } from '../listings/needsSettings.ts';
@@ -191,9 +190,7 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
       for (const task of setting.tasks) {
         const { failure, listingTaskId, scheduledAt, state } = task;
         if (state === 'WAITING' && now && new Date(scheduledAt) > now) continue;
-        const isHeld =
-          (state === 'WAITING' && incompleteIds.includes(listingTaskId)) ||
-          isHeldBesideListing(seller, setting, task);
+        const isHeld = state === 'WAITING' && incompleteIds.includes(listingTaskId);
         const errorNumber = failure?.errorNumber ?? UNKNOWN_PLATFORM_ANSWER;
         put(listingTaskId, isHeld ? 'WARNING_HELD' : state, errorNumber, { platformAccountId });
       }

@@ -30,12 +30,6 @@ import { settled } from '../settled.ts';
 import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
 import { claimTask, endClaim } from '../taskClaim.ts';
 import { leaseExtensionRoute } from './leaseExtensionRoute.ts';
-import {
-  earlierTitlesOf,
-  mayBeListedSinceOf,
-  missedSinceOf,
-  noteSimilarListings,
-} from './listedByHand.ts';
 import { requireMainPc } from './mainPc.ts';
 
 const SECONDS_UNTIL_RETRY = 60;
@@ -57,8 +51,6 @@ export const listingTaskSendingRoutes: readonly Route[] = [
             platform_code: platformCode,
             claimed_at: z.iso.datetime(),
             is_claimed_first_time: z.boolean(),
-            may_be_listed_since: z.iso.datetime().nullable(),
-            earlier_titles: z.array(z.string()),
             product_id: z.int(),
             images_to_send: z.array(imageToSend),
             content_to_send: z.strictObject({
@@ -93,7 +85,6 @@ export const listingTaskSendingRoutes: readonly Route[] = [
     },
     ({ body, now, seller, state }) => {
       requireMainPc(seller, body.device_id);
-      noteSimilarListings(seller, body.platform_account_id, now);
       const taskId = nextTaskIdOf(settled(seller), body.platform_account_id, now);
       const found = taskId === null ? null : findTask(seller, taskId);
       if (!found) return { claimed_listing_task: null };
@@ -103,16 +94,11 @@ export const listingTaskSendingRoutes: readonly Route[] = [
       const variationIds = variationIdsToList(product, setting, task);
       const content = pageContentOf(product, setting, variationIds, settings);
       const shown = shownContentOf(product, setting, content);
-      const missedSince = missedSinceOf(seller, setting, task, now);
-      task.absentSince ??= missedSince ?? now.toISOString();
-      const may_be_listed_since = mayBeListedSinceOf(task.absentSince, missedSince, now);
       const claimedBefore = isSilent(task) ? task.claimedContent : shown;
       task.isLookedFor = isSilent(task);
-      const isPerhapsListed = task.isLookedFor || may_be_listed_since !== null;
-      task.claimedContent = isPerhapsListed ? leastKnownOf(claimedBefore, shown) : shown;
+      task.claimedContent = task.isLookedFor ? leastKnownOf(claimedBefore, shown) : shown;
       keepPricesGivenOut(task, shown);
       const isClaimedFirstTime = task.claimedTitles.length === 0;
-      const earlier_titles = earlierTitlesOf(seller, setting, task);
       if (!task.claimedTitles.includes(content.title)) task.claimedTitles.push(content.title);
       const claim = claimTask(task, String(newId(state)), body.device_id, now);
       return {
@@ -123,8 +109,6 @@ export const listingTaskSendingRoutes: readonly Route[] = [
           platform_code: setting.platformCode,
           claimed_at: now.toISOString(),
           is_claimed_first_time: isClaimedFirstTime,
-          may_be_listed_since,
-          earlier_titles,
           product_id: product.productId,
           images_to_send: content.photos.map(({ path, productImageId }) => ({
             product_image_id: productImageId,

@@ -1,5 +1,4 @@
 import { z } from 'zod';
-import type { ListingSnapshot } from '../imports/listingSnapshots.ts';
 import { awaitedUrlIdsOf } from '../imports/listingsAwaitingItemId.ts';
 import { bundleCandidateItemIdsOf } from '../messages/bundleRequests.ts';
 import { type SellerState, sellerPart } from '../sellerState.ts';
@@ -16,8 +15,6 @@ const reconcileReadRecord = z.object({
   /** Null at the first page. */
   nextPagePosition: z.string().nullable().default(null),
   pageCount: z.int().default(0),
-  /** Met in the list, and belonging to no product. */
-  unknownItemIds: z.array(z.string()).default([]),
 });
 
 type ReconcileRead = z.infer<typeof reconcileReadRecord>;
@@ -60,7 +57,6 @@ export function assignRead(seller: SellerState, list: ReconcileList, now: Date):
     readStartedAt,
     nextPagePosition: null,
     pageCount: 0,
-    unknownItemIds: [],
   };
   reads.push(assigned);
   return assigned;
@@ -83,26 +79,6 @@ export function endRead(seller: SellerState, list: ReconcileList): void {
   if (ended?.listKind === 'SELLING') {
     part.lastSellingReads = [...part.lastSellingReads.filter((one) => !isOf(one, list)), ended];
   }
-}
-
-export function lastSellingReadOf(
-  seller: SellerState,
-  platformAccountId: number,
-): ReconcileRead | undefined {
-  return readsOf(seller).lastSellingReads.find(
-    (one) => one.platformAccountId === platformAccountId,
-  );
-}
-
-/** The import list is read anew only for new listings. What the seller has deleted since, or has sold, stays in it. */
-export function isStillInSellingList(
-  seller: SellerState,
-  { externalItemId, platformAccountId, readAt }: ListingSnapshot,
-): boolean {
-  const last = lastSellingReadOf(seller, platformAccountId);
-  return (
-    !last || (readAt ?? '') > last.readStartedAt || last.unknownItemIds.includes(externalItemId)
-  );
 }
 
 function isReadingAwaited(

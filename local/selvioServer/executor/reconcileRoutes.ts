@@ -1,6 +1,5 @@
 import { z } from 'zod';
 import { awaitedUrlIdsOf } from '../imports/listingsAwaitingItemId.ts';
-import { tellOfUnlinkedListings } from '../imports/unlinkedListings.ts';
 import { listingFieldValues } from '../listings/listing.ts';
 import { findPageOfItem, findTask } from '../listings/listingLookup.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
@@ -17,7 +16,6 @@ import { takePieceAsReturned } from '../sales/takePieceAsReturned.ts';
 import { takeTradeState } from '../sales/takeTradeState.ts';
 import { tradesByPageIdOf, tradesOfPage } from '../sales/tradeLookup.ts';
 import { platformAccountsOf } from '../seller/platformAccounts.ts';
-import type { SellerState } from '../sellerState.ts';
 import { isLeased } from '../taskClaim.ts';
 import {
   cancelSaleOfPage,
@@ -192,7 +190,6 @@ export const reconcileRoutes: readonly Route[] = [
           .flatMap((setting) => setting.pages.map((page) => ({ page, product, setting }))),
       );
       const tradesByPageId = tradesByPageIdOf(seller);
-      const searchedSince = searchedSinceOf(seller, accountId, now);
       const pages = places.flatMap(({ page, product, setting }) => {
         const trades = tradesByPageId.get(page.listingPageId) ?? [];
         const soldTimes = trades
@@ -201,7 +198,7 @@ export const reconcileRoutes: readonly Route[] = [
         const isSaleUnderWay = trades.some(({ tradeState }) => tradeState === 'IN_PROGRESS');
         const hasEndedLately =
           page.endedAt !== null &&
-          searchedSince - Date.parse(page.endedAt) <= MILLISECONDS_ENDED_PAGES_ARE_NAMED;
+          now.getTime() - Date.parse(page.endedAt) <= MILLISECONDS_ENDED_PAGES_ARE_NAMED;
         if (page.state === 'ENDED' && !isSaleUnderWay && !hasEndedLately) return [];
         return {
           listing_page_id: page.listingPageId,
@@ -290,7 +287,6 @@ export const reconcileRoutes: readonly Route[] = [
           if (isInList) knowAuctionOfSeller(place, observation);
         } else {
           takeUnknownListing(surroundings, body.platform_account_id, observation);
-          if (isInList) read.unknownItemIds.push(itemId);
         }
       }
       for (const report of body.uncertain_listing_search_reports) {
@@ -308,21 +304,10 @@ export const reconcileRoutes: readonly Route[] = [
       const list = { platformAccountId: body.platform_account_id, listKind: body.list_kind };
       if (!findRead(seller, list, body.read_started_at)) throw skipped();
       endRead(seller, list);
-      if (list.listKind === 'SELLING') tellOfUnlinkedListings(surroundings, list.platformAccountId);
       return {};
     },
   ),
 ];
-
-/** Who looks for what the seller may have listed has to know what else has sold since under its title. */
-function searchedSinceOf(seller: SellerState, accountId: number, now: Date): number {
-  const searchedSince = seller.products
-    .flatMap(({ listingSettings }) => listingSettings)
-    .filter(({ platformAccountId }) => platformAccountId === accountId)
-    .flatMap(({ tasks }) => tasks)
-    .flatMap((task) => (isLeased(task, now) && task.absentSince) || []);
-  return Math.min(now.getTime(), ...searchedSince.map((since) => Date.parse(since)));
-}
 
 function takeObservation(
   surroundings: ListingSurroundings,

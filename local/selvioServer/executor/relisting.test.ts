@@ -5,13 +5,11 @@ import { openPage } from '../listings/openPage.ts';
 import { relist } from '../listings/relist.ts';
 import { productOf } from '../products/productLookup.ts';
 import { recordSale } from '../sales/recordSale.ts';
-import { cancelSale } from '../sales/saleCancellations.ts';
 import { saleIntakesOf } from '../sales/saleIntakes.ts';
 import { forgetQuantity } from '../sales/sellFromPage.ts';
 import { sellerOf } from '../sellerState.ts';
 import { changeStock } from '../stock/changeStock.ts';
 import { takePageAsGone, takePageAsSold } from './pageObservation.ts';
-import { takeLogin } from './platformLogins.ts';
 import {
   accountId,
   change,
@@ -616,38 +614,6 @@ test.each([
   },
 );
 
-test.each([
-  { kind: 'ENDED_PUBLIC_PAGE', unseen: 7 * 24 * 60, ended: 24 * 60, next: 'by itself' },
-  // A long list is read only now and then.
-  { kind: 'ENDED_PUBLIC_PAGE', unseen: 20, ended: 5, next: 'by itself' },
-  { kind: 'ENDED_PUBLIC_PAGE', unseen: 20, ended: 5, next: 'by the seller' },
-  { kind: 'ABSENT', unseen: 5, ended: null, next: 'by the seller at once' },
-])(
-  'what is found $kind after $unseen minutes, and listed anew $next, may be on sale again',
-  async ({ ended, kind, next, unseen }) => {
-    const coatId = putCoat({ listedOn: ['MERCARI'] });
-    const isAutomatic = next === 'by itself';
-    change(coatId, ({ listingSettings: [setting] }) => {
-      if (setting) setting.autoRelist = isAutomatic ? 'ENABLED' : 'DISABLED';
-    });
-    await seeOpen(pagesOf(coatId)[0], 1000);
-    pass(unseen * 60_000);
-    const may_be_listed_since = new Date(time.getTime() - (ended ?? unseen) * 60_000).toISOString();
-    const endedAt = ended === null ? null : may_be_listed_since;
-    await seeOpen(pagesOf(coatId)[0], 1000, { kind, endedAt });
-    if (!isAutomatic) {
-      // Where nothing runs out, what was listed by hand still stands there.
-      if (next === 'by the seller') pass(60 * 24 * 60 * 60_000);
-      startOn(coatId, 'MERCARI');
-    } else if (ended === 5) {
-      // Somebody may be about to list it there.
-      expect(await claimListingTask()).toBeNull();
-      pass(6 * 60_000);
-    }
-    expect(await claimListingTask()).toMatchObject({ may_be_listed_since });
-  },
-);
-
 test('what ran out, and stands among the sales, is listed anew only once it is known to be unsold', async () => {
   const coatId = putCoat({ listedOn: ['MERCARI'] });
   change(coatId, ({ listingSettings: [setting] }) => {
@@ -665,191 +631,6 @@ test('what ran out, and stands among the sales, is listed anew only once it is k
     saleIntakesOf(sellerOf(state)).intakes = [];
   });
   expect(await claimListingTask()).not.toBeNull();
-});
-
-test.each(['WITHDRAWN', 'CROSS_LISTED'] as const)(
-  'what has ended as %s may be on sale again by hand before Selvio is to list it',
-  async (cause) => {
-    const coatId = putCoat({ listedOn: ['MERCARI'] });
-    await startInBulk(coatId, 'WITHDRAW', { platform_codes: ['MERCARI'], listing_switch_ids: [] });
-    const [ending] = await claimPageSyncs('PROTECT');
-    await reportSync(ending, { sent_page_operation: 'END' });
-    change(coatId, ({ listingSettings: [setting] }) => {
-      for (const page of setting?.pages ?? []) page.stopCause = cause;
-    });
-    const may_be_listed_since = time.toISOString();
-    pass(7 * 24 * 60 * 60_000);
-    startOn(coatId, 'MERCARI');
-    expect(await claimListingTask()).toMatchObject({
-      may_be_listed_since,
-      earlier_titles: ['コート'],
-    });
-  },
-);
-
-test('whatever the product is called by now, the marketplace lists an auction anew under its old title', async () => {
-  const coatId = putCoat({ listedOn: ['YAHOO_AUCTION'] });
-  const runOut = () =>
-    change(coatId, (product, state) => {
-      const [setting] = product.listingSettings;
-      const page = setting?.pages.at(-1);
-      const surroundings = { now: time, seller: sellerOf(state), state };
-      if (setting && page) takePageAsGone(surroundings, { page, product, setting }, 'EXPIRED');
-    });
-  change(coatId, (coat) => {
-    coat.name = 'ウールのコート';
-    coat.basePrice = 1200;
-  });
-  // An open auction takes the price alone.
-  const [sync] = await claimPageSyncs('SELL', 'YAHOO_AUCTION');
-  await reportSync(sync, { is_content_sent: true });
-  for (const itemId of ['relisted', 'relisted again']) {
-    runOut();
-    startOn(coatId, 'YAHOO_AUCTION');
-    const task = await claimListingTask('YAHOO_AUCTION');
-    expect(task.earlier_titles).toContain('コート');
-    await post('api/listing-pages/', listingOf(task, itemId));
-  }
-});
-
-test.each([
-  [null, null],
-  ['CANCELLED', expect.any(String)],
-  ['EXPIRED', expect.any(String)],
-  ['RETURNED', expect.any(String)],
-] as const)(
-  'the marketplace offers to list a thing anew whose sale is %s, and the seller may have done so: %j',
-  async (cause, may_be_listed_since) => {
-    const coatId = putCoat({ listedOn: ['MERCARI'] });
-    change(coatId, (product, state) => {
-      const surroundings = { now: time, seller: sellerOf(state), state };
-      recordSale(state, product, { on: 'MERCARI', at: time });
-      const [trade] = product.trades;
-      if (trade && cause) cancelSale(surroundings, { product, trade }, cause);
-    });
-    setStock(coatId, 1);
-    startOn(coatId, 'MERCARI');
-    expect(await claimListingTask()).toMatchObject({
-      may_be_listed_since,
-      earlier_titles: cause ? ['コート'] : [],
-    });
-  },
-);
-
-test.each([
-  { isPcOff: true, minutesBetweenContacts: 20 },
-  // Of 300 that are listed anew, the last one waits for hours.
-  { isPcOff: false, minutesBetweenContacts: 1 },
-])(
-  'what was ended 20 minutes ago to be listed anew may have been listed by the seller while the PC was off: $isPcOff',
-  async ({ isPcOff, minutesBetweenContacts }) => {
-    const coatId = putCoat({ listedOn: ['MERCARI'] });
-    server.change((state) => takeLogin(sellerOf(state), accountId('MERCARI') ?? 0, time));
-    relistOn(coatId);
-    const [ending] = await claimPageSyncs('PROTECT');
-    await reportSync(ending, { sent_page_operation: 'END' });
-    const endedAt = time.toISOString();
-    await passTwentyMinutes(minutesBetweenContacts);
-    expect(await claimListingTask()).toMatchObject({
-      may_be_listed_since: isPcOff ? endedAt : null,
-    });
-  },
-);
-
-test.each([{ isPcOff: true }, { isPcOff: false }])(
-  'the next piece of what has sold may have been listed by the seller while the PC was off: $isPcOff',
-  async ({ isPcOff }) => {
-    const coatId = putCoat({ listedOn: ['MERCARI'] });
-    setStock(coatId, 2);
-    server.change((state) => takeLogin(sellerOf(state), accountId('MERCARI') ?? 0, time));
-    await seeOpen(pagesOf(coatId)[0], 1000);
-    const lastSeenAt = time.toISOString();
-    pass(isPcOff ? 7 * 24 * 60 * 60_000 : 60_000);
-    await post('api/platform-operating-devices/register-contact/', PC);
-    await seeOpen(pagesOf(coatId)[0], 1000, { kind: 'SOLD' });
-    expect(await claimListingTask()).toMatchObject({
-      may_be_listed_since: isPcOff ? lastSeenAt : null,
-    });
-  },
-);
-
-test.each([
-  { isPcOff: true, minutesBetweenContacts: 20 },
-  { isPcOff: false, minutesBetweenContacts: 1 },
-])(
-  'what was ordered on a phone 20 minutes ago may have been listed by the seller while the PC was off: $isPcOff',
-  async ({ isPcOff, minutesBetweenContacts }) => {
-    const coatId = putCoat({});
-    server.change((state) => takeLogin(sellerOf(state), accountId('MERCARI') ?? 0, time));
-    startOn(coatId, 'MERCARI');
-    const orderedAt = time.toISOString();
-    await passTwentyMinutes(minutesBetweenContacts);
-    expect(await claimListingTask()).toMatchObject({
-      may_be_listed_since: isPcOff ? orderedAt : null,
-    });
-  },
-);
-
-test('what is gone when Selvio comes to end it for a relisting may have been relisted by the seller', async () => {
-  const coatId = putCoat({ listedOn: ['MERCARI'] });
-  await seeOpen(pagesOf(coatId)[0], 1000);
-  const lastSeenAt = time.toISOString();
-  // The PC is off meanwhile.
-  pass(8 * 60 * 60_000);
-  relistOn(coatId);
-  const [{ claim_id, page_sync_task_id }] = await claimPageSyncs('PROTECT');
-  await post(`api/page-sync-tasks/${page_sync_task_id}/register-result/`, {
-    claim_id,
-    page_sync_report: { kind: 'PAGE_OBSERVED', observation_kind: 'ABSENT' },
-  });
-  expect(await claimListingTask()).toMatchObject({ may_be_listed_since: lastSeenAt });
-});
-
-test.each([
-  { report_kind: 'FAILED', next: 'tried again', isLookedFor: true },
-  { report_kind: 'FAILED', next: 'listed anew', isLookedFor: true },
-  { report_kind: 'UNCERTAIN', next: 'known not to be there', isLookedFor: false },
-])(
-  'what ended as $report_kind may have been listed by the seller before it is $next: $isLookedFor',
-  async ({ isLookedFor, next, report_kind }) => {
-    const coatId = putCoat({});
-    startOn(coatId, 'MERCARI');
-    const { claim_id, claimed_at, listing_task_id } = await claimListingTask();
-    const taskPath = `api/listing-tasks/${listing_task_id}`;
-    await post(`${taskPath}/receive-report/`, { claim_id, report_kind });
-    pass(60 * 60_000);
-    if (next === 'listed anew') startOn(coatId, 'MERCARI');
-    else if (next === 'tried again') {
-      const failure = { operation_kind: 'LISTING_TASK', retry_target_id: listing_task_id };
-      await post('api/retryable-failures/retry-one/', failure);
-    } else {
-      await post(`${taskPath}/resolve-uncertain/`, {
-        resolution_choice: 'RELIST',
-        is_relist_confirmed: true,
-        listing_to_link: null,
-      });
-    }
-    expect(await claimListingTask()).toMatchObject({
-      may_be_listed_since: isLookedFor ? claimed_at : null,
-    });
-  },
-);
-
-test('a shop’s page that the seller may have made by hand hears how many pieces there are now', async () => {
-  const coatId = putCoat({});
-  startOn(coatId, 'MERCARI_SHOPS');
-  setStock(coatId, 3);
-  const { claim_id, listing_task_id } = await claimListingTask('MERCARI_SHOPS');
-  const reportPath = `api/listing-tasks/${listing_task_id}/receive-report/`;
-  await post(reportPath, { claim_id, report_kind: 'FAILED' });
-  // Made by hand with three pieces. One of them sells elsewhere.
-  setStock(coatId, 2);
-  pass(60 * 60_000);
-  startOn(coatId, 'MERCARI_SHOPS');
-  await post('api/listing-pages/', listingOf(await claimListingTask('MERCARI_SHOPS'), 'by hand'));
-  expect(await claimPageSyncs('PROTECT', 'MERCARI_SHOPS')).toMatchObject([
-    { page_sync_to_send: { variations: [{ desired_quantity: 2, quantity_change: 'LOWER' }] } },
-  ]);
 });
 
 test('a shop’s page that is off sale goes on after a pause only once the sales elsewhere are known', async () => {
@@ -873,23 +654,6 @@ test('a shop’s page that is off sale goes on after a pause only once the sales
   expect(await claimPageSyncs('SELL', 'MERCARI_SHOPS')).toMatchObject([
     { page_sync_to_send: { is_lower_only: false, variations: [{ quantity_change: 'RAISE' }] } },
   ]);
-});
-
-test('what may have been listed by the seller is told from what has sold since under the same title', async () => {
-  const [coatId, twinId] = [putCoat({ listedOn: ['MERCARI'] }), putCoat({ listedOn: ['MERCARI'] })];
-  await seeOpen(pagesOf(coatId)[0], 1000, { kind: 'ABSENT' });
-  pass(24 * 60 * 60_000);
-  change(twinId, (twin, state) => {
-    recordSale(state, twin, { on: 'MERCARI', at: time });
-    for (const trade of twin.trades) trade.tradeState = 'COMPLETED';
-  });
-  pass(7 * 24 * 60 * 60_000);
-  startOn(coatId, 'MERCARI');
-  expect(await claimListingTask()).toMatchObject({ may_be_listed_since: expect.any(String) });
-  const { body } = await get(`api/platform-accounts/${accountId('MERCARI')}/pages-to-reconcile/`);
-  expect(body.pages_to_reconcile).toContainEqual(
-    expect.objectContaining({ external_item_id: pagesOf(twinId)[0]?.externalItemId }),
-  );
 });
 
 async function readMercariSales(itemIds: readonly string[]): Promise<void> {
@@ -928,10 +692,3 @@ test.each([
     expect(setting.listing_pages).toMatchObject([{ items_not_reflected_on_open_page: items }]);
   },
 );
-
-async function passTwentyMinutes(minutesBetweenContacts: number): Promise<void> {
-  for (let minutes = 0; minutes < 20; minutes += minutesBetweenContacts) {
-    pass(minutesBetweenContacts * 60_000);
-    await post('api/platform-operating-devices/register-contact/', PC);
-  }
-}

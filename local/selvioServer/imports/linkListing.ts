@@ -10,7 +10,6 @@ import { keepOwnTexts } from '../listings/ownTexts.ts';
 import { turnOn } from '../listings/withdraw.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { settleStopOf } from '../notifications/notify.ts';
-import { settleUnlinkedListings } from '../notifications/unlinkedListings.ts';
 import { comparableTitleOf } from '../products/duplicateProducts.ts';
 import { type Product, variationsInUse } from '../products/product.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
@@ -90,7 +89,6 @@ export function linkListing(
   }
   const page = setting.pages.at(-1);
   if (!page) return false;
-  settleUnlinkedListings(seller, platformAccountId, (id) => id === externalItemId);
   settleStopOf(seller, { platformAccountId, productId: product.productId }, linkedIds);
   const quantityReadAt = hasQuantity ? listing.claimedAt : null;
   Object.assign(page, standing, { endedAt: null, endingCause: null, quantityReadAt });

@@ -2,11 +2,8 @@ import { expect, test } from 'vitest';
 import { addListingSetting } from '../listings/addListingSetting.ts';
 import type { PlatformCode } from '../listings/listing.ts';
 import { startListing } from '../listings/startListing.ts';
-import { notify } from '../notifications/notify.ts';
 import type { Product } from '../products/product.ts';
 import { recordSale } from '../sales/recordSale.ts';
-import { saleIntakesOf } from '../sales/saleIntakes.ts';
-import { readProgressesOf, readProgressRecord } from '../sales/salesListProgresses.ts';
 import { sellerOf } from '../sellerState.ts';
 import { putProduct, USUAL_LISTING_FIELDS } from '../startContent/putProduct.ts';
 import { relinkPage } from '../testing/relinkPage.ts';
@@ -19,7 +16,6 @@ import {
   post,
   products,
   readOn,
-  readSellingList,
   requestOf,
   sellUnlinked,
   server,
@@ -105,161 +101,6 @@ test.each([
       titleOverride: title === 'Mug' ? null : title,
       pages: [{ externalItemId: 'm1', observed: { prices: asked } }],
     });
-  },
-);
-
-const claimedTaskId = async () => {
-  const device = { device_id: 'pc', platform_account_id: accountOn('MERCARI') };
-  const { claimed_listing_task } = (await post('api/listing-tasks/claim/', device)).body;
-  return claimed_listing_task?.listing_task_id;
-};
-
-test.each([
-  { on: 'MERCARI', title: 'Mug red L, new', isAsked: true },
-  { on: 'MERCARI', title: 'Red mug M', isAsked: false },
-  { on: 'RAKUMA', title: 'Red mug L', isAsked: false },
-] as const)(
-  'a product is listed beside what may be the same thing only if the seller says so: $title on $on',
-  async ({ isAsked, on, title }) => {
-    await show(on, { m1: title });
-    const { taskId } = listOnMercari('Red mug L');
-    expect(await claimedTaskId()).toBe(isAsked ? undefined : taskId);
-    if (!isAsked) return;
-    await post(`api/listing-tasks/${taskId}/resolve-uncertain/`, {
-      resolution_choice: 'RELIST',
-      is_relist_confirmed: true,
-      listing_to_link: null,
-    });
-    expect(await claimedTaskId()).toBe(taskId);
-  },
-);
-
-test('one import answers for all products that wait beside the same listing', async () => {
-  await show('MERCARI', { m1: 'Mug' });
-  const [first, second] = [listOnMercari('Mug'), listOnMercari('Mug')];
-  expect(await claimedTaskId()).toBeUndefined();
-  await readSellingList('MERCARI', ['m1']);
-  const told = async () => (await get('api/notifications/?offset=0&limit=50')).body.notifications;
-  expect(await told()).toMatchObject([{ title: expect.stringContaining('2 件'), product: null }]);
-  const link = { link_target_product_id: first.productId };
-  await start('link', itemOf([requestOf('MERCARI', 'm1', link)]));
-  await readOn('MERCARI', { title: 'Mug' });
-  expect(await told()).toEqual([]);
-  expect(await claimedTaskId()).toBe(second.taskId);
-});
-
-test('an open list of notifications is read anew when one more product waits', async () => {
-  await show('MERCARI', { m1: 'Mug' });
-  const versionWith = async (...names: readonly string[]) => {
-    for (const name of names) listOnMercari(name);
-    await claimedTaskId();
-    return (await post('api/confirmations/')).body.notification_version;
-  };
-  const version = await versionWith('Mug', 'Mug');
-  expect(await versionWith()).toBe(version);
-  expect(await versionWith('Mug')).not.toBe(version);
-});
-
-test('a product waits beside a listing made by hand only as long as that stands there', async () => {
-  await show('MERCARI', { m1: 'Mug' });
-  const { taskId } = listOnMercari('Mug');
-  expect(await claimedTaskId()).toBeUndefined();
-  await readSellingList('MERCARI', []);
-  expect(await claimedTaskId()).toBe(taskId);
-});
-
-test('what has sold from a listing made by hand isn’t listed there again before the seller has said what it was', async () => {
-  await show('MERCARI', { m1: 'Mug' });
-  const { taskId } = listOnMercari('Mug');
-  expect(await claimedTaskId()).toBeUndefined();
-  server.change((state) => {
-    const progress = { platformAccountId: accountOn('MERCARI'), listKind: 'ACTIVE' } as const;
-    readProgressesOf(sellerOf(state)).progresses.push(readProgressRecord.parse(progress));
-  });
-  // It is gone from the selling list, and the sales are read a moment later.
-  await readSellingList('MERCARI', []);
-  expect(await claimedTaskId()).toBeUndefined();
-  sellUnlinked('MERCARI', 'm1');
-  server.change((state) => {
-    for (const one of readProgressesOf(sellerOf(state)).progresses) {
-      one.finishedReadStartedAt = new Date().toISOString();
-    }
-  });
-  expect(await claimedTaskId()).toBeUndefined();
-  // Whoever says here that it is another thing would sell it once more.
-  const answer = { resolution_choice: 'RELIST', is_relist_confirmed: true, listing_to_link: null };
-  const { body } = await post(`api/listing-tasks/${taskId}/resolve-uncertain/`, answer);
-  expect(body.refusal_reason).toBe('LISTING_TASK_NOT_UNCERTAIN');
-  const [sale] = saleIntakesOf(sellerOf(server.state)).intakes;
-  await post(`api/sale-intakes/${sale?.saleIntakeId}/ignore/`, { ignore_cause: 'MANUAL' });
-  expect(await claimedTaskId()).toBe(taskId);
-});
-
-test('a listing made by hand that may be a product is told once, before either is sold, and no more once it is linked', async () => {
-  const { productId } = server.change((state) =>
-    putProduct(state, { name: 'Mug', listedOn: ['RAKUMA'] }),
-  );
-  // Selvio is listing a cup there itself.
-  listOnMercari('Cup');
-  await claimedTaskId();
-  await show('MERCARI', { m1: 'Mug', m2: 'Plate', m3: 'Cup' });
-  await show('MERCARI', { m1: 'Mug', m2: 'Plate', m3: 'Cup' });
-  expect(await productIdsTold()).toEqual([productId]);
-  server.change((state) => {
-    const place = { productId, platformAccountId: accountOn('MERCARI') };
-    const surroundings = { seller: sellerOf(state), state, now: new Date() };
-    notify(surroundings, { ...place, kind: 'PAGE_STOPPED_EXTERNALLY', title: 'Link what is new.' });
-  });
-  const link = { link_target_product_id: productId };
-  await start('link', itemOf([requestOf('MERCARI', 'm1', link)]));
-  await readOn('MERCARI', { title: 'Mug' });
-  expect(await productIdsTold()).toEqual([]);
-
-  await show('YAHOO_FURIMA', { z1: 'Mug', z2: 'Cup' });
-  expect(await productIdsTold()).toEqual([null]);
-  // One of them is linked, and the seller ends the other one.
-  await start('link 2', itemOf([requestOf('YAHOO_FURIMA', 'z1', link)]));
-  await readOn('YAHOO_FURIMA', { title: 'Mug' });
-  expect(await productIdsTold()).toEqual([null]);
-  await readSellingList('YAHOO_FURIMA', ['z1']);
-  expect(await productIdsTold()).toEqual([]);
-});
-
-test('what the seller lists by hand since Selvio has failed to is told, too', async () => {
-  const { productId, taskId } = listOnMercari('Mug');
-  const device = { device_id: 'pc', platform_account_id: accountOn('MERCARI') };
-  const { claim_id } = (await post('api/listing-tasks/claim/', device)).body.claimed_listing_task;
-  const failed = { claim_id, report_kind: 'FAILED' };
-  await post(`api/listing-tasks/${taskId}/receive-report/`, failed);
-  expect(await productIdsTold()).toEqual([productId]);
-  await show('MERCARI', { m1: 'Mug' });
-  expect(await productIdsTold()).toEqual([productId, productId]);
-});
-
-test('a product made after its listing is told of it with the next reading, if that still stands there', async () => {
-  await show('MERCARI', { m1: 'Mug', m2: 'Cup' });
-  const [mug] = server.change((state) => ['Mug', 'Cup'].map((name) => putProduct(state, { name })));
-  await readSellingList('MERCARI', ['m1']);
-  expect(await productIdsTold()).toEqual([mug?.productId]);
-});
-
-test.each([
-  { on: 'RAKUMA', isSold: false, isTold: true },
-  { on: 'MERCARI', isSold: false, isTold: false },
-  { on: 'RAKUMA', isSold: true, isTold: false },
-] as const)(
-  'the next thing of a name is no alarm: listed on $on, the other one sold: $isSold',
-  async ({ isSold, isTold, on }) => {
-    // The list was read before the product came.
-    await show(on, { m1: 'Mug' }, new Date().toISOString());
-    server.change((state) => {
-      const mug = putProduct(state, { name: 'Mug', listedOn: ['MERCARI'] });
-      if (isSold) recordSale(state, mug, { on: 'MERCARI', at: new Date(Date.now() - 60_000) });
-    });
-    await readSellingList(on, ['m1']);
-    const { notifications } = (await get('api/notifications/?offset=0&limit=50')).body;
-    const kinds = notifications.map((one: { notification_kind: string }) => one.notification_kind);
-    expect(kinds.includes('ONLY_NOTIFIED_FAILURES')).toBe(isTold);
   },
 );
 
@@ -537,8 +378,3 @@ async function relinkTo(product: Product | undefined): Promise<void> {
 }
 
 /** Null where it is about several. */
-const productIdsTold = async () =>
-  (await get('api/notifications/?offset=0&limit=50')).body.notifications.map(
-    (one: { readonly product: { readonly product_id: number } | null }) =>
-      one.product?.product_id ?? null,
-  );

@@ -3,7 +3,6 @@ import { type Route, route } from '../route.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId } from '../sellerState.ts';
 import { listingSnapshotsOf } from './listingSnapshots.ts';
-import { tellOfUnlinkedListings } from './unlinkedListings.ts';
 
 export const listingSnapshotRoutes: readonly Route[] = [
   route(
@@ -50,7 +49,6 @@ export const listingSnapshotRoutes: readonly Route[] = [
           readAt: now.toISOString(),
         })),
       ];
-      tellOfUnlinkedListings(surroundings, platformAccountId);
       return {};
     },
   ),

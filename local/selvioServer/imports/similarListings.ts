@@ -4,7 +4,7 @@ import { comparableTitleOf } from '../products/duplicateProducts.ts';
 import { type Product, variationsInUse } from '../products/product.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
-import { type ListingSnapshot, listingSnapshotsOf, snapshotsInUseOf } from './listingSnapshots.ts';
+import { type ListingSnapshot, snapshotsInUseOf } from './listingSnapshots.ts';
 import { byWords, shareWords } from './titleWords.ts';
 
 /**
@@ -166,26 +166,6 @@ export function titleMatchOf(
   if (short === long) return 'SAME';
   if (long.startsWith(short)) return 'HEAD_SAME';
   return shareWords(one, other) ? 'WORDS_CONTAINED' : null;
-}
-
-/**
- * Listings that belong to no product yet and have one of the product's titles, also with words added or left out:
- * so sellers change them when they list a thing anew.
- */
-export function snapshotsLike(seller: SellerState, product: Product): readonly ListingSnapshot[] {
-  const titles = titlesOf(product).map(comparableTitleOf).filter(Boolean);
-  const isAlike = ({ title }: ListingSnapshot) => {
-    const seen = comparableTitleOf(title);
-    return seen !== '' && titles.some((one) => one.includes(seen) || seen.includes(one));
-  };
-  const { snapshots } = listingSnapshotsOf(seller);
-  const alike = new Set([
-    ...snapshots.filter(isAlike),
-    ...titlesOf(product).flatMap(byWords(snapshots)),
-  ]);
-  if (alike.size === 0) return [];
-  const { isImported } = newSimilarListings(seller, []);
-  return snapshotsInUseOf(seller).filter((one) => alike.has(one) && !isImported(one));
 }
 
 /**

@@ -8,7 +8,6 @@ import { areSalesAwaited } from '../sales/unseenSales.ts';
 import { type SellerSettings, sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { isLeased } from '../taskClaim.ts';
-import { isHeldBesideListing } from './heldBesideListing.ts';
 import type { ListingPage, ListingSetting, ListingTask } from './listing.ts';
 import { hasReason, isPerhapsListed, isUnattended, pageBeforeOf } from './listingTasks.ts';
 import { hasUnendedPage } from './listSwitches.ts';
@@ -32,7 +31,6 @@ export function dueListingTasksOf(seller: SellerState, now: Date): readonly Wait
         !isLeased(waiting.task, now) &&
         !isBeingLinked(waiting.productId, waiting.platformAccountId) &&
         !isPerhapsNotToBeRelisted(seller, waiting, now) &&
-        !isHeldBesideListing(seller, waiting, waiting.task) &&
         !areSalesAwaited(seller, product, waiting, now, orderTimeOf(waiting.task)),
     ),
   );

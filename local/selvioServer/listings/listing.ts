@@ -58,13 +58,6 @@ const listingTaskRecord = z.object({
   claim: taskClaimRecord.nullable().default(null),
   /** What the claim has given out, as far as no earlier claim may have listed something else. */
   claimedContent: shownContentRecord.nullable().default(null),
-  /**
-   * From its first claim on, or earlier where a page was on sale before: since then the seller may have listed
-   * it without Selvio.
-   */
-  absentSince: z.iso.datetime().nullable().default(null),
-  /** By hand, as it seems: until each of them belongs to a product or is gone, nothing is listed beside them. */
-  similarExternalItemIds: z.array(z.string()).default([]),
   /** Of all claims: each may have listed the product under its own. */
   claimedTitles: z.array(z.string()).default([]),
   /** The claim before this one ended without a report, as in a crash: the PC looks for its listing first. */

@@ -7,7 +7,6 @@ import { isReleased } from '../seller/platformAccounts.ts';
 import type { SellerSettings } from '../seller/sellerSettings.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
-import { isAskedBesideListing } from './heldBesideListing.ts';
 import type { ListingPage, ListingSetting, ListingTask } from './listing.ts';
 import { isInFlight } from './listingTasks.ts';
 import { fieldMismatchesOf, priceMismatchesOf } from './mismatches.ts';
@@ -20,11 +19,7 @@ export function listingAttentionsOf(
   product: Product,
   now: Date,
 ): readonly Attention[] {
-  const questions = [
-    ...questionsOf(product, sellerSettingsOf(seller)),
-    ...questionsBesideListingsOf(seller, product),
-  ];
-  return questions.flatMap(({ attention, setting, task }) => {
+  return questionsOf(product, sellerSettingsOf(seller)).flatMap(({ attention, setting, task }) => {
     // What is being linked may be the listing in question. Nobody changes the pages of an account that the
     // seller has given up.
     const isClosed = task
@@ -56,21 +51,6 @@ const questionsOf: (product: Product, settings: SellerSettings) => readonly Ques
         .map((attention) => ({ attention, setting, task: null })),
     ]),
   );
-
-function questionsBesideListingsOf(
-  seller: SellerState,
-  { listingSettings }: Product,
-): readonly Question[] {
-  return listingSettings.flatMap((setting) =>
-    setting.tasks
-      .filter((task) => isAskedBesideListing(seller, setting, task))
-      .map((task) => ({
-        attention: attentionAbout(setting, task, 'SIMILAR_LISTING_UNCONFIRMED'),
-        setting,
-        task,
-      })),
-  );
-}
 
 const KIND_BY_TASK_STATE = {
   WAITING: null,

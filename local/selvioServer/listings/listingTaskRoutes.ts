@@ -7,7 +7,6 @@ import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
-import { isAskedBesideListing } from './heldBesideListing.ts';
 import type { ListingSetting, ListingTask } from './listing.ts';
 import { findPageOfItem, findTask } from './listingLookup.ts';
 import { dropTasksWithoutReason, giveUpTasks, isInFlight, isUnderWay } from './listingTasks.ts';
@@ -96,8 +95,7 @@ export const listingTaskRoutes: readonly Route[] = [
     },
     ({ body, seller, slots, ...surroundings }) => {
       const { product, setting, task } = taskOf(seller, slots.listing_task_id);
-      const isAsked = task.state === 'UNCERTAIN' || isAskedBesideListing(seller, setting, task);
-      if (!isAsked || isInFlight(task, surroundings.now)) {
+      if (task.state !== 'UNCERTAIN' || isInFlight(task, surroundings.now)) {
         throw refused('LISTING_TASK_NOT_UNCERTAIN', 'E-LISTINGTASK-701');
       }
       switch (body.resolution_choice) {
@@ -108,8 +106,6 @@ export const listingTaskRoutes: readonly Route[] = [
           // The seller has looked: whatever was claimed has listed nothing.
           task.claim = null;
           task.claimedTitles = [];
-          task.absentSince = surroundings.now.toISOString();
-          task.similarExternalItemIds = [];
           task.state = 'WAITING';
           task.retriedFrom = null;
           dropTasksWithoutReason(product, sellerSettingsOf(seller));

@@ -89,11 +89,6 @@ export function startListing(
   const settled = setting.tasks.filter(isSettled);
   if (settled.length > 0) setting.tasks = setting.tasks.filter((one) => !isSettled(one));
   listSwitches(surroundings, product, setting, ids, scheduledAt === null ? {} : { scheduledAt });
-  for (const task of setting.tasks) {
-    task.absentSince ??=
-      settled.find((one) => one.listingSwitchIds.some((id) => task.listingSwitchIds.includes(id)))
-        ?.absentSince ?? null;
-  }
   return {
     ...outcome,
     listing_switch_outcomes: setting.switches.map((one) => ({

@@ -58,8 +58,6 @@ const notificationRecord = z.object({
   /** The one that was sold, or that is missing. */
   variationId: z.int().nullable().default(null),
   saleIntakeId: z.int().nullable().default(null),
-  /** Of listings that may be products. */
-  externalItemIds: z.array(z.string()).default([]),
   /** It went as it was to go. */
   isExpected: z.boolean().default(false),
   /** Where a product was listed since the seller looked last. */

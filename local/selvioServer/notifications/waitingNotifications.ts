@@ -14,7 +14,6 @@ import { findTradeOfCancellation } from '../sales/tradeLookup.ts';
 import { platformAccountsOf, settingsInUseOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
-import { heldBesideListingsOf, isOfHeldBesideListings } from './heldBesideListings.ts';
 import { heldPlansOf, isOfHeldPlan } from './heldPlans.ts';
 import { type Notification, newStandingNotification, notificationsOf } from './notify.ts';
 import { FAILING_WORK } from './retryableFailures.ts';
@@ -93,11 +92,7 @@ export function matterOf(notification: Notification): string | null {
   if (kind === 'BUNDLE_COMPONENT_NOT_SELLABLE' || isOfHeldPlan(notification)) {
     return `${kind} ${productId}`;
   }
-  if (
-    kind === 'NOT_LOGGED_IN' ||
-    isOfAccountsFailures(notification) ||
-    isOfHeldBesideListings(notification)
-  ) {
+  if (kind === 'NOT_LOGGED_IN' || isOfAccountsFailures(notification)) {
     return `${kind} ${platformAccountId}`;
   }
   // Nobody asks about a bulk operation that has come to its end.
@@ -121,7 +116,6 @@ function isWaiting(seller: SellerState, notification: Notification, now: Date): 
   if (
     kind === 'BUNDLE_COMPONENT_NOT_SELLABLE' ||
     isOfAccountsFailures(notification) ||
-    isOfHeldBesideListings(notification) ||
     isOfHeldPlan(notification)
   ) {
     return true;
@@ -203,13 +197,7 @@ function standingNotificationsOf(seller: SellerState, now: Date): readonly Notif
       platformAccountId: setting.platformAccountId,
     });
   });
-  return [
-    ...stopped,
-    ...unsellable,
-    ...heldPlansOf(seller, now),
-    ...heldBesideListingsOf(seller),
-    ...accountsFailuresOf(seller),
-  ];
+  return [...stopped, ...unsellable, ...heldPlansOf(seller, now), ...accountsFailuresOf(seller)];
 }
 
 function isOfAccountsFailures({ kind, productId }: Notification): boolean {

@@ -14,7 +14,6 @@ import { taskClaimRecord } from '../taskClaim.ts';
 import { type PagePlace, sellFromPage } from './sellFromPage.ts';
 import { findVariation, piecesOf } from './soldPieces.ts';
 import { takeTradeState } from './takeTradeState.ts';
-import { tellOfListingsLeft } from './tellOfListingsLeft.ts';
 import { tradeRecord } from './trade.ts';
 import { type TradePlace, tradesOfPage } from './tradeLookup.ts';
 
@@ -196,8 +195,6 @@ export function settleSale(
     soldVariationIds.flatMap((id) => findVariation(seller, id)?.product ?? []),
   );
   tellOfLostBids(surroundings, soldProducts, soldVariationIds);
-  const { intakes } = saleIntakesOf(seller);
-  for (const one of soldProducts) tellOfListingsLeft(surroundings, one, intakes);
   endIncompleteBundles(surroundings, soldVariationIds);
   greetBuyer(surroundings, sold, trade, intake);
   takeTradeState(surroundings, { product, trade }, intake.tradeState);

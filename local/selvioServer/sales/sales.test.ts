@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { listingSnapshotsOf } from '../imports/listingSnapshots.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { newId, sellerOf } from '../sellerState.ts';
@@ -93,52 +92,6 @@ test.each([
   });
   seeSold('RAKUMA');
   expect(notifiedKinds()).toEqual(kinds);
-});
-
-test.each([
-  { stock: 1, title: 'コート', kinds: ['SOLD', 'ONLY_NOTIFIED_FAILURES'] },
-  { stock: 1, title: '値下げ コート', kinds: ['SOLD', 'ONLY_NOTIFIED_FAILURES'] },
-  { stock: 2, title: 'コート', kinds: ['SOLD'] },
-  { stock: 1, title: '手袋', kinds: ['SOLD'] },
-  { stock: 1, title: 'コート', isLinked: true, kinds: ['SOLD'] },
-  // Listed anew on the marketplace, it says what the old page said.
-  { stock: 1, title: 'コート', name: '値下げ コート', kinds: ['SOLD', 'ONLY_NOTIFIED_FAILURES'] },
-])('a sale tells of what goes on selling because Selvio doesn’t know it: %j', (one) => {
-  const { isLinked = false, kinds, name = 'コート', stock, title } = one;
-  putCoat(['RAKUMA', 'MERCARI'], stock);
-  server.change((state) => {
-    for (const product of sellerOf(state).products) product.name = name;
-  });
-  const { externalItemId, platformAccountId } = itemOn('MERCARI');
-  server.change((state) =>
-    listingSnapshotsOf(sellerOf(state)).snapshots.push({
-      listingSnapshotId: newId(state),
-      platformAccountId,
-      externalItemId: isLinked ? externalItemId : 'made by hand',
-      title,
-      price: 1000,
-      firstImageUrl: null,
-      platformListedAt: null,
-      listingState: 'OPEN',
-    }),
-  );
-  seeSold('RAKUMA');
-  expect(notifiedKinds()).toEqual(kinds);
-});
-
-test.each([
-  { state: 'ENDED' as const, kinds: ['SOLD', 'ONLY_NOTIFIED_FAILURES'] },
-  // Selvio ends it.
-  { state: 'PAUSED' as const, kinds: ['SOLD'] },
-])('a sale tells of what the seller may have listed anew where she took it off: %j', (one) => {
-  putCoat(['RAKUMA', 'MERCARI']);
-  const { externalItemId, platformAccountId } = itemOn('MERCARI');
-  server.change((state) => {
-    const place = findPageOfItem(sellerOf(state), platformAccountId, externalItemId);
-    Object.assign(place?.page ?? {}, { state: one.state, stopCause: 'EXTERNAL' });
-  });
-  seeSold('RAKUMA');
-  expect(notifiedKinds()).toEqual(one.kinds);
 });
 
 test('where a page sells several pieces, each order takes its own from the stock, and has the price of all', async () => {

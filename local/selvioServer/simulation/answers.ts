@@ -1,6 +1,5 @@
 import { isHeld } from '../bulkOperations/bulkProgress.ts';
 import { bulkOperationsOf } from '../bulkOperations/startBulkOperation.ts';
-import { isAskedBesideListing } from '../listings/heldBesideListing.ts';
 import { priceMismatchesOf } from '../listings/mismatches.ts';
 import { cancellationQuestionOf } from '../sales/cancellationQuestion.ts';
 import { saleIntakesOf } from '../sales/saleIntakes.ts';
@@ -121,9 +120,7 @@ function settleUncertainListings(shop: Shop): void {
     const { platformCode, switches, tasks } = setting;
     for (const task of tasks) {
       const { listingSwitchIds, listingTaskId, state } = task;
-      const isAsked =
-        state === 'UNCERTAIN' || isAskedBesideListing(shop.server.seller, setting, task);
-      if (!isAsked) continue;
+      if (state !== 'UNCERTAIN') continue;
       const variationIds = switches
         .filter(({ listingSwitchId }) => listingSwitchIds.includes(listingSwitchId))
         .map(({ variationId }) => variationId);

@@ -25,8 +25,6 @@ import { importReportOf, observationOf, SALES_LISTS, salesListOf } from './whatM
 
 /** Between a claim and its report, the seller and the buyers go on. */
 const LONGEST_WORK_MILLISECONDS = 45_000;
-/** The clocks of a marketplace and a PC differ a little. */
-const LISTED_EARLIER_MILLISECONDS = 2 * 60_000;
 
 const READING_INTERVAL_MILLISECONDS = 10 * 60_000;
 
@@ -200,15 +198,13 @@ export class MarketplaceWork {
   /** By the seller, while the product was off sale, or under a claim that was never reported. */
   #listingsMadeMeanwhile(
     { listings }: Marketplace,
-    { contentToSend, earlierTitles, isClaimedFirstTime, mayBeListedSince }: ClaimedListingTask,
+    { contentToSend, isClaimedFirstTime }: ClaimedListingTask,
   ): readonly Listing[] {
-    if (!mayBeListedSince && isClaimedFirstTime) return [];
-    const since = (mayBeListedSince?.getTime() ?? 0) - LISTED_EARLIER_MILLISECONDS;
+    if (isClaimedFirstTime) return [];
     return listings.filter(
       (listing) =>
         [ListingState.OPEN, ListingState.SOLD].includes(listing.state) &&
-        listing.listedAt.getTime() >= since &&
-        [contentToSend.title, ...earlierTitles].includes(listing.title) &&
+        contentToSend.title === listing.title &&
         !this.#shop.isKnownToSelvio(listing),
     );
   }

@@ -116,19 +116,6 @@ test('the uncertain listing can be linked once the marketplace has shown it', as
   await expect.element(button('この出品と紐付ける')).toBeEnabled();
 });
 
-test('one press lists what is another thing than the listing beside it', async () => {
-  const resolveUncertainListing = vi.fn(async () => doneOf(null));
-  drawQuestion(AttentionKind.SIMILAR_LISTING_UNCONFIRMED, {
-    attentionAnswerServerPort: createScriptedScreenPort<AttentionAnswerServerPort>({
-      resolveUncertainListing,
-    }),
-  });
-  await button('別の商品なので出品する').click();
-  await expect.element(page.getByText('選んだ内容を送りました。')).toBeVisible();
-  const resolution = { resolutionChoice: 'RELIST', isRelistConfirmed: true, listingToLink: null };
-  expect(resolveUncertainListing).toHaveBeenCalledExactlyOnceWith(4, resolution, expect.anything());
-});
-
 /** About a listing on Rakuma. */
 function drawQuestion(
   kind: AttentionKind,

@@ -33,8 +33,6 @@ export type AttentionQuestion = {
   /** The seller may consent to such a warning once for later listings. */
   readonly consentableWarningKindCode: string | null;
   readonly cancellationQuestion: CancellationQuestion | null;
-  /** Nothing was sent: what is there already may be the same thing, listed by hand. */
-  readonly isBeforeSending: boolean;
 };
 
 type AnswerChoice = WarningAnswerChoice | UncertainListingResolutionChoice | StockReturnChoice;
@@ -88,7 +86,6 @@ export function attentionQuestionOf(
         ? consentableWarningKindCodeOf(platformCode, listingWarningContent ?? null)
         : null,
     cancellationQuestion,
-    isBeforeSending: attention.kind === AttentionKind.SIMILAR_LISTING_UNCONFIRMED,
   };
 }
 
@@ -105,7 +102,7 @@ export function answerQuestionsByLineOf(
 }
 
 export function describeAttentionQuestion(
-  { questionKind, cancellationQuestion, isBeforeSending }: AttentionQuestion,
+  { questionKind, cancellationQuestion }: AttentionQuestion,
   platformName: string,
 ): AttentionQuestionDescription {
   switch (questionKind) {
@@ -128,17 +125,6 @@ export function describeAttentionQuestion(
         ],
       };
     case AttentionQuestionKind.UNCERTAIN_LISTING:
-      if (isBeforeSending) {
-        return {
-          title: `${platformName}に同じ商品かもしれない出品があります`,
-          text: `Selvio に紐付けていない、同じ商品かもしれない出品が${platformName}にあります。二重に売れないように、まだ出品していません。同じ商品なら紐付け、別の商品なら出品してください。`,
-          choiceOffers: [
-            offer(UncertainListingResolutionChoice.LINK_LISTING, 'この出品と紐付ける'),
-            offer(UncertainListingResolutionChoice.RELIST, '別の商品なので出品する'),
-            offer(UncertainListingResolutionChoice.WITHDRAW, '出品をやめる'),
-          ],
-        };
-      }
       return {
         title: `${platformName}に出品できたか分かりません`,
         text: `${platformName}への出品の結果が分かりません。もう一度出品するか、フリマにできていた出品と紐付けるか、やめるかを選んでください。`,
@@ -187,10 +173,6 @@ const QUESTION_KINDS: ReadonlyMap<string, AttentionQuestionKind> = new Map([
   ],
   [
     `${AttentionKind.LISTING_RESULT_UNCERTAIN}:${AttentionSubjectKind.LISTING_TASK}`,
-    AttentionQuestionKind.UNCERTAIN_LISTING,
-  ],
-  [
-    `${AttentionKind.SIMILAR_LISTING_UNCONFIRMED}:${AttentionSubjectKind.LISTING_TASK}`,
     AttentionQuestionKind.UNCERTAIN_LISTING,
   ],
   [

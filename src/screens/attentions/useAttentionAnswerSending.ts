@@ -85,7 +85,7 @@ export function useAttentionAnswerSending(answering: AttentionAnswering) {
     return answerOutcomeOf(
       await serverPort.resolveUncertainListing(
         subjectId,
-        uncertainListingResolutionOf(choice, linkTarget, isConfirmed || question.isBeforeSending),
+        uncertainListingResolutionOf(choice, linkTarget, isConfirmed),
         attentionAnswerScreenOperationOf(
           AttentionQuestionKind.UNCERTAIN_LISTING,
           choice,

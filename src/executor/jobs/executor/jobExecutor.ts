@@ -521,13 +521,6 @@ export class JobExecutor {
         requestConfirmationNow: () => this.#dispatch.receiveNewWork(),
       },
       newPrices: { receiveNewPrices: () => this.#dispatch.receiveNewPrices() },
-      unknownListings: {
-        receiveUnknownListings: (platformAccountId, externalItemIds) =>
-          this.#runners.snapshotRefreshRun.receiveUnknownListings(
-            platformAccountId,
-            externalItemIds,
-          ),
-      },
       queuedJobs: queue,
       commentTaskJobQueue: queue,
       settlementImportQueue: queue,

@@ -38,8 +38,7 @@ export type PortMadeByExecutor =
   | 'reconcileJobsRequest'
   | 'sessionAccounts'
   | 'settlementImportQueue'
-  | 'sourceAccounts'
-  | 'unknownListings';
+  | 'sourceAccounts';
 
 export type JobExecutorPorts = Omit<RunnerPorts, PortMadeByExecutor> &
   Pick<ConfirmationPollPorts, 'clock' | 'confirmationServer' | 'serverReads'> &

@@ -86,7 +86,6 @@ function openExecutor() {
     clock: { now: () => new Date(0) },
     listingSnapshotServer: { replaceListingSnapshots: vi.fn() },
     snapshotRefreshIds: { issueSnapshotRefreshId },
-    queuedJobs: { addQueuedJobs: () => {}, isJobWaitingOrInProgress: () => false },
   });
   const runners = { snapshotRefreshRun } as ScreenOperationsPorts['runners'];
   const operations = new ScreenOperationsOfExecutor({ ...ports, runners });

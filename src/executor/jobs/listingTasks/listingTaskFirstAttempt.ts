@@ -4,7 +4,6 @@ import { isListSettled } from '#executor/jobs/ownListingSearch/delayedListingSea
 import {
   type OpenSending,
   OwnListingSearchResultKind,
-  openSendingBySellerOf,
   openSendingOf,
   resultOfOwnListingSearch,
 } from '#executor/jobs/ownListingSearch/ownListingSearchPolicy.ts';
@@ -72,7 +71,6 @@ export async function sendFirstAttempt(
   const decideStep = () =>
     decideStepBeforeCreationRequest({
       listingInOutbox,
-      mayBeListedSince: claimed.mayBeListedSince,
       sendingHistory,
       tookOverAt,
       serverNow: ports.clock.knownServerNow(),
@@ -92,11 +90,9 @@ export async function sendFirstAttempt(
     const task = { ...claimedTask, openSending: sentBefore };
     return prepareAndCreate(ports, task, sendingHistory, isStillToCreate);
   }
-  for (const earlier of [sentBefore, openSendingBySellerOf(claimed)]) {
-    const perhapsListed =
-      earlier && (await lookFor(ports, ownListingSearches, claimedTask, earlier));
-    if (perhapsListed) return perhapsListed;
-  }
+  const perhapsListed =
+    sentBefore && (await lookFor(ports, ownListingSearches, claimedTask, sentBefore));
+  if (perhapsListed) return perhapsListed;
   const task = { ...claimedTask, openSending: null };
   return prepareAndCreate(ports, task, sendingHistory, async () => true);
 }
@@ -112,9 +108,6 @@ async function lookFor(
   if (reading.kind === OwnListingSearchReadingKind.NOT_SEARCHABLE) {
     return toReport({ kind: ListingTaskReportKind.UNCERTAIN });
   }
-  if (earlier.isBySeller && reading.kind === OwnListingSearchReadingKind.OUT_OF_REACH) {
-    return toReport(reportOfListingCalledOff());
-  }
   const result =
     reading.kind === OwnListingSearchReadingKind.READ
       ? resultOfOwnListingSearch(reading.ownListingSearch)
@@ -122,14 +115,9 @@ async function lookFor(
   if (result?.kind === OwnListingSearchResultKind.FOUND) {
     return toReport({ kind: ListingTaskReportKind.LISTED, ...result.listing });
   }
-  // The seller may list it at any time: waiting would prove nothing.
-  if (earlier.isBySeller && result?.kind === OwnListingSearchResultKind.UNDECIDED) {
-    return toReport({ kind: ListingTaskReportKind.UNCERTAIN });
-  }
   const isSurelyAbsent =
     result?.kind === OwnListingSearchResultKind.ABSENT &&
-    (earlier.isBySeller ||
-      isListSettled(earlier.lastSentAt, ports.clock.nowAfter(earlier.lastSentAt)));
+    isListSettled(earlier.lastSentAt, ports.clock.nowAfter(earlier.lastSentAt));
   return isSurelyAbsent ? null : { kind: FirstAttemptKind.TO_WAIT_IN_HAND, openSending: earlier };
 }
 

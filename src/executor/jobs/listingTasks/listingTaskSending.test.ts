@@ -43,8 +43,6 @@ const CLAIMED: ClaimedListingTask = {
   platformCode: 'MERCARI',
   claimedAt: NOW.toISOString(),
   isClaimedFirstTime: false,
-  mayBeListedSince: null,
-  earlierTitles: ['緑茶'],
   productId: '1',
   imagesToSend: [],
   contentToSend: {
@@ -302,103 +300,6 @@ test.each([
     // Notes of finished tasks would push out those of open ones.
     isNoted: false,
   });
-});
-
-test.each([
-  { name: 'is taken over', title: 'お茶 100g', reports: ['LISTED m5'] },
-  {
-    name: 'before this PC became the main one is taken over',
-    title: 'お茶 100g',
-    hasJustTakenOver: true,
-    reports: ['LISTED m5'],
-  },
-  { name: 'just now is taken over', minutesAgo: 2, title: 'お茶 100g', reports: ['LISTED m5'] },
-  { name: 'under the old title is taken over', title: '緑茶', reports: ['LISTED m5'] },
-  {
-    name: 'under the old title, before this PC became the main one, is taken over',
-    title: '緑茶',
-    hasJustTakenOver: true,
-    reports: ['LISTED m5'],
-  },
-  {
-    name: 'of another thing just now is left alone',
-    minutesAgo: 2,
-    title: '紅茶 100g',
-    sendings: [false, true],
-    reports: ['LISTED m1'],
-  },
-  {
-    name: 'of a thing that only comes with such a one is left alone',
-    minutesAgo: 2,
-    title: '急須と湯のみのセット お茶 100g 付き',
-    sendings: [false, true],
-    reports: ['LISTED m1'],
-  },
-  {
-    name: 'of another size is left alone',
-    title: 'お茶 1100g',
-    sendings: [false, true],
-    reports: ['LISTED m1'],
-  },
-  {
-    name: 'under another title is asked about',
-    title: '100g のお茶 値下げ',
-    reports: ['UNCERTAIN'],
-  },
-  {
-    name: 'under many other titles, at times that nobody can read, holds no listing',
-    title: 'お茶',
-    isTimeUnread: true,
-    sendings: [false, true],
-    reports: ['LISTED m1'],
-  },
-])(
-  'what the seller has listed on the marketplace after the listing ran out $name',
-  async ({
-    minutesAgo = 7 * 24 * 60,
-    title,
-    hasJustTakenOver = false,
-    isTimeUnread = false,
-    sendings = [],
-    reports,
-  }) => {
-    const mayBeListedSince = new Date(NOW.getTime() - minutesAgo * 60_000);
-    const contentToSend = { ...CLAIMED.contentToSend, title: 'お茶 100g' };
-    const claimed = { ...CLAIMED, contentToSend, isWarningAccepted: true, mayBeListedSince };
-    const listedAt = new Date(NOW.getTime() - (minutesAgo / 2) * 60_000);
-    const listedTimeRange = { earliestListedAt: listedAt, latestListedAt: listedAt };
-    const listing = { externalItemId: 'm5', urlId: null, title, imageReferencesOnPlatform: null };
-    const listingsSeen = [{ ...listing, listedTimeRange: isTimeUnread ? null : listedTimeRange }];
-    const left = await runListingJob(claimed, { hasJustTakenOver, listingsSeen });
-    expect(left).toMatchObject({ sendings, reports });
-  },
-);
-
-test.each([
-  { title: 'お茶', reports: ['LISTED m5'] },
-  { title: '緑茶', reports: ['LISTED m5'] },
-  { title: 'お茶 新品', reports: ['UNCERTAIN'] },
-  { title: '紅茶', sendings: [false, true], reports: ['LISTED m1'] },
-])(
-  'what a crash kept from being sent, and the seller has listed since as $title, ends as $reports',
-  async ({ reports, sendings = [], title }) => {
-    const [mayBeListedSince, listedAt] = [20, 10].map(
-      (minutes) => new Date(NOW.getTime() - minutes * 60_000),
-    );
-    if (!mayBeListedSince || !listedAt) return;
-    const listedTimeRange = { earliestListedAt: listedAt, latestListedAt: listedAt };
-    const listing = { externalItemId: 'm5', urlId: null, title, imageReferencesOnPlatform: null };
-    const claimed = { ...CLAIMED, isWarningAccepted: true, mayBeListedSince };
-    const marketplace = { listingsSeen: [{ ...listing, listedTimeRange }], minutesSinceSent: 20 };
-    expect(await runListingJob(claimed, marketplace)).toMatchObject({ reports, sendings });
-  },
-);
-
-test('what only the seller may have listed goes back while the marketplace is out of reach', async () => {
-  const aWeekAgo = new Date(NOW.getTime() - 7 * 24 * 60 * 60_000);
-  const claimed = { ...CLAIMED, mayBeListedSince: aWeekAgo };
-  const left = await runListingJob(claimed, { isOutOfReach: true });
-  expect(left).toEqual({ sendings: [], reports: ['RELEASED'], isNoted: false });
 });
 
 test('what the seller has looked for in vain after a lost answer is listed, though others of its title are there', async () => {

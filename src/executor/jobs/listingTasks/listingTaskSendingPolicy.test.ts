@@ -38,11 +38,9 @@ const unknown = { kind: CreationRequestSendingHistoryKind.UNKNOWN_WHETHER_SENT }
 test.each([
   { name: 'never sent', history: notSent, step: 'SEND_CREATION_REQUEST' },
   { name: 'never sent from here, taken over', history: notSent, tookOver: true, step: 'SEARCH' },
-  { name: 'perhaps listed by hand', history: notSent, isRunOut: true, step: 'SEARCH' },
   { name: 'unreadable', history: unknown, step: 'UNCERTAIN' },
   { name: 'token kept, in its window', history: sentBefore(30), step: 'SEND_CREATION_REQUEST' },
   { name: 'token kept, taken over', history: sentBefore(30), tookOver: true, step: 'SEARCH' },
-  { name: 'token kept, listed by hand?', history: sentBefore(9), isRunOut: true, step: 'SEARCH' },
   { name: 'token kept, past its window', history: sentBefore(31), step: 'SEARCH' },
   { name: 'past its window, clock set back', history: sentBefore(45, 25), step: 'SEARCH' },
   { name: "server's time not known", history: sentBefore(1), isTimeKnown: false, step: 'SEARCH' },
@@ -50,10 +48,9 @@ test.each([
   { name: 'listed, not reported', history: sentBefore(0), isInOutbox: true, step: 'LISTED' },
 ])(
   'before sending: $name',
-  ({ history, isInOutbox, isKept = true, isRunOut, isTimeKnown = true, step, tookOver }) => {
+  ({ history, isInOutbox, isKept = true, isTimeKnown = true, step, tookOver }) => {
     const decided = decideStepBeforeCreationRequest({
       listingInOutbox: isInOutbox ? { externalItemId: 'm1', urlId: null } : null,
-      mayBeListedSince: isRunOut ? minutesBefore(60) : null,
       sendingHistory: history,
       tookOverAt: tookOver ? minutesBefore(60) : null,
       serverNow: isTimeKnown ? serverNow : null,

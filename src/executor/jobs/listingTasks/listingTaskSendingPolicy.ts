@@ -44,7 +44,6 @@ export function decideStepBeforeCreationRequest({
   confirmedRefusalWindowMilliseconds,
   isSubmissionTokenKeptAcrossClaims,
   listingInOutbox,
-  mayBeListedSince,
   sendingHistory,
   serverNow,
   tookOverAt,
@@ -52,8 +51,6 @@ export function decideStepBeforeCreationRequest({
   /** Created under an earlier claim, while the server hasn't taken the report. */
   readonly listingInOutbox: CreatedListing | null;
   readonly sendingHistory: CreationRequestSendingHistory;
-  /** Where the seller may have listed it without Selvio. */
-  readonly mayBeListedSince: Date | null;
   /** When this PC took over from another one, within the last 24 hours. */
   readonly tookOverAt: Date | null;
   /** Null while nobody knows it. A PC's own clock may have been set back since the first sending. */
@@ -64,12 +61,11 @@ export function decideStepBeforeCreationRequest({
 }): StepBeforeCreationRequest {
   checkRefusalWindow(confirmedRefusalWindowMilliseconds);
   if (listingInOutbox) return reportBeforeSending(listedReportOf(listingInOutbox));
-  const isPerhapsListedByOthers = tookOverAt !== null || mayBeListedSince !== null;
   switch (sendingHistory.kind) {
     case CreationRequestSendingHistoryKind.UNKNOWN_WHETHER_SENT:
       return reportBeforeSending({ kind: ListingTaskReportKind.UNCERTAIN });
     case CreationRequestSendingHistoryKind.NOT_SENT:
-      return isPerhapsListedByOthers ? SEARCH : SEND;
+      return tookOverAt ? SEARCH : SEND;
     case CreationRequestSendingHistoryKind.SENT: {
       const { firstClaimedAt } = sendingHistory;
       const isRepetitionRefused =
@@ -78,7 +74,7 @@ export function decideStepBeforeCreationRequest({
         firstClaimedAt !== null &&
         serverNow !== null &&
         serverNow.getTime() - firstClaimedAt.getTime() <= confirmedRefusalWindowMilliseconds;
-      return isRepetitionRefused && !isPerhapsListedByOthers ? SEND : SEARCH;
+      return isRepetitionRefused && !tookOverAt ? SEND : SEARCH;
     }
   }
 }

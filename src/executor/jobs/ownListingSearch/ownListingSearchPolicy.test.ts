@@ -8,7 +8,6 @@ import {
   listingsToReadListedTimeOf,
   type OpenSending,
   OwnListingSearchResultKind,
-  openSendingBySellerOf,
   openSendingOf,
   ownListingSearchWindowOf,
   resultOfOwnListingSearch,
@@ -92,29 +91,6 @@ test.each<[string, readonly SoldListing[], object, object?]>([
   expect(step).toMatchObject(expected);
 });
 
-test('what the seller may have listed by hand is not looked for among sales of nameless things, nor for ever', () => {
-  const bySeller = openSendingBySellerOf({
-    contentToSend: { title: 'デニム ジャケット' },
-    earlierTitles: [],
-    mayBeListedSince: sentAt,
-  });
-  const perhapsSoldOf = (title: string | undefined) =>
-    bySeller &&
-    decideSalesSearchStep(
-      {
-        pageContent: { soldListings: [sale('m1', { title })], emptyMessageShown: false },
-        nextPagePosition: 'next',
-        pageNumber: SALES_PAGES_PER_SEARCH_LIMIT,
-      },
-      bySeller,
-      new Set(),
-    );
-  expect([perhapsSoldOf(undefined), perhapsSoldOf('デニム ジャケット')]).toMatchObject([
-    NOT_SOLD,
-    MAY_BE_SOLD,
-  ]);
-});
-
 test('more like titles than can be looked at keep nothing off sale', () => {
   const likeTitles = Array.from({ length: LISTED_TIME_READS_PER_SEARCH_LIMIT + 1 }, (_, index) => ({
     externalItemId: `x${index}`,
@@ -151,8 +127,6 @@ test('what a slow clock has noted came after the takeover, once the clock is set
     tookOverAt: new Date(clock.now().getTime() - 18 * minute),
     claimed: {
       claimedAt: clock.now().toISOString(),
-      mayBeListedSince: null,
-      earlierTitles: [],
       contentToSend: { title: 'デニム ジャケット' },
     },
     clock,

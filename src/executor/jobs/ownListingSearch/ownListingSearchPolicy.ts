@@ -39,8 +39,6 @@ export type OpenSending = {
   /** More than one when another PC may have sent it under its present title. */
   readonly sentTitles: readonly string[];
   readonly sentImageReferences: readonly string[];
-  /** Nothing was sent, but the seller may have listed it without Selvio. */
-  readonly isBySeller?: true;
 };
 
 /** Another PC may have sent a task for as long before the takeover. */
@@ -50,10 +48,7 @@ export function openSendingOf(
   history: CreationRequestSendingHistory,
   takeover: {
     readonly tookOverAt: Date;
-    readonly claimed: Pick<
-      ClaimedListingTask,
-      'claimedAt' | 'earlierTitles' | 'mayBeListedSince'
-    > & {
+    readonly claimed: Pick<ClaimedListingTask, 'claimedAt'> & {
       readonly contentToSend: Pick<ClaimedListingTask['contentToSend'], 'title'>;
     };
     readonly clock: Pick<WaitClock, 'nowAfter'>;
@@ -71,55 +66,31 @@ export function openSendingOf(
       : null;
   if (!takeover) return sent;
   const { clock, tookOverAt } = takeover;
-  const { claimedAt, contentToSend, earlierTitles, mayBeListedSince } = takeover.claimed;
+  const { claimedAt, contentToSend } = takeover.claimed;
   // The clock may have been set between the two.
   const millisecondsSince = (noted: Date) => clock.nowAfter(noted).getTime() - noted.getTime();
   // This PC's clock may be ahead of the marketplaces'.
   const latestTakeover = earliest(tookOverAt, new Date(claimedAt));
   const sentByOther = new Date(latestTakeover.getTime() - SENT_BEFORE_TAKEOVER_MILLISECONDS);
-  const listedByOthers = earliest(sentByOther, mayBeListedSince);
   return {
-    firstSentAt: earliest(listedByOthers, sent?.firstSentAt),
+    firstSentAt: earliest(sentByOther, sent?.firstSentAt),
     lastSentAt:
       sent && millisecondsSince(sent.lastSentAt) < millisecondsSince(tookOverAt)
         ? sent.lastSentAt
         : tookOverAt,
-    firstClaimedAt: earliest(listedByOthers, sent?.firstClaimedAt ?? sent?.firstSentAt),
-    sentTitles: [
-      ...new Set([...(sent?.sentTitles ?? []), contentToSend.title ?? '', ...earlierTitles]),
-    ].filter(Boolean),
+    firstClaimedAt: earliest(sentByOther, sent?.firstClaimedAt ?? sent?.firstSentAt),
+    sentTitles: [...new Set([...(sent?.sentTitles ?? []), contentToSend.title ?? ''])].filter(
+      Boolean,
+    ),
     // What the other PC put on its photos is not known here.
     sentImageReferences: [],
   };
 }
 
-/** What the seller may have listed without Selvio is looked for as if Selvio had sent it. */
-export function openSendingBySellerOf({
-  contentToSend: { title },
-  earlierTitles,
-  mayBeListedSince: since,
-}: Pick<ClaimedListingTask, 'earlierTitles' | 'mayBeListedSince'> & {
-  readonly contentToSend: Pick<ClaimedListingTask['contentToSend'], 'title'>;
-}): OpenSending | null {
-  return (
-    since && {
-      firstSentAt: since,
-      lastSentAt: since,
-      firstClaimedAt: since,
-      sentTitles: [...new Set([...(title ? [title] : []), ...earlierTitles])],
-      sentImageReferences: [],
-      isBySeller: true,
-    }
-  );
-}
-
 /** Each is one more request to the marketplace. */
 export const LISTED_TIME_READS_PER_SEARCH_LIMIT = 10;
 
-export type OwnListingSearch = Pick<
-  OpenSending,
-  'sentTitles' | 'sentImageReferences' | 'isBySeller'
-> & {
+export type OwnListingSearch = Pick<OpenSending, 'sentTitles' | 'sentImageReferences'> & {
   readonly searchWindow: ListingSearchWindow;
   readonly ownListingsRead: OwnListingsRead;
   /** Known to belong to other listings. */
@@ -218,10 +189,7 @@ export function decideSalesSearchStep(
     !(externalItemId !== null && knownExternalItemIds.has(externalItemId)) &&
     !isOlder(listedAt) &&
     !isOlder(updateMarker?.timestamp) &&
-    (typeof title === 'string'
-      ? hasOneOfTitles(openSending.sentTitles, title)
-      : // A shop sells other things all day, and the seller would be asked about each listing.
-        !openSending.isBySeller);
+    (typeof title !== 'string' || hasOneOfTitles(openSending.sentTitles, title));
 
   const finishedWith = (hasUnknownSale: boolean, perhapsSent: readonly SoldListing[] = []) => ({
     isFinished: true as const,
@@ -237,8 +205,7 @@ export function decideSalesSearchStep(
   }
   return pageNumber < SALES_PAGES_PER_SEARCH_LIMIT
     ? { isFinished: false, nextPagePosition }
-    : // Of what ended long ago, a busy shop can never read all sales since.
-      finishedWith(!openSending.isBySeller);
+    : finishedWith(true);
 }
 
 function listingSeenOfSale(sale: SoldListing): readonly SoldListingSeen[] {
@@ -250,10 +217,8 @@ function listingSeenOfSale(sale: SoldListing): readonly SoldListingSeen[] {
 }
 
 export function listingsToReadListedTimeOf(search: OwnListingSearch): readonly ListingSeen[] {
-  const underSentTitles = searchesOf(search).flatMap(listingsNeedingListedTimeOf);
-  const retitled = searchesOf(retitledSearchOf(search)).flatMap(listingsNeedingListedTimeOf);
-  const choices = [[...underSentTitles, ...retitled], underSentTitles].map(eachOnce);
-  return choices.find(({ length }) => length <= LISTED_TIME_READS_PER_SEARCH_LIMIT) ?? [];
+  const needed = eachOnce(searchesOf(search).flatMap(listingsNeedingListedTimeOf));
+  return needed.length > LISTED_TIME_READS_PER_SEARCH_LIMIT ? [] : needed;
 }
 
 export function searchWithListedTimes(
@@ -324,20 +289,10 @@ export type OwnListingSearchResult =
   | { readonly kind: Exclude<OwnListingSearchResultKind, OwnListingSearchResultKind.FOUND> };
 
 export function resultOfOwnListingSearch(search: OwnListingSearch): OwnListingSearchResult {
-  const result = resultUnderSentTitles(search);
-  // One of which nobody can tell when it was listed would hold every relisting, and the seller be asked each time.
-  return result.kind === OwnListingSearchResultKind.ABSENT &&
-    findOwnListingCandidates(retitledSearchOf(search)).candidates.length > 0
-    ? { kind: OwnListingSearchResultKind.UNDECIDED }
-    : result;
-}
-
-function resultUnderSentTitles(search: OwnListingSearch): OwnListingSearchResult {
   const { candidates, isAbsent, isReadPastBoundary } = findOwnListingCandidates(search);
   const [candidate, ...others] = candidates;
-  // In a long list something ends, and moves the rest, while it is read: the seller would be asked each time.
-  const isReadFarEnough = isReadPastBoundary || search.isBySeller;
-  if (!isReadFarEnough || others.length > 0) return { kind: OwnListingSearchResultKind.UNDECIDED };
+  if (!isReadPastBoundary || others.length > 0)
+    return { kind: OwnListingSearchResultKind.UNDECIDED };
   if (candidate) {
     const { externalItemId, urlId } = candidate;
     const isProven =
@@ -370,37 +325,6 @@ function hasOtherPrice(
 
 const hasOneOfTitles = (titles: readonly string[], title: string): boolean =>
   titles.map(titleWithNormalizedWhitespace).includes(titleWithNormalizedWhitespace(title));
-
-/**
- * Who lists a thing anew by hand often adds words to its title, leaves some out or turns them round. That proves
- * nothing, and only the seller can tell whether it is the same thing.
- */
-function retitledSearchOf(search: OwnListingSearch): OwnListingSearch {
-  const { isBySeller, ownListingsRead, recordedExternalItemIds, sentTitles } = search;
-  const isRetitled = (title: string) =>
-    !hasOneOfTitles(sentTitles, title) &&
-    sentTitles.some((sent) => hasWordsOf(title, sent) || hasWordsOf(sent, title));
-  const retitled = ownListingsRead.listingsSeen.filter(
-    ({ externalItemId, title }) =>
-      isBySeller && !recordedExternalItemIds.has(externalItemId) && isRetitled(title),
-  );
-  return { ...search, sentTitles: [...new Set(retitled.map(({ title }) => title))] };
-}
-
-function hasWordsOf(title: string, other: string): boolean {
-  const whole = title.replace(/\s+/g, '');
-  const numbersAndLatinWords = new Set(title.match(NUMBER_OR_LATIN_WORD));
-  const otherWords = other.replace(NUMBER_OR_LATIN_WORD, ' ').split(/\s+/);
-  return (
-    // A short title, as "coat", stands in those of many other things.
-    whole.length <= 2 * other.replace(/\s+/g, '').length &&
-    (other.match(NUMBER_OR_LATIN_WORD) ?? []).every((word) => numbersAndLatinWords.has(word)) &&
-    otherWords.every((word) => whole.includes(word))
-  );
-}
-
-/** "5" is another size than "25", and "L" than "XL". Japanese words may stand together. */
-const NUMBER_OR_LATIN_WORD = /\p{Number}+(?:\.\p{Number}+)*|\p{Script=Latin}+/gv;
 
 /** One for each title that the listing may have been sent under. */
 function searchesOf(search: OwnListingSearch): readonly SentListingSearch[] {

@@ -26,7 +26,6 @@ const SENT: OpenSending = {
   sentTitles: ['コート'],
   sentImageReferences: [],
 };
-const BY_SELLER: OpenSending = { ...SENT, isBySeller: true };
 
 const succeeded = async <Value>(succeededValue: Value) =>
   ({ isSucceeded: true, succeededValue }) as const;
@@ -223,7 +222,6 @@ test.each([
   ['a listing of the title is there', { listed: ['m1'], price: 900 }, 'FOUND'],
   ['another one may be meant', { listed: ['m1'], sentForOther: 'コート ' }, 'UNDECIDED'],
   ['the list moves while it is read', { isListMoving: true }, 'UNDECIDED'],
-  ['it moves, and nothing was sent', { isListMoving: true, openSending: BY_SELLER }, 'ABSENT'],
   ['the PC sleeps meanwhile', { listed: ['m1'], sleepMinutes: 30 }, 'OUT_OF_REACH'],
   // After a takeover another product may have the title.
   ['it costs as much as the product', unreported, 'FOUND'],
@@ -263,20 +261,4 @@ test('one reading of the own listings serves all searches of a minute that find 
   letPass(60_000);
   await search(other);
   expect(listReadingCount()).toBe(4);
-});
-
-test('a long list is not read anew for each thing that the seller may have listed by hand', async () => {
-  // Longer than a claim lasts.
-  const { letPass, listReadingCount, search } = openSearches({ sleepMinutes: 3 });
-  const anHourAgo = new Date(sentAt.getTime() - 60 * 60_000);
-  const times = { firstSentAt: anHourAgo, lastSentAt: anHourAgo, firstClaimedAt: anHourAgo };
-  expect(await search({ ...BY_SELLER, ...times })).toBe('OUT_OF_REACH');
-  letPass(2 * 60_000);
-  expect(await search({ ...BY_SELLER, ...times })).toBe('ABSENT');
-  expect(listReadingCount()).toBe(1);
-  // What ended a moment before the reading may have been listed anew since.
-  expect(await search(BY_SELLER)).toBe('OUT_OF_REACH');
-  letPass(10 * 60_000);
-  await search({ ...BY_SELLER, ...times });
-  expect(listReadingCount()).toBe(3);
 });

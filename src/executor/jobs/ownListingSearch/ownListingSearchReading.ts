@@ -30,10 +30,7 @@ import { isPassingFailure } from '../shared/passingFailures.ts';
 import type { JobClock } from '../shared/pcClock.ts';
 import { ReconcileListKind, ReconcileServerAnswerKind } from '../shared/reconcileRecords.ts';
 import { isTitleSentForOtherTask, type SentTitles } from '../shared/uncertainListingSearch.ts';
-import {
-  LIST_LAG_MILLISECONDS,
-  OWN_LISTINGS_SERVE_MILLISECONDS,
-} from './delayedListingSearchPolicy.ts';
+import { OWN_LISTINGS_SERVE_MILLISECONDS } from './delayedListingSearchPolicy.ts';
 import {
   decideSalesSearchStep,
   externalItemIdsReportedForOtherListingTasks,
@@ -308,20 +305,15 @@ export class OwnListingSearches {
 
 const OUT_OF_REACH = { isRead: false, kind: OwnListingSearchReadingKind.OUT_OF_REACH } as const;
 
-/**
- * It began after the request, and reaches back as far as its search has to. What only the seller may have listed is
- * looked for in it as long as a list may lag: a moment later it could be listed anyway.
- */
+/** It began after the request, and reaches back as far as its search has to. */
 function isServing(
   { boundary, isReadInTime, readFrom, readUntil }: OwnListings,
   openSending: OpenSending,
   now: Date,
 ): boolean {
-  const isSettled = !isWithin(LIST_LAG_MILLISECONDS, openSending.lastSentAt, readFrom);
   return (
-    (openSending.isBySeller && isSettled
-      ? isWithin(LIST_LAG_MILLISECONDS, readFrom, now)
-      : isReadInTime && isWithin(OWN_LISTINGS_SERVE_MILLISECONDS, readUntil, now)) &&
+    isReadInTime &&
+    isWithin(OWN_LISTINGS_SERVE_MILLISECONDS, readUntil, now) &&
     readFrom > openSending.lastSentAt &&
     boundary <= ownListingReadBoundaryOf(openSending)
   );
@@ -338,7 +330,6 @@ function searchIn(
   return {
     sentTitles: openSending.sentTitles,
     sentImageReferences: openSending.sentImageReferences,
-    isBySeller: openSending.isBySeller,
     searchWindow: ownListingSearchWindowOf(openSending),
     ownListingsRead,
     recordedExternalItemIds: new Set([

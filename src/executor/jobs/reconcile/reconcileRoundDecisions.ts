@@ -111,22 +111,6 @@ export function decideAbsenceOfUrlIdUnknownPages({
     .map(({ externalItemId }) => ({ externalItemId, observationKind: PageObservationKind.ABSENT }));
 }
 
-/** They belong to no product: the seller has made them without Selvio. */
-export function unknownItemIdsOf(
-  { listReadings }: Pick<ReconcileRound, 'listReadings'>,
-  pagesToReconcile: readonly PageToReconcile[],
-): readonly string[] {
-  const itemIdsOfPages = new Set(pagesToReconcile.map(({ externalItemId }) => externalItemId));
-  return listReadings.flatMap(({ assignment, listingsSeen }) => {
-    // What has come since may be Selvio's own.
-    const isOlder = ({ listedTimeRange }: ReconcileListingSeen) =>
-      !listedTimeRange || listedTimeRange.latestListedAt < new Date(assignment.readStartedAt);
-    return listingsSeen
-      .filter((one) => !itemIdsOfPages.has(one.externalItemId) && isOlder(one))
-      .map(({ externalItemId }) => externalItemId);
-  });
-}
-
 type SearchedTask = Pick<
   UncertainListingSearchReport,
   'listingTaskId' | 'candidateExternalItemIds'

@@ -43,7 +43,6 @@ function newReconcileRoundJob(
     },
     firstCreationRequestTimes: { readSentTitles: async () => [] },
     uncertainListingSettlement: { isSettledByResending: () => false },
-    unknownListings: { receiveUnknownListings: () => {} },
   });
   return { failures, job, reconcileJobsRequest };
 }

@@ -148,7 +148,6 @@ function newReconcileRun({
   const failures: string[] = [];
   const loginEvidence: string[] = [];
   const requestConfirmationNow = vi.fn();
-  const receiveUnknownListings = vi.fn();
   const run = new ReconcileRun({
     accounts: {
       platformCodeOf: () => 'YAHOO_AUCTION',
@@ -177,13 +176,11 @@ function newReconcileRun({
     },
     firstCreationRequestTimes: { readSentTitles: async () => [] },
     uncertainListingSettlement: { isSettledByResending: () => false },
-    unknownListings: { receiveUnknownListings },
   });
   return {
     failures,
     finishedLists,
     loginEvidence,
-    receiveUnknownListings,
     reports,
     requestConfirmationNow,
     async runRound(changes: Partial<ReconcileAssignment> = {}, listKinds = allListKinds) {
@@ -327,24 +324,6 @@ test('a list is read on where it stopped, and is whole only if its beginning is 
   reports.length = 0;
   await runRound({ nextPagePosition: '2', readStartedAt: 'second' }, listKinds);
   expect(observed()).toEqual(['SELLING LIST_PAGE, new OPEN']);
-});
-
-test('a listing that no product has is told, unless it may be one that Selvio has just made', async () => {
-  const listedTimeRange = { earliestListedAt: hoursAgo(3), latestListedAt: hoursAgo(2) };
-  const listingsSeen = [listing('listed'), listing('old'), { ...listing('new'), listedTimeRange }];
-  const { receiveUnknownListings, runRound } = newReconcileRun({
-    pages: { pagesToReconcile: [page('listed')] },
-    reading: {
-      listPageReadings: {
-        SELLING: {
-          readReconcileListPage: async () => done({ listingsSeen, nextPagePosition: null }),
-        },
-        DRAFTS: null,
-      },
-    },
-  });
-  await runRound({ readStartedAt: hoursAgo(2.5).toISOString() }, [ReconcileListKind.SELLING]);
-  expect(receiveUnknownListings).toHaveBeenLastCalledWith('1', ['old']);
 });
 
 test('a page that was listed after the list was begun does not count as missing', async () => {

@@ -56,7 +56,7 @@ import {
   type ReconcileStep,
   ReconcileStepKind,
 } from './reconcileRound.ts';
-import { decideClosedListCleanup, unknownItemIdsOf } from './reconcileRoundDecisions.ts';
+import { decideClosedListCleanup } from './reconcileRoundDecisions.ts';
 import {
   roundAfterClosedListPage,
   roundAfterDraftSearchFinished,
@@ -109,12 +109,6 @@ export type ReconcileRunPorts = Pick<
   };
   readonly uncertainListingSettlement: {
     readonly isSettledByResending: (platformCode: string) => boolean;
-  };
-  readonly unknownListings: {
-    readonly receiveUnknownListings: (
-      platformAccountId: string,
-      externalItemIds: readonly string[],
-    ) => void;
   };
 };
 
@@ -436,11 +430,9 @@ export class ReconcileSteps {
 
   /** A read that the server doesn't hear of is given out again. */
   async #finishReads(
-    { pagesOfAccount, round }: RoundWithPages,
+    { round }: RoundWithPages,
     { assignmentsToFinish }: StepOf<ReconcileStepKind.FINISH_READS>,
   ): Promise<ReconcileRound> {
-    const unknownItemIds = unknownItemIdsOf(round, pagesOfAccount.pagesToReconcile);
-    this.#ports.unknownListings.receiveUnknownListings(round.platformAccountId, unknownItemIds);
     for (const { platformAccountId, readStartedAt, reconcileListKind } of assignmentsToFinish) {
       const read = { platformAccountId, reconcileListKind, readStartedAt };
       await this.#ports.reconcileServer.finishReconcileRead(read);

@@ -165,10 +165,6 @@ export type ClaimedListingTask = {
   readonly claimedAt: string;
   /** No PC has had it before, so none has sent it, or what was sent is surely not there. */
   readonly isClaimedFirstTime: boolean;
-  /** Off sale for a while, or tried before: from then on the seller may have listed it without Selvio. */
-  readonly mayBeListedSince: Date | null;
-  /** Of its earlier listings, and of earlier tries. */
-  readonly earlierTitles: readonly string[];
   readonly productId: string;
   readonly imagesToSend: readonly { readonly imagePath: string }[];
   readonly contentToSend: ListingContentToSend;

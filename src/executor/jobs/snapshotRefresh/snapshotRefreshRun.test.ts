@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
 import { ListingStateInSellingList } from '#executor/jobs/marketplaceLists/sellingListSteps.ts';
-import type { QueuedJob } from '#executor/jobs/queue/jobKinds.ts';
 import { triageOfStatus } from '#executor/platformSessions/triage/platformExchangeTriage.ts';
 import { ListingSnapshotReplacementAnswerKind } from './snapshotRefreshPolicy.ts';
 import { SnapshotRefreshRun } from './snapshotRefreshRun.ts';
@@ -12,7 +11,6 @@ const job = { platformAccountId: '3' };
 function openRun({ pageCount, failingPage }: { pageCount: number; failingPage?: number }) {
   const world = { failingPage, now: new Date('2026-04-01T00:00:00Z') };
   const pagesRead: number[] = [];
-  const queuedJobs: QueuedJob[] = [];
   const sent: unknown[] = [];
   const adapter: Partial<PlatformAdapter> = {
     sellingListPageReading: {
@@ -54,12 +52,8 @@ function openRun({ pageCount, failingPage }: { pageCount: number; failingPage?: 
         return { kind: ListingSnapshotReplacementAnswerKind.REPLACED };
       },
     },
-    queuedJobs: {
-      addQueuedJobs: (jobs) => queuedJobs.push(...jobs),
-      isJobWaitingOrInProgress: () => queuedJobs.length > 0,
-    },
   });
-  return { pagesRead, queuedJobs, run, sent, world };
+  return { pagesRead, run, sent, world };
 }
 
 test('a list is read one page a turn, and sent whole', async () => {
@@ -94,21 +88,4 @@ test('a list that could not be read leaves the server its copy', async () => {
     notReadReason: 'PAGE_NOT_READ',
     errorNumber: triageOfStatus(503).errorNumber,
   });
-});
-
-test('the list is read for listings that nobody has ordered, until the server has them', async () => {
-  const { queuedJobs, run, sent, world } = openRun({ pageCount: 1, failingPage: 1 });
-  const meet = async (...itemIds: string[]) => {
-    run.receiveUnknownListings('3', itemIds);
-    run.receiveUnknownListings('3', itemIds);
-    const jobs = queuedJobs.splice(0);
-    for (const one of jobs) await run.refreshSnapshotsOf(one);
-    return jobs.length;
-  };
-  expect(await meet()).toBe(0);
-  expect(await meet('m1')).toBe(1);
-  world.failingPage = 0;
-  expect(await meet('m1')).toBe(1);
-  expect(sent).toEqual([['m1']]);
-  expect(await meet('m1')).toBe(0);
 });

@@ -20,12 +20,10 @@ import { isWithin } from '../shared/notedTimes.ts';
 import { ScreenPlatformCallScene } from '../shared/screenPlatformCallFailure.ts';
 import {
   type ListingSnapshotReplacementAnswer,
-  ListingSnapshotReplacementAnswerKind,
   notReadStatusOf,
   SNAPSHOT_REFRESH_READING,
   SNAPSHOT_REFRESH_SKIPPED_WITHOUT_READING,
   type SnapshotRefreshStatus,
-  snapshotRefreshJobOf,
   statusAfterSnapshotReplacement,
 } from './snapshotRefreshPolicy.ts';
 
@@ -44,10 +42,6 @@ type SnapshotRefreshPorts = Pick<
   readonly platformFailureTexts: PlatformFailureTextsPort;
   readonly listingSnapshotServer: ListingSnapshotServer;
   readonly snapshotRefreshIds: { readonly issueSnapshotRefreshId: () => string };
-  readonly queuedJobs: {
-    readonly addQueuedJobs: (jobs: readonly QueuedJob[]) => void;
-    readonly isJobWaitingOrInProgress: (job: QueuedJob) => boolean;
-  };
 };
 
 type Round = {
@@ -65,7 +59,6 @@ export class SnapshotRefreshRun {
   readonly #ports: SnapshotRefreshPorts;
   /** The latest of each account. */
   readonly #roundByAccountId = new Map<string, Round>();
-  readonly #itemIdsSentByAccountId = new Map<string, ReadonlySet<string>>();
 
   constructor(ports: SnapshotRefreshPorts) {
     this.#ports = ports;
@@ -77,20 +70,6 @@ export class SnapshotRefreshRun {
 
   readKeptStatus(platformAccountId: string): SnapshotRefreshStatus | undefined {
     return this.#roundByAccountId.get(platformAccountId)?.status;
-  }
-
-  /**
-   * The server can tell which products they may be only once it has their titles: before one of them and its product
-   * are both sold.
-   */
-  receiveUnknownListings(platformAccountId: string, externalItemIds: readonly string[]): void {
-    const sent = this.#itemIdsSentByAccountId.get(platformAccountId);
-    if (externalItemIds.every((itemId) => sent?.has(itemId))) return;
-    const { queuedJobs } = this.#ports;
-    const job = snapshotRefreshJobOf(platformAccountId);
-    if (queuedJobs.isJobWaitingOrInProgress(job)) return;
-    this.#newRoundOf(platformAccountId);
-    queuedJobs.addQueuedJobs([job]);
   }
 
   /** One page a turn, so that nothing of the account waits for a large shop's whole list. */
@@ -145,10 +124,6 @@ export class SnapshotRefreshRun {
         ...round,
         listingsSeen,
       });
-      if (answer.kind === ListingSnapshotReplacementAnswerKind.REPLACED) {
-        const itemIds = new Set(listingsSeen.map(({ externalItemId }) => externalItemId));
-        this.#itemIdsSentByAccountId.set(round.platformAccountId, itemIds);
-      }
       return statusAfterSnapshotReplacement(answer);
     }
     if (reading.incompleteReason === SellingListIncompleteReason.PAGE_NOT_READ) {

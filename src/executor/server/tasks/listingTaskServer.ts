@@ -12,7 +12,6 @@ import {
   idText,
   listOf,
   record,
-  time,
   timeText,
 } from '#shared/serverClient/serverRecords.ts';
 import { atMostOne, leaseOf } from './leasedTask.ts';
@@ -84,8 +83,6 @@ const listingTask = record(
     platformCode: z.string(),
     claimedAt: timeText,
     isClaimedFirstTime: z._default(z.boolean(), false),
-    mayBeListedSince: z._default(z.nullable(time), null),
-    earlierTitles: z._default(listOf(z.string()), []),
     productId: idText,
     imagesToSend: listOf(record({ imagePath: z.string() }, { imagePath: 'path' })),
     contentToSend,

@@ -23,10 +23,6 @@ export const ATTENTION_GUIDES: Readonly<Record<AttentionKind, AttentionGuide>> =
   LISTING_FAILED: afterPlatformName('に出品できませんでした', PLATFORM_SECTION),
   WARNING_REPLY_AWAITED: afterPlatformName('の警告の返事を待っています', PLATFORM_SECTION),
   LISTING_RESULT_UNCERTAIN: afterPlatformName('に出品できたか分かりません', PLATFORM_SECTION),
-  SIMILAR_LISTING_UNCONFIRMED: afterPlatformName(
-    'に同じ商品かもしれない出品があります',
-    PLATFORM_SECTION,
-  ),
   LISTING_FAILURES_CONTINUING: afterPlatformName('への出品の失敗が続いています', PLATFORM_SECTION),
   CONTENT_SYNC_FAILED: afterPlatformName('に内容を反映できませんでした', PLATFORM_SECTION),
   WITHDRAWAL_FAILED: afterPlatformName('の取り下げができませんでした', PLATFORM_SECTION),
