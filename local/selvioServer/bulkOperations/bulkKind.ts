@@ -13,7 +13,6 @@ import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 import { isToldOfStock } from './bulkProgress.ts';
-import type { PriceChange } from './pricesBeforeSale.ts';
 
 /** Why a product is left out, which the seller hears before anything starts. */
 export const DECLINE_ERROR_NUMBERS = {
@@ -74,8 +73,6 @@ export type Done = DoneWork & {
   readonly kind: 'DONE' | 'LEFT_TO_MAIN_PC';
   /** The same order has already changed the product, and this one comes on top of it. */
   readonly isRepeated?: boolean;
-  /** What it makes of the product's prices, which the main PC sends one by one. */
-  readonly priceChange?: PriceChange | null;
   /** Pieces come back in stock where the last one was sold. */
   readonly isSoldOut?: boolean;
   /** Of the marketplaces that leave the product out while others take it. */

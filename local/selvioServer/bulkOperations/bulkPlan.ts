@@ -1,6 +1,5 @@
 import { createDraft } from 'immer';
 import { z } from 'zod';
-import { platformCode } from '../listings/listing.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { excludedFromWithdrawal } from '../listings/withdrawalChoice.ts';
 import type { Product } from '../products/product.ts';
@@ -23,18 +22,9 @@ import {
   namedProducts,
   namedProductsOf,
 } from './bulkTargets.ts';
-import { endedSaleOf, type PriceChange, pricesNotBack } from './pricesBeforeSale.ts';
 import type { NewBulkOperationItem } from './startBulkOperation.ts';
 
 const declineReasons = Object.keys(DECLINE_ERROR_NUMBERS) as DeclineReason[]; // the record names each once
-
-/** What is paid after a raise that ends a sale, and what it was before. */
-const priceNotBack = z.strictObject({
-  platform_code: platformCode.nullable(),
-  variation_name: z.string().nullable(),
-  price: z.int(),
-  earlier_price: z.int(),
-});
 
 export const itemsPlan = z.strictObject({
   items: z.array(
@@ -49,13 +39,9 @@ export const itemsPlan = z.strictObject({
         .optional(),
       is_sold_out: z.literal(true).optional(),
       is_repeated: z.literal(true).optional(),
-      is_outside_sale: z.literal(true).optional(),
-      prices_not_back: z.array(priceNotBack).optional(),
     }),
   ),
   products_waiting_in_other_bulk_operation: namedProducts,
-  products_left_in_sale: namedProducts.optional(),
-  products_on_sale_left_in_sale: namedProducts.optional(),
   left_out_listing_switches: z.array(excludedFromWithdrawal),
   applicable_item_count: z.int(),
 });
@@ -99,7 +85,6 @@ export function workOn(
 export function itemsPlanOf(
   targets: BulkTargets,
   worked: readonly WorkedTarget[],
-  endedSale = endedSaleOf(priceChangesOf(worked)),
 ): z.infer<typeof itemsPlan> {
   const items = worked.map(({ name, productId, result }) => {
     const reason = result.kind === 'DECLINED' ? result.reason : null;
@@ -112,7 +97,6 @@ export function itemsPlanOf(
       ...('missingSettings' in result && { missing_settings: [...(result.missingSettings ?? [])] }),
       ...('isSoldOut' in result && result.isSoldOut && { is_sold_out: true as const }),
       ...('isRepeated' in result && result.isRepeated && { is_repeated: true as const }),
-      ...(endedSale && outsideSaleOf(result, endedSale)),
       ...(category && {
         adopted_category: {
           category_id: category.categoryId,
@@ -129,31 +113,6 @@ export function itemsPlanOf(
     ),
     applicable_item_count: items.filter(({ declined_reason }) => declined_reason === null).length,
   };
-}
-
-export function priceChangesOf(worked: readonly WorkedTarget[]): readonly PriceChange[] {
-  return worked.flatMap(({ result }) =>
-    'priceChange' in result && result.priceChange
-      ? [{ ...result.priceChange, isRepeated: result.isRepeated === true }]
-      : [],
-  );
-}
-
-/** The same order once more is another question. */
-function outsideSaleOf(result: WorkResult, endedSale: string) {
-  if (!('priceChange' in result) || !result.priceChange || result.isRepeated) return {};
-  const prices = pricesNotBack(result.priceChange, endedSale);
-  return (
-    prices.length > 0 && {
-      is_outside_sale: true as const,
-      prices_not_back: prices.map(({ earlier, next, platformCode, variationName }) => ({
-        platform_code: platformCode,
-        variation_name: variationName,
-        price: next,
-        earlier_price: earlier,
-      })),
-    }
-  );
 }
 
 export function operationItemOf({ name, productId, result }: WorkedTarget): NewBulkOperationItem {

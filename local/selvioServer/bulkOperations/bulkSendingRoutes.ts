@@ -15,8 +15,12 @@ import {
   isMainPcWorking,
   taskStandingsOf,
 } from './bulkProgress.ts';
-import { changeProductPrices, hasPrices, withoutUnnamedPlatforms } from './changeProductPrices.ts';
-import { priceChangeOf, rememberPrices } from './pricesBeforeSale.ts';
+import {
+  changeProductPrices,
+  hasPrices,
+  productWithPrices,
+  withoutUnnamedPlatforms,
+} from './changeProductPrices.ts';
 import { replacingFailedItems } from './replacingFailedItems.ts';
 import { bulkOperationKind, bulkOperationsOf, tellOfEnd } from './startBulkOperation.ts';
 
@@ -157,11 +161,9 @@ export const bulkSendingRoutes: readonly Route[] = [
           throw refused('PRICES_CHANGED_SINCE_READ', NOT_SENDABLE);
         }
         const prices = withoutUnnamedPlatforms(operation, product, new_prices);
-        const priceChange = priceChangeOf(surroundings, product, prices, operation);
-        if (priceChange) {
+        if (productWithPrices(settled(product), prices, seller, now)) {
           replacingFailedItems(surroundings, () => {
             changeProductPrices(seller, product, prices, now);
-            rememberPrices(product, priceChange, operation);
             product.pricesChangedAt = now.toISOString();
             product.listingSettings.forEach(retryPageSyncsOf);
           });

@@ -4,20 +4,11 @@ import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { BulkKind } from './bulkKind.ts';
-import {
-  itemsPlan,
-  itemsPlanOf,
-  operationItemOf,
-  priceChangesOf,
-  tryOut,
-  workOn,
-} from './bulkPlan.ts';
+import { itemsPlan, itemsPlanOf, operationItemOf, tryOut, workOn } from './bulkPlan.ts';
 import { bulkTargetsOf, targetFields } from './bulkTargets.ts';
 import { CATALOGUE_KINDS } from './catalogueKinds.ts';
 import { CONTENT_KINDS } from './contentKinds.ts';
 import { LISTING_KINDS } from './listingKinds.ts';
-import { endedSaleOf } from './pricesBeforeSale.ts';
-import { productsLeftInSale } from './productsLeftInSale.ts';
 import { replacingFailedItems } from './replacingFailedItems.ts';
 import { startBulkOperation } from './startBulkOperation.ts';
 
@@ -41,11 +32,7 @@ export const bulkStartingRoutes: readonly Route[] = [
     ({ body, ...surroundings }) => ({
       items_plan: tryOut(surroundings, (tried) => {
         const { targets, worked } = carryOut(tried, body);
-        const endedSale = endedSaleOf(priceChangesOf(worked));
-        return {
-          ...itemsPlanOf(targets, worked, endedSale),
-          ...(endedSale && productsLeftInSale(tried, targets, endedSale)),
-        };
+        return itemsPlanOf(targets, worked);
       }),
     }),
   ),

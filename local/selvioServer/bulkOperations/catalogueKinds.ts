@@ -3,6 +3,7 @@ import { type ListingSetting, platformCode } from '../listings/listing.ts';
 import { variationsInUse } from '../products/product.ts';
 import { deleteProduct, restoreProduct, trashProduct } from '../products/productTrash.ts';
 import { originPricesOf } from '../products/unselectedPlatformPrices.ts';
+import { settled } from '../settled.ts';
 import { changeStock } from '../stock/changeStock.ts';
 import { changeWhatIsSold } from '../stock/changeWhatIsSold.ts';
 import {
@@ -14,9 +15,9 @@ import {
   isUnseen,
   pageIdsToTellStockOf,
 } from './bulkKind.ts';
+import { productWithPrices } from './changeProductPrices.ts';
 import { settingOrReason } from './listingKinds.ts';
 import { pricesAfterBulkChange } from './pricesAfterBulkChange.ts';
-import { endsAnySale, priceChangeOf } from './pricesBeforeSale.ts';
 import { isPriceChangeRepeated } from './repeatedPriceChange.ts';
 
 const MAX_STOCK = 2_147_483_647;
@@ -81,19 +82,15 @@ export const CATALOGUE_KINDS = {
           return declined('NO_LISTING_SETTING_ON_PLATFORM');
         }
         const prices = pricesAfterBulkChange(seller, product, { parameters });
-        const priceChange = prices && priceChangeOf(surroundings, product, prices, { parameters });
+        const changed =
+          prices && productWithPrices(settled(product), prices, seller, surroundings.now);
         // An earlier Selvio can't read this reason, and hears it once the main PC has tried.
-        if (prices && !priceChange && listReadAt) {
+        if (prices && !changed && listReadAt) {
           return declined('FINAL_PRICE_OUTSIDE_PLATFORM_RANGE');
         }
         return {
           kind: 'LEFT_TO_MAIN_PC',
-          priceChange,
-          // What was lowered twice needs the second raise, too.
-          isRepeated:
-            isAddedToPrice &&
-            !(priceChange && endsAnySale(priceChange)) &&
-            isPriceChangeRepeated(seller, product, parameters),
+          isRepeated: isAddedToPrice && isPriceChangeRepeated(seller, product, parameters),
         };
       };
     },

@@ -94,7 +94,6 @@ export function addListingSwitch(
     isOn: false,
     isLeftOut: false,
     platformPrice: null,
-    earlierPrices: [],
   };
   switches.push(added);
   return added;

@@ -1,5 +1,4 @@
 import { z } from 'zod';
-import { earlierPrices } from '../products/earlierPrices.ts';
 import { taskClaimRecord } from '../taskClaim.ts';
 import { shippingFields } from './shipping.ts';
 
@@ -81,7 +80,6 @@ const listingSwitchRecord = z.object({
   isLeftOut: z.boolean().default(false),
   /** Null where the variation's price holds. */
   platformPrice: z.int().nullable().default(null),
-  earlierPrices,
 });
 
 const listedVariationRecord = z.object({

@@ -1,7 +1,6 @@
 import { z } from 'zod';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
-import { earlierPaidPricesOf } from '../products/earlierPrices.ts';
 import { hasPendingLinkRequest } from '../products/pendingLinkRequest.ts';
 import {
   ownPriceOf,
@@ -326,7 +325,6 @@ export const pageLinkRoutes: readonly Route[] = [
           description: description ?? content.description,
           condition: content.condition,
           basePrice,
-          earlierPrices: earlierPaidPricesOf(pricesFor(source, setting, onPage[0] ?? 0)),
           shipping: source.shipping,
           createdAt: now.toISOString(),
           updatedAt: now.toISOString(),
@@ -346,7 +344,6 @@ export const pageLinkRoutes: readonly Route[] = [
               variationId: id,
               name: one?.name,
               price: ownPriceOf(priceOf(listed.variationId), basePrice),
-              earlierPrices: earlierPaidPricesOf(pricesFor(source, setting, listed.variationId)),
               stock,
               isSoldOut: stock === 0 && hasSold,
             };
@@ -432,7 +429,3 @@ function isEmptied(seller: SellerState, product: Product): boolean {
 }
 
 /** The marketplace's own, the variation's and the product's: the first one holds that there is. */
-function pricesFor(product: Product, { switches }: ListingSetting, id: number) {
-  const isIt = ({ variationId }: { readonly variationId: number }) => variationId === id;
-  return [...switches.filter(isIt), ...product.variations.filter(isIt), product];
-}

@@ -2,7 +2,6 @@ import { z } from 'zod';
 import { listingSettingRecord } from '../listings/listing.ts';
 import { shippingFields } from '../listings/shipping.ts';
 import { tradeRecord } from '../sales/trade.ts';
-import { earlierPrices } from './earlierPrices.ts';
 
 export const productCondition = z.enum([
   'NEW',
@@ -38,7 +37,6 @@ const variationRecord = z.object({
     .default(null),
   /** Null where the product's price holds. */
   price: z.int().nullable().default(null),
-  earlierPrices,
   skuCode: z.string().nullable().default(null),
   janCode: z.string().nullable().default(null),
 
@@ -70,7 +68,6 @@ export const productRecord = z.object({
   description: z.string().default(''),
   condition: productCondition.default('UNSET'),
   basePrice: z.int().min(0),
-  earlierPrices,
   /** This price or another one of the product, by the seller. */
   pricesChangedAt: z.iso.datetime().nullable().default(null),
   hasTextsOfAi: z.boolean().default(false),

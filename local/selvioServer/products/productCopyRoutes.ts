@@ -76,19 +76,17 @@ export function copyProduct(
     variationId: newId(state),
     name: variation.name,
     price: variation.price,
-    earlierPrices: variation.earlierPrices,
     janCode: variation.janCode,
     selectedProductImageIds: copiedPhotoIdsOf(variation.selectedProductImageIds),
   }));
   const { basePrice, condition, description, emptyName, hasTextsOfAi, name, nameOfAi } = source;
-  const { earlierPrices, shipping, tagNames } = source;
+  const { shipping, tagNames } = source;
   const copy = productRecord.parse({
     productId: newId(state),
     name,
     description,
     condition,
     basePrice,
-    earlierPrices,
     hasTextsOfAi,
     emptyName,
     nameOfAi,
@@ -111,7 +109,6 @@ export function copyProduct(
       const earlier = variations.find(({ variationId }) => variationId === one.variationId);
       const first = setting.switches.find(({ variationId }) => variationId === earlier?.earlierId);
       one.platformPrice = first?.platformPrice ?? null;
-      one.earlierPrices = first?.earlierPrices ?? [];
     }
   }
   return copy.productId;

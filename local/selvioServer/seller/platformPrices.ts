@@ -44,11 +44,6 @@ export function enterInitialPrices(
     const variation = variations.find(({ variationId }) => variationId === one.variationId);
     const price = variation?.price ?? basePrice;
     one.platformPrice = initialPriceOf(price, initialPriceAdjustment, settings);
-    const { earlierPrices } = variation?.price ? variation : product;
-    one.earlierPrices = earlierPrices.map((earlier) => ({
-      ...earlier,
-      price: initialPriceOf(earlier.price ?? price, initialPriceAdjustment, settings),
-    }));
   }
 }
 

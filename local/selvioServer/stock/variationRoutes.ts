@@ -7,7 +7,6 @@ import { priceOutsideRangeFields, pricesOutsideRangeOf } from '../listings/price
 import { withdraw } from '../listings/withdraw.ts';
 import { productDeletingPageCountOf } from '../listings/withdrawalChoice.ts';
 import { endIncompleteBundles } from '../messages/endIncompleteBundles.ts';
-import { earlierPaidPricesOf } from '../products/earlierPrices.ts';
 import { hasPendingLinkRequest } from '../products/pendingLinkRequest.ts';
 import { isDraft, ownPriceOf, productRecord, variationsInUse } from '../products/product.ts';
 import { productOf, productToChange } from '../products/productLookup.ts';
@@ -106,16 +105,6 @@ export const variationRoutes: readonly Route[] = [
           own.platformPrice =
             body.platform_prices.find(isForSetting)?.price ??
             priceOfAddedVariation(product, setting, variation, settings);
-          const example = setting.switches.find(
-            (one) => one !== own && one.platformPrice === own.platformPrice,
-          );
-          const itsVariation = product.variations.filter(
-            ({ variationId }) => variationId === example?.variationId,
-          );
-          own.earlierPrices =
-            example && own.platformPrice !== null
-              ? earlierPaidPricesOf([example, ...itsVariation, product])
-              : [];
         }
         return { listingSwitchId, setting };
       });

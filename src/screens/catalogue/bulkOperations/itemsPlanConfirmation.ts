@@ -25,7 +25,6 @@ import type { CustomerNotice } from '../serverAnswers/failureNotice.ts';
 import { BulkTargetDeclineReason, declinedReasonTextOf } from './bulkDeclineReasons.ts';
 import {
   type NamedProduct,
-  namedProduct,
   PLAN,
   type ProductsPlan,
   planItemShapeOf,
@@ -55,25 +54,8 @@ export const bulkItemsPlan = record({
       isSoldOut: z.optional(z.boolean()),
       /** The same change has already reached it, and would come on top. */
       isRepeated: z.optional(z.boolean()),
-      /** The raise gives others back their price from before a sale, and not this one. */
-      isOutsideSale: z.optional(z.boolean()),
-      /** Its prices then. A marketplace is named where it differs, a variation where there are several. */
-      pricesNotBack: z.optional(
-        listOf(
-          record({
-            platformCode: z.nullable(z.string()),
-            variationName: z.nullable(z.string()),
-            price: z.int(),
-            earlierPrice: z.int(),
-          }),
-        ),
-      ),
     }),
   ),
-  /** Not on sale, and not chosen: the raise would give them back their price from before a sale, too. */
-  productsLeftInSale: z.optional(listOf(namedProduct)),
-  /** On sale, not chosen, and still at their price of the sale. */
-  productsOnSaleLeftInSale: z.optional(listOf(namedProduct)),
   /** Listings that a withdrawal leaves out. */
   leftOutListingSwitches: listOf(withdrawalExcludedListingSwitch),
 });

@@ -19,7 +19,6 @@ import {
   keptDifferenceTextOf,
   type PriceForm,
   priceExampleTextOf,
-  pricesNotBackTextOf,
   readPriceForm,
   undoneSaleTextOf,
 } from './bulkPriceFormPolicy.ts';
@@ -246,32 +245,6 @@ test.each([
     const roundingText = `${priceRoundingUnitYen} 円単位に丸めるため、少し違うことがあります。`;
     expect(undoneSaleTextOf({ kind, valueText }, settings)).toBe(
       text?.replace('*', roundingText) ?? null,
-    );
-  },
-);
-
-test.each([
-  [[[null, null, 1177]], 'コート（元 ¥1,000 → ¥1,177）'],
-  [
-    [
-      ['M', null, 951],
-      ['L', null, 951],
-      ['XL', 'MERCARI', 1177],
-    ],
-    'コート（M、L: 元 ¥1,000 → ¥951 / XL・メルカリ: 元 ¥1,000 → ¥1,177）',
-  ],
-] as const)(
-  'what a raise after a sale makes of each price is told with its place (%#)',
-  (prices, text) => {
-    const pricesNotBack = prices.map(([variationName, platformCode, price]) => ({
-      variationName,
-      platformCode,
-      price,
-      earlierPrice: 1000,
-    }));
-    const item = { productId: 1, targetName: 'コート', declinedReason: null, errorNumber: null };
-    expect(pricesNotBackTextOf({ ...item, pricesNotBack }, SAMPLE_SETTINGS.selectedPlatforms)).toBe(
-      text,
     );
   },
 );

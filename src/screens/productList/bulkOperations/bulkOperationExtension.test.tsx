@@ -524,12 +524,6 @@ test.each<readonly [string, Partial<BulkItemsPlanItem>, string, () => Promise<vo
     '同じ変更で価格がもう変わっている 2 件も変える',
     () => changePricesBy('-15'),
   ],
-  [
-    'what a sale has left out, before it is raised with the others',
-    { isOutsideSale: true },
-    'この値上げで元の価格に戻らない 2 件も変える',
-    () => changePricesBy('17.65'),
-  ],
 ])('%s, is named and can be left out', async (_name, mark, choiceText, fillIn) => {
   const startBulkOperation = vi.fn<BulkOperationServerPort['startBulkOperation']>(() =>
     done({ ...SAMPLE_START, itemsPlan: null }),
@@ -549,35 +543,6 @@ test.each<readonly [string, Partial<BulkItemsPlanItem>, string, () => Promise<vo
   expect(startBulkOperation.mock.lastCall?.[0]).toMatchObject({
     targetProducts: { productIds: [2] },
   });
-});
-
-test('who raises prices after a sale reads what keeps its price, and beside the start how much', async () => {
-  const left = {
-    productsOnSaleLeftInSale: [{ productId: 8, productName: '忘れた商品' }],
-    productsLeftInSale: [{ productId: 9, productName: '売れた商品' }],
-  };
-  drawList({
-    previewBulkOperation: (targets) =>
-      done({
-        ...samplePlanOf(targets, (productId) => ({ isOutsideSale: productId === 1 })),
-        ...left,
-      }),
-  });
-  for (const name of ['商品 1', '商品 2']) await checkOf(name).click();
-  await changePricesBy('17.65');
-  await expect.element(page.getByText('忘れた商品')).toBeVisible();
-  await expect.element(page.getByText('売れた商品')).toBeVisible();
-  await expect
-    .element(button(/^2 件の/))
-    .toHaveAccessibleDescription(
-      /^1 件は元の価格に戻りません。ほかの 2 件は下げた価格のままです。/,
-    );
-  await page.getByRole('checkbox', { name: /元の価格に戻らない/ }).click();
-  await expect
-    .element(button(/^1 件の/))
-    .toHaveAccessibleDescription(
-      /^外した 1 件は今の価格のままです。ほかの 2 件は下げた価格のままです。/,
-    );
 });
 
 async function changePricesBy(percent: string) {

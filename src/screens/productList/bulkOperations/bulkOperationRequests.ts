@@ -68,7 +68,7 @@ function uncheckedNoticeOf(items: readonly BulkItemsPlanItem[]): CustomerNotice 
   if (items.some(({ isSoldOut }) => isSoldOut)) {
     return { text: '売れた商品の在庫は、0 のままにします。', errorNumber: '' };
   }
-  return items.some(({ isOutsideSale, isRepeated }) => isOutsideSale || isRepeated)
+  return items.some(({ isRepeated }) => isRepeated)
     ? { text: 'チェックを外した商品は、今の価格のままにします。', errorNumber: '' }
     : noticeOfEntry(BulkOperationScreenErrorNumber.ADOPTION_PRODUCT_UNCHECKED);
 }

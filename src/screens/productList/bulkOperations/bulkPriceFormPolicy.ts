@@ -2,10 +2,7 @@ import type {
   BasePriceChange,
   PlatformPriceChange,
 } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
-import type {
-  BulkItemsPlan,
-  BulkItemsPlanItem,
-} from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
+import type { BulkItemsPlan } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import { BulkOperationScreenErrorNumber } from '#screens/catalogue/errors/bulkOperationScreenErrorNumber.ts';
 import { formatYen } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import {
@@ -13,11 +10,7 @@ import {
   readPriceText,
   WholeNumberReadingKind,
 } from '#screens/catalogue/fields/numberFieldPolicy.ts';
-import {
-  type NamedPlatform,
-  platformNameOf,
-  platformsInSellerOrder,
-} from '#screens/catalogue/platforms/platformNames.ts';
+import { platformsInSellerOrder } from '#screens/catalogue/platforms/platformNames.ts';
 import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import {
   BasePriceChangeKind,
@@ -179,44 +172,16 @@ export function undoneSaleTextOf(
   return `${percent}% 下げた価格を元に戻すときは、${undoingPercent} と入力してください。${roundingText}`;
 }
 
-export function pricesNotBackTextOf(
-  { pricesNotBack = [], targetName }: BulkItemsPlanItem,
-  platforms: readonly NamedPlatform[],
-): string {
-  const pricesByText = Map.groupBy(
-    pricesNotBack,
-    ({ earlierPrice, price }) => `元 ${formatYen(earlierPrice)} → ${formatYen(price)}`,
-  );
-  const texts = [...pricesByText].map(([text, prices]) => {
-    const places = prices.map(({ platformCode, variationName }) =>
-      [variationName, platformCode && platformNameOf(platformCode, platforms)]
-        .filter(Boolean)
-        .join('・'),
-    );
-    return places.every(Boolean) ? `${places.join('、')}: ${text}` : text;
-  });
-  return texts.length > 0 ? `${targetName}（${texts.join(' / ')}）` : targetName;
-}
-
 export function priceWarningTextOf(
-  { items, productsLeftInSale = [], productsOnSaleLeftInSale = [] }: BulkItemsPlan,
+  { items }: BulkItemsPlan,
   { uncheckedProductIds }: Pick<PriceForm, 'uncheckedProductIds'>,
 ): string | null {
-  const [excluded = [], included = []] = [true, false].map((isExcluded) =>
-    items.filter(({ productId }) => uncheckedProductIds.includes(productId) === isExcluded),
-  );
-  const repeatedCount = included.filter(({ isRepeated }) => isRepeated).length;
-  const outsideCount = included.filter(({ isOutsideSale }) => isOutsideSale).length;
-  // Most of them are still as cheap as in the sale.
-  const keptCount = excluded.filter(({ isOutsideSale }) => isOutsideSale).length;
-  const leftCount = productsOnSaleLeftInSale.length + productsLeftInSale.length;
-  const texts = [
-    ...(repeatedCount > 0 ? [`${repeatedCount} 件は同じ変更がもう済んでいます。`] : []),
-    ...(outsideCount > 0 ? [`${outsideCount} 件は元の価格に戻りません。`] : []),
-    ...(keptCount > 0 ? [`外した ${keptCount} 件は今の価格のままです。`] : []),
-    ...(leftCount > 0 ? [`ほかの ${leftCount} 件は下げた価格のままです。`] : []),
-  ];
-  return texts.length > 0 ? `${texts.join('')}入力欄の下で確かめてください。` : null;
+  const repeatedCount = items.filter(
+    ({ isRepeated, productId }) => isRepeated && !uncheckedProductIds.includes(productId),
+  ).length;
+  return repeatedCount > 0
+    ? `${repeatedCount} 件は同じ変更がもう済んでいます。入力欄の下で確かめてください。`
+    : null;
 }
 
 /** Hardly anybody expects that a marketplace's price keeps its distance to the base price in yen. */

@@ -15,12 +15,11 @@ import {
   type PriceAdjustmentForm,
   type PriceForm,
   priceExampleTextOf,
-  pricesNotBackTextOf,
   UNTOUCHED_PLATFORM_PRICE_FORM,
   undoneSaleTextOf,
 } from '../bulkPriceFormPolicy.ts';
 import { type BulkFieldsInputs, choiceOf, fieldRowClass, optionsOfTexts } from './bulkFields.tsx';
-import { DoubtfulProducts, WarningOfProducts } from './DoubtfulProducts.tsx';
+import { DoubtfulProducts } from './DoubtfulProducts.tsx';
 
 const BASE_PRICE_KIND_TEXTS: Readonly<Record<BasePriceChangeKind, string>> = {
   UNCHANGED: '変えない',
@@ -104,7 +103,6 @@ export function PriceFields({ onChange: changeForm, ...rest }: BulkFieldsInputs<
  * what was not in it.
  */
 export function DoubtfulPriceChanges({
-  context,
   form,
   isDisabled,
   onChange,
@@ -113,8 +111,6 @@ export function DoubtfulPriceChanges({
   readonly plan: BulkItemsPlan;
 }) {
   const repeated = plan.items.filter(({ isRepeated }) => isRepeated);
-  const outsideSale = plan.items.filter(({ isOutsideSale }) => isOutsideSale);
-  const { productsLeftInSale: leftInSale = [], productsOnSaleLeftInSale: onSale = [] } = plan;
   const choice = {
     isDisabled,
     uncheckedProductIds: form.uncheckedProductIds,
@@ -122,33 +118,12 @@ export function DoubtfulPriceChanges({
       onChange({ ...form, uncheckedProductIds }),
   };
   return (
-    <>
-      <DoubtfulProducts
-        {...choice}
-        choiceText={`同じ変更で価格がもう変わっている ${repeated.length} 件も変える`}
-        warningText="続けると、今の価格からさらに変わります。"
-        items={repeated}
-      />
-      <DoubtfulProducts
-        {...choice}
-        choiceText={`この値上げで元の価格に戻らない ${outsideSale.length} 件も変える`}
-        warningText="続けると、元の価格とは違う価格になります。外した商品は、今の価格のままです。"
-        items={outsideSale}
-        lineOf={(item) => pricesNotBackTextOf(item, context.selectedPlatforms)}
-      />
-      {onSale.length > 0 && (
-        <WarningOfProducts
-          text={`ほかに販売中の ${onSale.length} 件が、下げた価格のままです。セールを終えるときは、その商品も選んで、元の価格に戻してください。`}
-          productLines={onSale.map(({ productName }) => productName)}
-        />
-      )}
-      {leftInSale.length > 0 && (
-        <WarningOfProducts
-          text={`販売中ではない ${leftInSale.length} 件は、下げた価格のままです。在庫を戻したり出品したりすると、その価格で売れます。「在庫なし」などのタブで選んで、元の価格に戻してください。`}
-          productLines={leftInSale.map(({ productName }) => productName)}
-        />
-      )}
-    </>
+    <DoubtfulProducts
+      {...choice}
+      choiceText={`同じ変更で価格がもう変わっている ${repeated.length} 件も変える`}
+      warningText="続けると、今の価格からさらに変わります。"
+      items={repeated}
+    />
   );
 }
 
