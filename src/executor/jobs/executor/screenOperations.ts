@@ -246,7 +246,10 @@ export class ScreenOperationsOfExecutor {
   requestSnapshotRefresh(platformAccountId: string): void {
     const { accounts, confirmationBringingForward, jobQueue, runners } = this.#ports;
     const job = snapshotRefreshJobOf(platformAccountId);
-    if (isJobWaitingOrInProgress(jobQueue.current(), job)) return;
+    if (isJobWaitingOrInProgress(jobQueue.current(), job)) {
+      runners.snapshotRefreshRun.readOnceMore(platformAccountId);
+      return;
+    }
     if (accounts.platformCodeOf(platformAccountId) === undefined) {
       accounts.awaitAccount(platformAccountId);
       confirmationBringingForward.requestConfirmationNow();

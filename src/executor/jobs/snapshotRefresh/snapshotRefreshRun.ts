@@ -59,6 +59,7 @@ export class SnapshotRefreshRun {
   readonly #ports: SnapshotRefreshPorts;
   /** The latest of each account. */
   readonly #roundByAccountId = new Map<string, Round>();
+  readonly #accountIdsToReadOnceMore = new Set<string>();
 
   constructor(ports: SnapshotRefreshPorts) {
     this.#ports = ports;
@@ -70,6 +71,14 @@ export class SnapshotRefreshRun {
 
   readKeptStatus(platformAccountId: string): SnapshotRefreshStatus | undefined {
     return this.#roundByAccountId.get(platformAccountId)?.status;
+  }
+
+  /** What the seller has listed meanwhile stands on a page that was read before. */
+  readOnceMore(platformAccountId: string): void {
+    const round = this.#roundByAccountId.get(platformAccountId);
+    if (round && round.nextPlace !== START_OF_SELLING_LIST) {
+      this.#accountIdsToReadOnceMore.add(platformAccountId);
+    }
   }
 
   /** One page a turn, so that nothing of the account waits for a large shop's whole list. */
@@ -103,7 +112,9 @@ export class SnapshotRefreshRun {
     const { snapshotRefreshId } = round;
     const listRead = { platformAccountId, platformCode, snapshotRefreshId };
     keep({ status: await this.#statusAfterReading(listRead, step.reading) });
-    return QueuedJobEnding.FINISHED;
+    if (!this.#accountIdsToReadOnceMore.delete(platformAccountId)) return QueuedJobEnding.FINISHED;
+    this.#newRoundOf(platformAccountId);
+    return QueuedJobEnding.CONTINUE;
   }
 
   async #statusAfterReading(
