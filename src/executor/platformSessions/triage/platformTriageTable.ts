@@ -20,7 +20,7 @@ export type ResponseBodyCondition =
   | {
       readonly kind: ResponseBodyConditionKind.FIELD_EQUALS;
       readonly fieldPath: BodyPath;
-      readonly matchingValue: string | number | boolean | null;
+      readonly matchingValue: FieldValue;
     }
   | {
       readonly kind: ResponseBodyConditionKind.FIELD_INCLUDES;
@@ -42,6 +42,22 @@ export type ResponseBodyCondition =
       readonly kind: ResponseBodyConditionKind.BODY_TEXT_EXCLUDES;
       readonly excludedText: string;
     };
+
+const { BODY_TEXT_EQUALS, BODY_TEXT_EXCLUDES, BODY_TEXT_INCLUDES, FIELD_EQUALS, FIELD_INCLUDES } =
+  ResponseBodyConditionKind;
+
+type FieldValue = string | number | boolean | null;
+
+export const fieldEquals = (fieldPath: BodyPath, matchingValue: FieldValue) =>
+  ({ kind: FIELD_EQUALS, fieldPath, matchingValue }) as const;
+export const fieldIncludes = (fieldPath: BodyPath, includedText: string) =>
+  ({ kind: FIELD_INCLUDES, fieldPath, includedText }) as const;
+export const bodyEquals = (matchingText: string) =>
+  ({ kind: BODY_TEXT_EQUALS, matchingText }) as const;
+export const bodyIncludes = (includedText: string) =>
+  ({ kind: BODY_TEXT_INCLUDES, includedText }) as const;
+export const bodyExcludes = (excludedText: string) =>
+  ({ kind: BODY_TEXT_EXCLUDES, excludedText }) as const;
 
 /** Where a marketplace's answer tells its error. The other paths begin at the error. */
 type ErrorBodyReading = {

@@ -1,5 +1,7 @@
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import {
+  fieldEquals,
+  fieldIncludes,
   type KnownErrorResponse,
   type PlatformTriageTable,
   type ResponseBodyCondition,
@@ -7,24 +9,13 @@ import {
 } from '#executor/platformSessions/triage/platformTriageTable.ts';
 import { MERCARI_PLATFORM_CODE, MercariEndpoint } from './mercariRequests.ts';
 
-const equals = (
-  fieldPath: readonly string[],
-  matchingValue: string | number,
-): ResponseBodyCondition => ({
-  kind: ResponseBodyConditionKind.FIELD_EQUALS,
-  fieldPath,
-  matchingValue,
-});
-const errorIs = (code: string): ResponseBodyCondition => equals(['errors', 'code'], code);
-const errorMessageHas = (includedText: string): ResponseBodyCondition => ({
-  kind: ResponseBodyConditionKind.FIELD_INCLUDES,
-  fieldPath: ['errors', 'message'],
-  includedText,
-});
+const errorIs = (code: string): ResponseBodyCondition => fieldEquals(['errors', 'code'], code);
+const errorMessageHas = (includedText: string) =>
+  fieldIncludes(['errors', 'message'], includedText);
 const tokenIs = (unauthenticatedType: string): ResponseBodyCondition =>
-  equals(['details', 'unauthenticatedInfo', 'unauthenticatedType'], unauthenticatedType);
+  fieldEquals(['details', 'unauthenticatedInfo', 'unauthenticatedType'], unauthenticatedType);
 
-const IS_UNAUTHENTICATED = equals(['code'], 16);
+const IS_UNAUTHENTICATED = fieldEquals(['code'], 16);
 const SENDER_NAME_TOO_LONG = '姓・名は合わせて';
 
 const {
@@ -67,7 +58,7 @@ const ROWS: readonly Row[] = [
     PLATFORM_ERROR,
     [ITEM_DETAIL, SEARCH],
     [403],
-    [equals(['error_code'], 1010)],
+    [fieldEquals(['error_code'], 1010)],
     '商品と検索の読み取り: メルカリ側の拒否',
   ],
   [
@@ -83,7 +74,7 @@ const ROWS: readonly Row[] = [
     ALREADY_GONE,
     [ITEM_DETAIL],
     [403],
-    [errorIs('InvisibleItemException'), equals(['meta', 'sub_error_code'], '404')],
+    [errorIs('InvisibleItemException'), fieldEquals(['meta', 'sub_error_code'], '404')],
     '商品の読み取り: 無い商品',
   ],
   [
@@ -91,7 +82,7 @@ const ROWS: readonly Row[] = [
     ALREADY_GONE,
     [ITEM_DETAIL],
     [403],
-    [errorIs('InvisibleItemException'), equals(['meta', 'sub_error_code'], '410')],
+    [errorIs('InvisibleItemException'), fieldEquals(['meta', 'sub_error_code'], '410')],
     '商品の読み取り: 消された商品',
   ],
   [
@@ -220,7 +211,7 @@ const ROWS: readonly Row[] = [
     ALREADY_GONE,
     [ITEM_DETAIL],
     [200],
-    [equals(['data', 'status'], 'cancel')],
+    [fieldEquals(['data', 'status'], 'cancel')],
     '商品の読み取り: 取り下げた商品',
   ],
   [

@@ -1,9 +1,10 @@
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import {
+  fieldEquals,
+  fieldIncludes,
   type KnownErrorResponse,
   type PlatformTriageTable,
   type ResponseBodyCondition,
-  ResponseBodyConditionKind,
 } from '#executor/platformSessions/triage/platformTriageTable.ts';
 import { MERCARI_SHOPS_PLATFORM_CODE, MercariShopsEndpoint } from './mercariShopsEndpoint.ts';
 
@@ -22,24 +23,15 @@ const { ALREADY_GONE, AUTHENTICATION, CONTENT_REJECTED, PLATFORM_ERROR, VERSION_
   PlatformResponseMeaning;
 const EVERY_ENDPOINT = Object.values(MercariShopsEndpoint);
 
-const equals = (fieldPath: readonly string[], matchingValue: string): ResponseBodyCondition => ({
-  kind: ResponseBodyConditionKind.FIELD_EQUALS,
-  fieldPath,
-  matchingValue,
-});
 const codeIs = (code: string): ResponseBodyCondition =>
-  equals(['errors', 'extensions', 'code'], code);
+  fieldEquals(['errors', 'extensions', 'code'], code);
 const violationIs = (type: string): ResponseBodyCondition =>
-  equals(['errors', 'extensions', 'details', 'violations', 'type'], type);
-const messageHas = (includedText: string): ResponseBodyCondition => ({
-  kind: ResponseBodyConditionKind.FIELD_INCLUDES,
-  fieldPath: ['errors', 'message'],
-  includedText,
-});
+  fieldEquals(['errors', 'extensions', 'details', 'violations', 'type'], type);
+const messageHas = (includedText: string) => fieldIncludes(['errors', 'message'], includedText);
 
 const IS_LOGGED_OUT = [
   codeIs('UNAUTHENTICATED'),
-  equals(['errors', 'message'], 'anonymous PAT not allowed'),
+  fieldEquals(['errors', 'message'], 'anonymous PAT not allowed'),
 ] as const;
 
 type Row = readonly [

@@ -1,9 +1,10 @@
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import {
+  bodyEquals,
+  bodyExcludes,
+  bodyIncludes,
   type KnownErrorResponse,
   type PlatformTriageTable,
-  type ResponseBodyCondition,
-  ResponseBodyConditionKind,
 } from '#executor/platformSessions/triage/platformTriageTable.ts';
 import { RAKUMA_LOGIN_PAGE_PATH_PATTERN } from './rakumaAddresses.ts';
 
@@ -39,20 +40,7 @@ export const RAKUMA_LOGIN_ENDED_ERROR_NUMBER = 'E-PLATFORM-023';
 /** Also when the comment posting meets hidden messages. */
 export const RAKUMA_TRADE_MESSAGES_HIDDEN_ERROR_NUMBER = 'E-PLATFORM-343';
 
-const includes = (includedText: string): ResponseBodyCondition => ({
-  kind: ResponseBodyConditionKind.BODY_TEXT_INCLUDES,
-  includedText,
-});
-const excludes = (excludedText: string): ResponseBodyCondition => ({
-  kind: ResponseBodyConditionKind.BODY_TEXT_EXCLUDES,
-  excludedText,
-});
-const equals = (matchingText: string): ResponseBodyCondition => ({
-  kind: ResponseBodyConditionKind.BODY_TEXT_EQUALS,
-  matchingText,
-});
-
-const IS_LOGGED_OUT = equals('会員登録かログインが必要です');
+const IS_LOGGED_OUT = bodyEquals('会員登録かログインが必要です');
 const REFUSED = '"isSuccessful":false';
 const DUPLICATE = '"errorCode":"E20004"';
 
@@ -101,7 +89,7 @@ const KNOWN_ERROR_RESPONSES: readonly KnownErrorResponse[] = [
     meaning: PLATFORM_ERROR,
     endpoints: [SELLING_LIST, TRADING_LIST, SOLD_LIST],
     httpStatuses: [200],
-    bodyConditions: [equals('')],
+    bodyConditions: [bodyEquals('')],
     captureSection: '一覧が空の本文で返ったとき',
   },
   {
@@ -109,7 +97,7 @@ const KNOWN_ERROR_RESPONSES: readonly KnownErrorResponse[] = [
     meaning: CONTENT_REJECTED,
     endpoints: [LISTING_CREATION, LISTING_EDIT],
     httpStatuses: [200],
-    bodyConditions: [includes(REFUSED), excludes(DUPLICATE)],
+    bodyConditions: [bodyIncludes(REFUSED), bodyExcludes(DUPLICATE)],
     captureSection: '出品の内容が断られたとき',
   },
   {
@@ -133,7 +121,7 @@ const KNOWN_ERROR_RESPONSES: readonly KnownErrorResponse[] = [
     meaning: ALREADY_GONE,
     endpoints: [PUBLIC_ITEM_PAGE_AFTER_ENDING],
     httpStatuses: [404],
-    bodyConditions: [includes('お探しのページは見つかりませんでした')],
+    bodyConditions: [bodyIncludes('お探しのページは見つかりませんでした')],
     captureSection: '削除した後の商品ページ',
   },
   {
@@ -141,7 +129,7 @@ const KNOWN_ERROR_RESPONSES: readonly KnownErrorResponse[] = [
     meaning: PLATFORM_ERROR,
     endpoints: [IMAGE_UPLOAD],
     httpStatuses: [200],
-    bodyConditions: [equals('')],
+    bodyConditions: [bodyEquals('')],
     captureSection: '写真の送信が空の本文で返ったとき',
   },
   {
@@ -149,7 +137,7 @@ const KNOWN_ERROR_RESPONSES: readonly KnownErrorResponse[] = [
     meaning: CONTENT_REJECTED,
     endpoints: [IMAGE_UPLOAD],
     httpStatuses: [200],
-    bodyConditions: [includes(REFUSED)],
+    bodyConditions: [bodyIncludes(REFUSED)],
     captureSection: '写真が断られたとき',
   },
   {
@@ -157,7 +145,7 @@ const KNOWN_ERROR_RESPONSES: readonly KnownErrorResponse[] = [
     meaning: DUPLICATE_SUBMISSION_REFUSED,
     endpoints: [LISTING_CREATION],
     httpStatuses: [200],
-    bodyConditions: [includes(DUPLICATE)],
+    bodyConditions: [bodyIncludes(DUPLICATE)],
     captureSection: '同じ写真の ID で 2 回目の出品を送ったとき',
   },
   {
@@ -165,7 +153,7 @@ const KNOWN_ERROR_RESPONSES: readonly KnownErrorResponse[] = [
     meaning: LISTING_STATE_CHANGED,
     endpoints: [TRADE_MESSAGE_FORM_PAGE],
     httpStatuses: [200],
-    bodyConditions: [includes('取引メッセージを非公開にしました。')],
+    bodyConditions: [bodyIncludes('取引メッセージを非公開にしました。')],
     captureSection: '終わってから 7 日を過ぎた取引のページ',
   },
   {
@@ -173,7 +161,7 @@ const KNOWN_ERROR_RESPONSES: readonly KnownErrorResponse[] = [
     meaning: ALREADY_GONE,
     endpoints: [TRADE_MESSAGE_FORM_PAGE],
     httpStatuses: [404],
-    bodyConditions: [includes('class="not-found-message')],
+    bodyConditions: [bodyIncludes('class="not-found-message')],
     captureSection: 'キャンセルされた取引のページ',
   },
 ];

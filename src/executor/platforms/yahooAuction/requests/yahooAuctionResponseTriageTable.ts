@@ -1,8 +1,10 @@
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import {
+  bodyExcludes,
+  bodyIncludes,
+  fieldEquals,
   type KnownErrorResponse,
   type PlatformTriageTable,
-  type ResponseBodyCondition,
   ResponseBodyConditionKind,
 } from '#executor/platformSessions/triage/platformTriageTable.ts';
 import { readRefusalMessageOfInputPage } from '#executor/platforms/yahooAuction/pages/inputPageRefusal.ts';
@@ -15,21 +17,7 @@ export const LISTING_NOT_ACCEPTED_ON_ACCOUNT_SIDE_NUMBER = 'E-PLATFORM-504';
 const SAME_TITLE_SENTENCE = 'すでに同じタイトルのオークションが出品されています';
 const REFUSAL_BOX_MARK = 'class="decErrorBox"';
 
-const equals = (fieldPath: readonly string[], matchingValue: string): ResponseBodyCondition => ({
-  kind: ResponseBodyConditionKind.FIELD_EQUALS,
-  fieldPath,
-  matchingValue,
-});
-const includes = (includedText: string): ResponseBodyCondition => ({
-  kind: ResponseBodyConditionKind.BODY_TEXT_INCLUDES,
-  includedText,
-});
-const excludes = (excludedText: string): ResponseBodyCondition => ({
-  kind: ResponseBodyConditionKind.BODY_TEXT_EXCLUDES,
-  excludedText,
-});
-
-const IS_LOGGED_OUT = equals(['error', 'code'], 'G0001');
+const IS_LOGGED_OUT = fieldEquals(['error', 'code'], 'G0001');
 
 const { ALREADY_GONE, AUTHENTICATION, CONTENT_REJECTED, DUPLICATE_SUBMISSION_REFUSED } =
   PlatformResponseMeaning;
@@ -48,7 +36,7 @@ const KNOWN_ERROR_RESPONSES: readonly KnownErrorResponse[] = [
     meaning: ALREADY_GONE,
     endpoints: [YahooAuctionEndpoint.CLOSE_PREVIEW, YahooAuctionEndpoint.CLOSE],
     httpStatuses: [400],
-    bodyConditions: [equals(['error', 'code'], 'S5106')],
+    bodyConditions: [fieldEquals(['error', 'code'], 'S5106')],
     captureSection: '終わったオークションの取り消し',
   },
   {
@@ -56,7 +44,7 @@ const KNOWN_ERROR_RESPONSES: readonly KnownErrorResponse[] = [
     meaning: ALREADY_GONE,
     endpoints: [YahooAuctionEndpoint.CLOSE_PREVIEW],
     httpStatuses: [404],
-    bodyConditions: [equals(['error'], 'Not Found')],
+    bodyConditions: [fieldEquals(['error'], 'Not Found')],
     captureSection: '無いオークションの取り消しの確認',
   },
   {
@@ -72,7 +60,7 @@ const KNOWN_ERROR_RESPONSES: readonly KnownErrorResponse[] = [
     meaning: CONTENT_REJECTED,
     endpoints: [YahooAuctionEndpoint.LISTING_PREVIEW],
     httpStatuses: [200],
-    bodyConditions: [includes(REFUSAL_BOX_MARK), excludes(SAME_TITLE_SENTENCE)],
+    bodyConditions: [bodyIncludes(REFUSAL_BOX_MARK), bodyExcludes(SAME_TITLE_SENTENCE)],
     captureSection: '入力画面に戻された、出品の確認',
   },
   {
@@ -80,7 +68,7 @@ const KNOWN_ERROR_RESPONSES: readonly KnownErrorResponse[] = [
     meaning: CONTENT_REJECTED,
     endpoints: [YahooAuctionEndpoint.LISTING_PREVIEW],
     httpStatuses: [200],
-    bodyConditions: [includes(REFUSAL_BOX_MARK), includes(SAME_TITLE_SENTENCE)],
+    bodyConditions: [bodyIncludes(REFUSAL_BOX_MARK), bodyIncludes(SAME_TITLE_SENTENCE)],
     captureSection: '直前の出品と同じ商品名の、出品の確認',
   },
   {
@@ -88,7 +76,7 @@ const KNOWN_ERROR_RESPONSES: readonly KnownErrorResponse[] = [
     meaning: DUPLICATE_SUBMISSION_REFUSED,
     endpoints: [YahooAuctionEndpoint.LISTING_SUBMIT],
     httpStatuses: [200],
-    bodyConditions: [includes(SAME_TITLE_SENTENCE)],
+    bodyConditions: [bodyIncludes(SAME_TITLE_SENTENCE)],
     captureSection: '同じ出品の 2 度目の送信',
   },
   {
@@ -97,10 +85,10 @@ const KNOWN_ERROR_RESPONSES: readonly KnownErrorResponse[] = [
     endpoints: [YahooAuctionEndpoint.LISTING_SUBMIT],
     httpStatuses: [200],
     bodyConditions: [
-      includes('出品：商品情報入力</title>'),
-      includes('一定数を超えたため'),
-      excludes('正しい手順で出品がなされませんでした'),
-      excludes(SAME_TITLE_SENTENCE),
+      bodyIncludes('出品：商品情報入力</title>'),
+      bodyIncludes('一定数を超えたため'),
+      bodyExcludes('正しい手順で出品がなされませんでした'),
+      bodyExcludes(SAME_TITLE_SENTENCE),
     ],
     captureSection: '出品数の上限に達したアカウントの出品',
     customerGuide:
@@ -112,7 +100,7 @@ const KNOWN_ERROR_RESPONSES: readonly KnownErrorResponse[] = [
     endpoints: [YahooAuctionEndpoint.AUCTION_UPDATE_PREVIEW],
     httpStatuses: [200],
     bodyConditions: [
-      includes('is-error'),
+      bodyIncludes('is-error'),
       {
         kind: ResponseBodyConditionKind.BODY_TEXT_INCLUDES,
         includedText: '半角数字で入力してください。',

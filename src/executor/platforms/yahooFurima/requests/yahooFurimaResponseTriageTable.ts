@@ -1,25 +1,17 @@
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import {
+  fieldEquals,
+  fieldIncludes,
   type KnownErrorResponse,
   type PlatformTriageTable,
   type ResponseBodyCondition,
-  ResponseBodyConditionKind,
 } from '#executor/platformSessions/triage/platformTriageTable.ts';
 import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigins.ts';
 import { YAHOO_FURIMA_PLATFORM_CODE, YahooFurimaEndpoint } from './yahooFurimaRequests.ts';
 
-const equals = (fieldPath: readonly string[], matchingValue: string): ResponseBodyCondition => ({
-  kind: ResponseBodyConditionKind.FIELD_EQUALS,
-  fieldPath,
-  matchingValue,
-});
-const nameIs = (name: string): ResponseBodyCondition => equals(['error', 'name'], name);
-const codeIs = (code: string): ResponseBodyCondition => equals(['error', 'code'], code);
-const messageHas = (includedText: string): ResponseBodyCondition => ({
-  kind: ResponseBodyConditionKind.FIELD_INCLUDES,
-  fieldPath: ['error', 'message'],
-  includedText,
-});
+const nameIs = (name: string): ResponseBodyCondition => fieldEquals(['error', 'name'], name);
+const codeIs = (code: string): ResponseBodyCondition => fieldEquals(['error', 'code'], code);
+const messageHas = (includedText: string) => fieldIncludes(['error', 'message'], includedText);
 
 const {
   IMAGE_UPLOAD,
@@ -50,7 +42,7 @@ const KNOWN_ERROR_RESPONSES: readonly KnownErrorResponse[] = [
     meaning: AUTHENTICATION,
     endpoints: [IMAGE_UPLOAD],
     httpStatuses: [400],
-    bodyConditions: [equals(['Error', 'Code'], 'IMG_140001')],
+    bodyConditions: [fieldEquals(['Error', 'Code'], 'IMG_140001')],
     captureSection: 'ログアウトした後の、画像の送信',
   },
   {
