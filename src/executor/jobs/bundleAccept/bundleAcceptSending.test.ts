@@ -153,7 +153,7 @@ function openSending({ loggedInAccountIds = ['3'] } = {}) {
     platformAdapters: new Map([['MERCARI', adapter as unknown as PlatformAdapter]]),
     loginEvidence: { reportLoginEvidence: () => {} },
     claimRefusals: { reportTaskClaimRefused: () => {} },
-    confirmationBringingForward: { requestConfirmationNow },
+    newWork: { receiveNewWork: requestConfirmationNow },
     jobFailures: { reportUnexpectedJobFailure: (failure) => failures.push(String(failure)) },
     operatingDeviceTakeover: { readTakeoverTime: async () => null },
     perhapsDoneTasks: new PerhapsDoneTasks(new LocalStorageDeviceStorage(newMemoryStorage())),

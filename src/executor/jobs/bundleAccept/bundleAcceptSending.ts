@@ -53,12 +53,7 @@ export type BundleAcceptTaskServer = LeaseKeepingPorts['taskServer'] & {
 
 type BundleAcceptSendingPorts = Pick<
   JobPorts,
-  | 'accounts'
-  | 'claimRefusals'
-  | 'confirmationBringingForward'
-  | 'jobFailures'
-  | 'loginEvidence'
-  | 'platformAdapters'
+  'accounts' | 'claimRefusals' | 'newWork' | 'jobFailures' | 'loginEvidence' | 'platformAdapters'
 > &
   AcceptedBundleSearchPorts & {
     readonly clock: JobClock;
@@ -213,7 +208,7 @@ export class BundleAcceptSending {
 
   /** What surely wasn't accepted leaves no note, also when the report gets lost. */
   async #settle(claimedTask: ClaimedTask, report: BundleAcceptReport): Promise<void> {
-    const { bundleAcceptTaskServer, confirmationBringingForward, perhapsDoneTasks } = this.#ports;
+    const { bundleAcceptTaskServer, newWork, perhapsDoneTasks } = this.#ports;
     const isSurelyNotAccepted =
       report.kind === BundleAcceptResultKind.RELEASED ||
       report.kind === BundleAcceptResultKind.FAILED;
@@ -221,7 +216,7 @@ export class BundleAcceptSending {
     const answer = await bundleAcceptTaskServer.reportBundleAcceptResult(claimedTask, report);
     if (report.kind === BundleAcceptResultKind.ACCEPTED && answer.isDelivered) {
       // The other marketplaces still sell its pieces one by one.
-      confirmationBringingForward.requestConfirmationNow();
+      newWork.receiveNewWork();
       await perhapsDoneTasks.removePerhapsDoneTask(claimedTask);
     }
   }

@@ -217,7 +217,7 @@ export class JobExecutor {
     });
     this.#salesListLoop = new SalesListReadingLoop({
       ...ports,
-      confirmationBringingForward: { requestConfirmationNow: this.#dispatch.receiveNewWork },
+      newWork: this.#dispatch,
       planningTimer: this.#planningTimer,
       accountSalesLists: {
         listSalesListReadingIntervalsOfAccounts: () =>
@@ -517,9 +517,7 @@ export class JobExecutor {
           return state !== null && isSellingHeldByWritingRefusal(state, ports.clock.now());
         },
       },
-      confirmationBringingForward: {
-        requestConfirmationNow: () => this.#dispatch.receiveNewWork(),
-      },
+      newWork: { receiveNewWork: () => this.#dispatch.receiveNewWork() },
       newPrices: { receiveNewPrices: () => this.#dispatch.receiveNewPrices() },
       queuedJobs: queue,
       commentTaskJobQueue: queue,

@@ -22,7 +22,7 @@ export type PortMadeByExecutor =
   | 'breakdownsOverContent'
   | 'changesUnderWay'
   | 'commentTaskJobQueue'
-  | 'confirmationBringingForward'
+  | 'newWork'
   | 'confirmedAccounts'
   | 'categoryInferenceLoginRequirements'
   | 'declaredSalesLists'

@@ -19,6 +19,7 @@ import {
   loginWindowCheckVerdictOf,
 } from '../shared/loginStatePolicy.ts';
 import type { JobClock } from '../shared/pcClock.ts';
+import type { ConfirmationPoll } from './confirmationPoll.ts';
 
 const SHORT_LOGIN_RECHECK_MILLISECONDS = 45_000;
 
@@ -39,10 +40,8 @@ export type LoginReportServer = {
   >;
 };
 
-export type LoginCheckReportingPorts = Pick<
-  JobPorts,
-  'confirmationBringingForward' | 'delayTimer' | 'jobFailures'
-> & {
+export type LoginCheckReportingPorts = Pick<JobPorts, 'delayTimer' | 'jobFailures'> & {
+  readonly confirmationBringingForward: Pick<ConfirmationPoll, 'requestConfirmationNow'>;
   readonly clock: Pick<JobClock, 'now' | 'nowAfter'>;
   readonly loginStates: Pick<
     PlatformLoginStates,

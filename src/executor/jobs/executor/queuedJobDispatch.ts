@@ -16,13 +16,12 @@ import {
 import { ReconcileJobStepKind } from '#executor/jobs/reconcile/reconcileRoundJobPolicy.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { TaskSendingRunEnding } from '../shared/claimedTaskPolicy.ts';
+import type { ConfirmationPoll } from './confirmationPoll.ts';
 import type { IntervalJobPlanning } from './intervalJobPlanning.ts';
 import type { JobRunners } from './jobRunners.ts';
 
-export type QueuedJobDispatchPorts = Pick<
-  JobPorts,
-  'confirmationBringingForward' | 'delayTimer' | 'jobFailures'
-> & {
+export type QueuedJobDispatchPorts = Pick<JobPorts, 'delayTimer' | 'jobFailures'> & {
+  readonly confirmationBringingForward: Pick<ConfirmationPoll, 'requestConfirmationNow'>;
   readonly accounts: Pick<JobPorts['accounts'], 'platformCodeOf'>;
   readonly platformSendingHolds: Pick<JobPorts['platformSendingHolds'], 'isSendingHeld'>;
   readonly runners: JobRunners;

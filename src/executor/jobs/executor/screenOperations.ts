@@ -55,6 +55,7 @@ import type {
   TradeMessageSendingState,
 } from '../shared/platformMessagePolicy.ts';
 import { ScreenPlatformCallScene } from '../shared/screenPlatformCallFailure.ts';
+import type { ConfirmationPoll } from './confirmationPoll.ts';
 import type { ConfirmedAccounts } from './confirmedAccounts.ts';
 import type { IntervalJobPlanning } from './intervalJobPlanning.ts';
 import type { JobRunners } from './jobRunners.ts';
@@ -62,8 +63,9 @@ import type { LoginCheckReporting } from './loginCheckReporting.ts';
 
 export type ScreenOperationsPorts = Pick<
   JobPorts,
-  'accounts' | 'confirmationBringingForward' | 'loginEvidence' | 'platformAdapters'
+  'accounts' | 'loginEvidence' | 'platformAdapters'
 > & {
+  readonly confirmationBringingForward: Pick<ConfirmationPoll, 'requestConfirmationNow'>;
   readonly accounts: Pick<ConfirmedAccounts, 'awaitAccount'>;
   readonly platformFailureTexts: PlatformFailureTextsPort;
   readonly runners: Pick<

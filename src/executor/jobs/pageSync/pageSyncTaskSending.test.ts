@@ -198,7 +198,7 @@ function startSending(
       },
     },
     claimRefusals: { reportTaskClaimRefused: () => {} },
-    confirmationBringingForward: { requestConfirmationNow },
+    newWork: { receiveNewWork: requestConfirmationNow },
     productImages: { fetchImagesOfPaths },
     taskServer,
   });

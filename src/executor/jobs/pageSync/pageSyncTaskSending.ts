@@ -205,7 +205,7 @@ export class PageSyncTaskSending {
     { claimedTask, hasSentToPlatform, report }: ReportedRun,
     { pageSyncToSend }: Pick<ClaimedPageSync, 'pageSyncToSend'>,
   ): Promise<ClaimedTaskEnding> {
-    const { confirmationBringingForward, taskServer } = this.#ports;
+    const { newWork, taskServer } = this.#ports;
     const answer = await taskServer.reportPageSyncResult(claimedTask, report);
     if (!answer.isDelivered || answer.isSkipped) return ClaimedTaskEnding.NOT_DONE;
     // The other marketplaces still sell it.
@@ -217,7 +217,7 @@ export class PageSyncTaskSending {
       report.kind === PageSyncReportKind.RELEASED &&
       report.lastFailure !== null &&
       pageSyncToSend.shouldDeleteProduct;
-    if (isSold || isToBeStopped) confirmationBringingForward.requestConfirmationNow();
+    if (isSold || isToBeStopped) newWork.receiveNewWork();
     if (report.kind !== PageSyncReportKind.FINISHED || report.shouldSendAgain) {
       return ClaimedTaskEnding.NOT_DONE;
     }

@@ -43,5 +43,6 @@ export type JobPorts = {
       errorNumber: string,
     ) => void;
   };
-  readonly confirmationBringingForward: { readonly requestConfirmationNow: () => void };
+  /** Something was sold or changed: the server is asked at once, and a withdrawal may be among its answer. */
+  readonly newWork: { readonly receiveNewWork: () => void };
 };

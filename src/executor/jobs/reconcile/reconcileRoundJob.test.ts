@@ -22,7 +22,7 @@ function newReconcileRoundJob(
       listLoginBeingCheckedAccountIds: () => [],
     },
     appMetricsSending: { countAppMetric: () => {} },
-    confirmationBringingForward: { requestConfirmationNow: () => {} },
+    newWork: { receiveNewWork: () => {} },
     clock: { now: () => new Date(0) },
     jobFailures: { reportUnexpectedJobFailure: (failure) => failures.push(String(failure)) },
     listingAwaitingItemIdServer: {

@@ -156,7 +156,7 @@ function newReconcileRun({
     },
     appMetricsSending: { countAppMetric: () => {} },
     clock: { now: () => now },
-    confirmationBringingForward: { requestConfirmationNow },
+    newWork: { receiveNewWork: requestConfirmationNow },
     jobFailures: { reportUnexpectedJobFailure: (failure) => failures.push(String(failure)) },
     loginEvidence: { reportLoginEvidence: (platformCode) => loginEvidence.push(platformCode) },
     platformAdapters: new Map([['YAHOO_AUCTION', adapter as PlatformAdapter]]),

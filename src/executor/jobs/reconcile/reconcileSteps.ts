@@ -95,12 +95,7 @@ export type ReconcileServer = {
 
 export type ReconcileRunPorts = Pick<
   JobPorts,
-  | 'accounts'
-  | 'clock'
-  | 'confirmationBringingForward'
-  | 'jobFailures'
-  | 'loginEvidence'
-  | 'platformAdapters'
+  'accounts' | 'clock' | 'newWork' | 'jobFailures' | 'loginEvidence' | 'platformAdapters'
 > & {
   readonly reconcileServer: ReconcileServer;
   readonly appMetricsSending: { readonly countAppMetric: (metric: AppMetric) => void };
@@ -445,7 +440,7 @@ export class ReconcileSteps {
     { canMarkPriceSetBySeller, pagesToReconcile }: PagesOfAccount,
     observed: Omit<Parameters<typeof reconcileObservationReportOf>[1], 'canMarkPriceSetBySeller'>,
   ): Promise<(typeof OUTCOME_KIND_BY_SERVER_ANSWER)[ReconcileServerAnswerKind]> {
-    const { confirmationBringingForward, reconcileServer } = this.#ports;
+    const { newWork, reconcileServer } = this.#ports;
     const report = reconcileObservationReportOf(assignment, {
       ...observed,
       canMarkPriceSetBySeller,
@@ -456,7 +451,7 @@ export class ReconcileSteps {
       isSomethingToWithdraw(report, pagesToReconcile)
     ) {
       // Here, or on the other marketplaces.
-      confirmationBringingForward.requestConfirmationNow();
+      newWork.receiveNewWork();
     }
     return OUTCOME_KIND_BY_SERVER_ANSWER[answer];
   }

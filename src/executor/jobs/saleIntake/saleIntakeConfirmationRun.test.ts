@@ -75,7 +75,7 @@ async function reportsAfter(
     platformAdapters: new Map([['MERCARI', adapter as PlatformAdapter]]), // only looks sales up
     clock: { now: () => new Date(minute * 60_000) },
     claimRefusals: { reportTaskClaimRefused: () => {} },
-    confirmationBringingForward: { requestConfirmationNow: () => {} },
+    newWork: { receiveNewWork: () => {} },
     loginEvidence: { reportLoginEvidence: () => {} },
     jobFailures: {
       reportUnexpectedJobFailure: (failure) => {

@@ -52,7 +52,7 @@ type SaleIntakeConfirmationPorts = SaleIntakeServer &
     | 'accounts'
     | 'claimRefusals'
     | 'clock'
-    | 'confirmationBringingForward'
+    | 'newWork'
     | 'jobFailures'
     | 'loginEvidence'
     | 'platformAdapters'
@@ -79,7 +79,7 @@ export class SaleIntakeConfirmationRun {
   }
 
   async #confirm(intake: ClaimedSaleIntake): Promise<ClaimedTaskEnding> {
-    const { clock, confirmationBringingForward, confirmationReports, loginEvidence } = this.#ports;
+    const { clock, newWork, confirmationReports, loginEvidence } = this.#ports;
     const { adapter, platformCode } = adapterOfAccount(
       this.#ports,
       intake.platformAccountId,
@@ -107,7 +107,7 @@ export class SaleIntakeConfirmationRun {
     switch (report.kind) {
       case SaleIntakeConfirmationReportKind.SOLD:
         // The other marketplaces still sell it.
-        confirmationBringingForward.requestConfirmationNow();
+        newWork.receiveNewWork();
         return ClaimedTaskEnding.DONE;
       case SaleIntakeConfirmationReportKind.NOT_SOLD:
         return ClaimedTaskEnding.DONE;

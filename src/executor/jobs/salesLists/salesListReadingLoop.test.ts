@@ -59,7 +59,7 @@ function openLoop({ salesLists = [activeList] } = {}) {
   };
   const loop = new SalesListReadingLoop({
     clock: { now: () => world.now },
-    confirmationBringingForward: { requestConfirmationNow: () => told.push('confirm') },
+    newWork: { receiveNewWork: () => told.push('confirm') },
     delayTimer: {
       runAfter: (milliseconds, run) => {
         world.planAfterWait = () => {

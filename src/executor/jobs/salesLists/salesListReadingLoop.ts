@@ -73,7 +73,7 @@ export type SalesListReadingServer = {
 
 export type SalesListReadingLoopPorts = Pick<
   JobPorts,
-  'clock' | 'confirmationBringingForward' | 'delayTimer' | 'jobFailures'
+  'clock' | 'newWork' | 'delayTimer' | 'jobFailures'
 > & {
   readonly platformSendingHolds: Pick<JobPorts['platformSendingHolds'], 'isSendingHeld'>;
   readonly planningTimer: {
@@ -309,7 +309,7 @@ export class SalesListReadingLoop {
     const newMarks = soldListings.map(saleMarkOf).filter((mark) => !seenMarks.has(mark));
     if (newMarks.length === 0) return;
     this.#seenSaleMarksByAccountId.set(platformAccountId, new Set([...seenMarks, ...newMarks]));
-    this.#ports.confirmationBringingForward.requestConfirmationNow();
+    this.#ports.newWork.receiveNewWork();
   }
 
   async #tellServerOfEnd(
