@@ -28,6 +28,14 @@ const FILES_THAT_LEAVE_CHANGES = [
   'src/screens/session/platformLogout/platformLogout.test.ts',
 ];
 
+/** All others in `src` and `local` share their modules, those of a new folder too. */
+const HOST_TESTS = [
+  'src/main/**/!(*Policy).test.ts',
+  'local/{*,electron/**/*,executorSimulation/**/*,hostSimulation/**/*}.test.ts',
+  'scripts/**/*.test.ts',
+  ...FILES_THAT_LEAVE_CHANGES,
+];
+
 class LongRunsFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
     const placeOf = ({ moduleId }: TestSpecification) => {
@@ -61,12 +69,8 @@ export default defineConfig({
           setupFiles: ['local/onlyThisMachine.ts', 'local/browserHtmlParser.ts'],
           // Most of their time would go into loading the same modules again for each file.
           isolate: false,
-          include: [
-            'src/{executor,renderer,screens,shared}/**/*.test.ts',
-            'src/main/**/*Policy.test.ts',
-            'local/{marketplaces,selvioServer}/**/*.test.ts',
-          ],
-          exclude: FILES_THAT_LEAVE_CHANGES,
+          include: ['{src,local}/**/*.test.ts'],
+          exclude: HOST_TESTS,
         },
       },
       {
@@ -77,12 +81,7 @@ export default defineConfig({
           // Each file has its modules to itself, and a thread starts in less time than a process.
           pool: 'threads',
           setupFiles: ['local/onlyThisMachine.ts', 'local/browserHtmlParser.ts'],
-          include: [
-            'src/main/**/!(*Policy).test.ts',
-            'local/{*,electron/**/*,executorSimulation/**/*,hostSimulation/**/*}.test.ts',
-            'scripts/**/*.test.ts',
-            ...FILES_THAT_LEAVE_CHANGES,
-          ],
+          include: HOST_TESTS,
         },
       },
       {
