@@ -71,10 +71,6 @@ export type DoneWork = {
 
 export type Done = DoneWork & {
   readonly kind: 'DONE' | 'LEFT_TO_MAIN_PC';
-  /** The same order has already changed the product, and this one comes on top of it. */
-  readonly isRepeated?: boolean;
-  /** Pieces come back in stock where the last one was sold. */
-  readonly isSoldOut?: boolean;
   /** Of the marketplaces that leave the product out while others take it. */
   readonly missingSettings?: readonly MissingSettings[];
   readonly adoptedCategory?: { readonly categoryId: string; readonly path: readonly string[] };

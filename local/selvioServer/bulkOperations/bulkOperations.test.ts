@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { addListingSetting } from '../listings/addListingSetting.ts';
 import { commentTasksOf } from '../messages/commentTasks.ts';
 import { productOf } from '../products/productLookup.ts';
-import { recordSale } from '../sales/recordSale.ts';
 import { accountInUseOf } from '../seller/platformAccounts.ts';
 import { releaseAccount } from '../seller/releaseAccount.ts';
 import { sellerOf } from '../sellerState.ts';
@@ -154,51 +153,6 @@ test.each<[string, object, object, string | null]>([
   const answer = await post('api/bulk-operations/', { ...order, creating_request_id: 'one' });
   expect(answer.body.items_plan.items).toMatchObject([{ declined_reason: reason }]);
   expect(answer.httpStatus).toBe(reason ? 409 : 200);
-});
-
-test('what has sold is told apart from what the seller has set to 0, before it is back in stock', async () => {
-  const ids = ['Coat', 'Mug'].map((name) => put({ name, listedOn: ['MERCARI'] }));
-  const orderStock = (stock_quantity: number, productIds = ids) =>
-    orderOf(
-      'SET_STOCK',
-      { stock_change_method: 'SET_TO', stock_quantity, page_ending_confirmed: true },
-      productIds,
-    );
-  const start = (order: object, creating_request_id: string) =>
-    post('api/bulk-operations/', { ...order, creating_request_id });
-  const soldOutNames = async (productIds = ids) =>
-    (await post('api/bulk-operations/preview/', orderStock(1, productIds))).body.items_plan.items
-      .filter((item: { is_sold_out?: true }) => item.is_sold_out)
-      .map((item: { target_name: string }) => item.target_name);
-
-  server.change((state) => {
-    const coat = productOf(sellerOf(state), Number(ids[0]));
-    recordSale(state, coat, { on: 'MERCARI', at: new Date() });
-  });
-  await start(orderStock(0), 'holiday');
-  expect(await soldOutNames()).toEqual(['Coat']);
-  // She has another one, which is off sale later.
-  await start(orderStock(1), 'back');
-  await start(orderStock(0), 'next holiday');
-  expect(await soldOutNames()).toEqual([]);
-
-  // It was taken for another product until after its sale.
-  const cupId = put({ name: 'Cup', listedOn: ['MERCARI_SHOPS'] });
-  server.change((state) => {
-    const cup = productOf(sellerOf(state), cupId);
-    recordSale(state, cup, { on: 'MERCARI_SHOPS', at: new Date() });
-  });
-  const [page] = productIn(cupId).listingSettings.flatMap(({ pages }) => pages);
-  const split = await post(`api/listing-pages/${page?.listingPageId}/split/`, {
-    seen_product_id: cupId,
-    creating_request_id: 'split',
-    split_stocks: page?.listedVariations.map(({ listedVariationId }) => ({
-      listed_variation_id: listedVariationId,
-      stock: 0,
-    })),
-    is_source_stock_page_ending_confirmed: true,
-  });
-  expect(await soldOutNames([split.body.product_id])).toEqual(['Cup']);
 });
 
 test('a listing that would take its likes along stays, and the others are withdrawn', async () => {

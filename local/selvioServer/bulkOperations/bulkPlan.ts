@@ -37,8 +37,6 @@ export const itemsPlan = z.strictObject({
       adopted_category: z
         .strictObject({ category_id: z.string(), category_path: z.array(z.string()).nullable() })
         .optional(),
-      is_sold_out: z.literal(true).optional(),
-      is_repeated: z.literal(true).optional(),
     }),
   ),
   products_waiting_in_other_bulk_operation: namedProducts,
@@ -95,8 +93,6 @@ export function itemsPlanOf(
       declined_reason: reason,
       error_number: reason && DECLINE_ERROR_NUMBERS[reason],
       ...('missingSettings' in result && { missing_settings: [...(result.missingSettings ?? [])] }),
-      ...('isSoldOut' in result && result.isSoldOut && { is_sold_out: true as const }),
-      ...('isRepeated' in result && result.isRepeated && { is_repeated: true as const }),
       ...(category && {
         adopted_category: {
           category_id: category.categoryId,

@@ -153,33 +153,6 @@ test('what the seller adds to a price or a stock counts from the list that she h
   expect(await order(tenPercentOff, seenNow)).toEqual([null, null]);
 });
 
-test('the same percentage once more names the products that it has already reached', async () => {
-  const ids = ['Mug', 'Plate'].map((name) => put({ name, listedOn: ['MERCARI'] }));
-  letMainPcWork();
-  const tenPercentOff = adjustmentOf(ids, { kind: 'PERCENT', adjustment_value: '-10' });
-  const start = { ...tenPercentOff, creating_request_id: 'first' };
-  const { bulk_operation_id } = (await post('api/bulk-operations/', start)).body;
-  const path = `api/bulk-operations/${bulk_operation_id}`;
-  const [item] = (await get(`${path}/pending-items/`)).body.pending_items;
-  await post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {
-    device_id: 'pc',
-    price_change: { read_prices: pricesOf(1000), new_prices: pricesOf(900) },
-  });
-  await post(`${path}/abort/`);
-  expect((await get('api/bulk-operations/running/')).body.bulk_operations).toMatchObject([
-    { decided_item_count: 0, awaiting_result_item_count: 1, was_aborted: true },
-  ]);
-  const repeated = async () =>
-    (await post('api/bulk-operations/preview/', tenPercentOff)).body.items_plan.items
-      .filter((one: { is_repeated?: true }) => one.is_repeated)
-      .map((one: { product_id: number }) => one.product_id);
-  expect(await repeated()).toEqual([item.product_id]);
-  later(1);
-  const typed = { base_price: 1000, is_code_clearing_confirmed: false };
-  await post(`api/products/${item.product_id}/edit-content/`, typed);
-  expect(await repeated()).toEqual([]);
-});
-
 test('the price that a buyer of a bundle was promised stays', async () => {
   const piece = put({ name: 'Mug' });
   const [{ variationId } = { variationId: 0 }] = productIn(piece).variations;

@@ -18,7 +18,6 @@ import {
 import { productWithPrices } from './changeProductPrices.ts';
 import { settingOrReason } from './listingKinds.ts';
 import { pricesAfterBulkChange } from './pricesAfterBulkChange.ts';
-import { isPriceChangeRepeated } from './repeatedPriceChange.ts';
 
 const MAX_STOCK = 2_147_483_647;
 
@@ -88,10 +87,7 @@ export const CATALOGUE_KINDS = {
         if (prices && !changed && listReadAt) {
           return declined('FINAL_PRICE_OUTSIDE_PLATFORM_RANGE');
         }
-        return {
-          kind: 'LEFT_TO_MAIN_PC',
-          isRepeated: isAddedToPrice && isPriceChangeRepeated(seller, product, parameters),
-        };
+        return { kind: 'LEFT_TO_MAIN_PC' };
       };
     },
     'PRICE_CHANGE_PRODUCT_ABSENT',
@@ -110,7 +106,7 @@ export const CATALOGUE_KINDS = {
         const [variation, second] = variationsInUse(product);
         if (!variation) return declined('STOCK_NO_VARIATION');
         if (second) return declined('STOCK_MULTIPLE_VARIATIONS');
-        const { isSoldOut, stock, stockChangedAt, variationId } = variation;
+        const { stock, stockChangedAt, variationId } = variation;
         if (stock_change_method !== 'SET_TO' && isUnseen(stockChangedAt, surroundings)) {
           return declined('STOCK_CHANGED_SINCE_SEEN');
         }
@@ -128,7 +124,7 @@ export const CATALOGUE_KINDS = {
         );
         variation.stockChangedAt = surroundings.now.toISOString();
         const taskIds = pageIdsToTellStockOf(surroundings.seller, product);
-        return { kind: 'DONE', taskIds, isSoldOut };
+        return { kind: 'DONE', taskIds };
       },
     'STOCK_NO_VARIATION',
   ),

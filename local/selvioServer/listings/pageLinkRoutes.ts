@@ -13,7 +13,7 @@ import { trashProduct } from '../products/productTrash.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import { moveSalesOfPage } from '../sales/moveSalesOfPage.ts';
-import { isSoldFrom, tradesOfPage } from '../sales/tradeLookup.ts';
+import { tradesOfPage } from '../sales/tradeLookup.ts';
 import { isReleased } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import { newId, type SellerState } from '../sellerState.ts';
@@ -336,16 +336,11 @@ export const pageLinkRoutes: readonly Route[] = [
             const entered = body.split_stocks?.find(
               (split) => split.listed_variation_id === listed.listedVariationId,
             );
-            const stock = entered?.stock ?? (page.state === 'OPEN' && !listed.isRemoved ? 1 : 0);
-            const hasSold = source.trades.some(
-              (trade) => isSoldFrom(page, trade) && trade.variationId === listed.variationId,
-            );
             return {
               variationId: id,
               name: one?.name,
               price: ownPriceOf(priceOf(listed.variationId), basePrice),
-              stock,
-              isSoldOut: stock === 0 && hasSold,
+              stock: entered?.stock ?? (page.state === 'OPEN' && !listed.isRemoved ? 1 : 0),
             };
           }),
         });

@@ -26,8 +26,6 @@ const variationRecord = z.object({
   isDeleted: z.boolean().default(false),
   name: z.string().nullable().default(null),
   stock: z.int().min(0).default(1),
-  /** The last piece was sold. Else the seller has set the stock to 0, and may have the piece. */
-  isSoldOut: z.boolean().default(false),
   /** By the seller. Sales don't count. */
   stockChangedAt: z.iso.datetime().nullable().default(null),
   /** As a PC last asked for it, and what it left. */

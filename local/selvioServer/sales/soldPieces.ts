@@ -27,7 +27,6 @@ export function takeFromStock(seller: SellerState, { quantity, variationId }: Pi
   const { product, variation } = found;
   const missing = Math.max(0, quantity - variation.stock);
   changeStock(product, variationId, variation.stock - quantity);
-  variation.isSoldOut = variation.stock === 0;
   return missing;
 }
 

@@ -6,6 +6,5 @@ export function changeStock(product: Product, variationId: number, stock: number
   const variation = product.variations.find((one) => one.variationId === variationId);
   if (!variation) throw new Error(`"${product.name}" has no variation ${variationId}.`);
   variation.stock = Math.max(0, stock);
-  if (variation.stock > 0) variation.isSoldOut = false;
   dropEmptyTasks(product);
 }

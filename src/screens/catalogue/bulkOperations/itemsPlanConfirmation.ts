@@ -50,10 +50,6 @@ export const bulkItemsPlan = record({
       adoptedCategory: z.nullish(
         record({ categoryId: z.string(), categoryPath: z.nullable(listOf(z.string())) }),
       ),
-      /** It would be back in stock though its last piece was sold. */
-      isSoldOut: z.optional(z.boolean()),
-      /** The same change has already reached it, and would come on top. */
-      isRepeated: z.optional(z.boolean()),
     }),
   ),
   /** Listings that a withdrawal leaves out. */

@@ -64,8 +64,6 @@ export type OperationWindowActionsInputs = {
   readonly tone?: 'default' | 'danger';
   /** Shown while the operation can't be confirmed. */
   readonly unconfirmableReason?: string;
-  /** Shown while it can. What the window says further up may be out of view. */
-  readonly confirmationWarning?: string;
   readonly isSending?: boolean;
   readonly dismissLook?: WindowDismissLook;
   readonly onCancel: () => void;
@@ -102,7 +100,6 @@ export function OperationWindowActions({
   isConfirmable,
   tone = 'default',
   unconfirmableReason,
-  confirmationWarning,
   isSending = false,
   dismissLook,
   onCancel,
@@ -110,10 +107,10 @@ export function OperationWindowActions({
 }: OperationWindowActionsInputs) {
   useWindowClosingHold(isSending);
   const isClosingHeld = useIsWindowClosingHeld();
-  const asideId = useId();
-  const aside = isConfirmable ? confirmationWarning : unconfirmableReason;
+  const reasonId = useId();
+  const shownReason = isConfirmable ? undefined : unconfirmableReason;
   return (
-    <WindowActionRow aside={aside} asideId={asideId} isAsideWarning={isConfirmable}>
+    <WindowActionRow aside={shownReason} asideId={reasonId}>
       {backOperation && (
         <button
           type="button"
@@ -137,7 +134,7 @@ export function OperationWindowActions({
         className={tone === 'danger' ? windowDangerFillButtonClass : windowPrimaryButtonClass}
         disabled={!isConfirmable || isSending}
         aria-busy={isSending}
-        aria-describedby={aside ? asideId : undefined}
+        aria-describedby={shownReason ? reasonId : undefined}
       >
         {confirmLabel}
       </button>

@@ -8,18 +8,12 @@ export type WindowActionRowInputs = {
   /** The buttons, the confirming one last. */
   readonly children: ReactNode;
   readonly aside?: string;
-  readonly isAsideWarning?: boolean;
   /** So that a button can name the aside as its description. */
   readonly asideId?: string;
 };
 
 /** The buttons at the end of a window's body. They stay in view while the body scrolls. */
-export function WindowActionRow({
-  children,
-  aside,
-  asideId,
-  isAsideWarning = false,
-}: WindowActionRowInputs) {
+export function WindowActionRow({ children, aside, asideId }: WindowActionRowInputs) {
   const isSheet = useWindowForm() === WindowForm.BOTTOM_SHEET;
   return (
     <div
@@ -30,14 +24,7 @@ export function WindowActionRow({
       )}
     >
       {aside && (
-        <p
-          id={asideId}
-          className={cn(
-            'text-xs',
-            isAsideWarning ? 'text-warning' : 'text-ink-faint',
-            !isSheet && 'min-w-28 flex-1',
-          )}
-        >
+        <p id={asideId} className={cn('text-xs text-ink-faint', !isSheet && 'min-w-28 flex-1')}>
           {wholeCounts(aside)}
         </p>
       )}

@@ -16,11 +16,9 @@ import { crossListingLossTextsOf } from './bulkPlatformChoice.ts';
 import {
   firstPricesTextOf,
   INITIAL_PRICE_FORM,
-  keptDifferenceTextOf,
   type PriceForm,
   priceExampleTextOf,
   readPriceForm,
-  undoneSaleTextOf,
 } from './bulkPriceFormPolicy.ts';
 import {
   bulkShippingSettingFieldOf,
@@ -228,37 +226,6 @@ test.each([
 ])('a change from the base price tells what it makes of the new one (%#)', (form, text) => {
   const settings = { ...SAMPLE_SETTINGS.sellerCommonSettings, priceRoundingUnitYen: 1 };
   expect(priceExampleTextOf(loweredByAFifth.baseAdjustment, settings, form)).toBe(text);
-});
-
-test.each([
-  [PERCENT, '20', 1, '20% 下げた価格を元に戻すときは、25 と入力してください。*'],
-  [PERCENT, '３０％', 1, '30% 下げた価格を元に戻すときは、42.86 と入力してください。*'],
-  [PERCENT, '42.86', 1, '30% 下げた価格が元に戻ります。*下げていない商品は値上げになります。'],
-  [PERCENT, '5.26', 100, '5% 下げた価格が元に戻ります。*下げていない商品は値上げになります。'],
-  [PERCENT, '-20', 1, null],
-  [PERCENT, '120', 1, null],
-  [YEN, '20', 1, null],
-] as const)(
-  'a raise by %s %s, in steps of %i, tells which sale it undoes, or what undoes one of as much',
-  (kind, valueText, priceRoundingUnitYen, text) => {
-    const settings = { ...SAMPLE_SETTINGS.sellerCommonSettings, priceRoundingUnitYen };
-    const roundingText = `${priceRoundingUnitYen} 円単位に丸めるため、少し違うことがあります。`;
-    expect(undoneSaleTextOf({ kind, valueText }, settings)).toBe(
-      text?.replace('*', roundingText) ?? null,
-    );
-  },
-);
-
-test.each([
-  [setTo('4,000'), '指定した金額より ¥200 安くなります'],
-  [
-    { ...loweredByAFifth, baseAdjustment: { kind: PERCENT, valueText: '25' } },
-    '元が基準価格より 10% 高いなどのときは「基準価格からの増減」',
-  ],
-  [loweredByAFifth, null],
-  [INITIAL_PRICE_FORM, null],
-])('marketplaces whose price keeps its difference are told apart (%#)', (form, text) => {
-  expect(keptDifferenceTextOf(form)).toEqual(text && expect.stringContaining(text));
 });
 
 test('going back to a default names it, as far as it is known', () => {

@@ -4,7 +4,6 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { BulkTargetDeclineReason } from '#screens/catalogue/bulkOperations/bulkDeclineReasons.ts';
-import type { BulkItemsPlanItem } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import { RelistExclusionReason } from '#screens/catalogue/bulkOperations/relisting.ts';
 import { ProductListTab } from '#screens/catalogue/productList/productListConditions.ts';
 import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productListEnums.ts';
@@ -452,18 +451,6 @@ test('what is still to be entered is no error, and the rest of the input counts 
   await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-780/);
 });
 
-test('the end of a sale on one marketplace tells what takes its prices back up', async () => {
-  drawList();
-  await checkOf('商品 1').click();
-  await button('価格変更').click();
-  const mercari = page.getByRole('combobox', { name: 'メルカリ', exact: true });
-  await mercari.selectOptions('今の価格からの増減');
-  await page.getByRole('textbox', { name: 'メルカリの増減の値' }).fill('20');
-  await expect.element(page.getByText(/^20% 下げた価格を元に戻すときは、25 と/)).toBeVisible();
-  await mercari.selectOptions('基準価格からの増減');
-  await expect.element(page.getByText(/下げた価格/)).not.toBeInTheDocument();
-});
-
 test('a counted stock is sent only after the seller has heard what was sold meanwhile', async () => {
   const saleOf = (saleId: number, productId: number) => ({
     saleId,
@@ -507,49 +494,6 @@ test('a counted stock is sent only after the seller has heard what was sold mean
   await button('2 件の在庫を変更する').click();
   await expect.element(page.getByText('在庫の変更を始めました。')).toBeVisible();
 });
-
-test.each<readonly [string, Partial<BulkItemsPlanItem>, string, () => Promise<void>]>([
-  [
-    'what has sold, before it is back in stock',
-    { isSoldOut: true },
-    '売れて在庫が 0 になった 2 件も変える',
-    async () => {
-      await button('在庫変更').click();
-      await page.getByRole('textbox', { name: '数', exact: true }).fill('1');
-    },
-  ],
-  [
-    'what a stopped price change has reached, before it is changed twice',
-    { isRepeated: true },
-    '同じ変更で価格がもう変わっている 2 件も変える',
-    () => changePricesBy('-15'),
-  ],
-])('%s, is named and can be left out', async (_name, mark, choiceText, fillIn) => {
-  const startBulkOperation = vi.fn<BulkOperationServerPort['startBulkOperation']>(() =>
-    done({ ...SAMPLE_START, itemsPlan: null }),
-  );
-  drawList({
-    previewBulkOperation: (targets) =>
-      done(samplePlanOf(targets, (productId) => (productId === 2 ? {} : mark))),
-    startBulkOperation,
-  });
-  for (const name of ['商品 1', '商品 2', '商品 3']) await checkOf(name).click();
-  await fillIn();
-  await expect.element(page.getByText(/商品 1.*\n商品 3/)).toBeVisible();
-  await expect.element(button(/^3 件の/)).toBeEnabled();
-  await page.getByRole('checkbox', { name: choiceText }).click();
-  await button(/^1 件の/).click();
-  await expect.element(page.getByText(/の変更を始めました。$/)).toBeVisible();
-  expect(startBulkOperation.mock.lastCall?.[0]).toMatchObject({
-    targetProducts: { productIds: [2] },
-  });
-});
-
-async function changePricesBy(percent: string) {
-  await button('価格変更').click();
-  await page.getByRole('combobox', { name: '基準価格' }).selectOptions('増減');
-  await page.getByRole('textbox', { name: '増減の値' }).fill(percent);
-}
 
 test('a comment is sent only after the seller has seen where it goes and that it stays', async () => {
   const plan = {

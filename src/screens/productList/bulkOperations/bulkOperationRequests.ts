@@ -11,7 +11,6 @@ import { BulkOperationScreenErrorNumber } from '#screens/catalogue/errors/bulkOp
 import type { SetAsideResultGroup } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productListEnums.ts';
 import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
-import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import {
   type BulkSelection,
   BulkSelectionScope,
@@ -57,18 +56,9 @@ export function setAsideUncheckedProductsOf(
   return {
     itemsPlanForCounting: { ...plan, items: plan.items.filter((item) => !isUnchecked(item)) },
     uncheckedGroup: {
-      notice: uncheckedNoticeOf(uncheckedItems),
+      notice: noticeOfEntry(BulkOperationScreenErrorNumber.ADOPTION_PRODUCT_UNCHECKED),
       count: uncheckedItems.length,
       names: uncheckedItems.map(({ targetName }) => targetName),
     },
   };
-}
-
-function uncheckedNoticeOf(items: readonly BulkItemsPlanItem[]): CustomerNotice {
-  if (items.some(({ isSoldOut }) => isSoldOut)) {
-    return { text: '売れた商品の在庫は、0 のままにします。', errorNumber: '' };
-  }
-  return items.some(({ isRepeated }) => isRepeated)
-    ? { text: 'チェックを外した商品は、今の価格のままにします。', errorNumber: '' }
-    : noticeOfEntry(BulkOperationScreenErrorNumber.ADOPTION_PRODUCT_UNCHECKED);
 }

@@ -2,7 +2,6 @@ import type {
   BasePriceChange,
   PlatformPriceChange,
 } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
-import type { BulkItemsPlan } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import { BulkOperationScreenErrorNumber } from '#screens/catalogue/errors/bulkOperationScreenErrorNumber.ts';
 import { formatYen } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import {
@@ -35,8 +34,6 @@ export type PriceForm = {
   readonly baseAdjustment: PriceAdjustmentForm;
   /** By platform code: what the seller has touched. */
   readonly platformChanges: Readonly<Record<string, PlatformPriceForm>>;
-  /** What the same change has already reached, or a sale hasn't, and isn't to change. */
-  readonly uncheckedProductIds: readonly number[];
 };
 
 export type PlatformPriceForm = {
@@ -59,7 +56,6 @@ export const INITIAL_PRICE_FORM: PriceForm = {
   amountText: '',
   baseAdjustment: EMPTY_PRICE_ADJUSTMENT_FORM,
   platformChanges: {},
-  uncheckedProductIds: [],
 };
 
 export const UNTOUCHED_PLATFORM_PRICE_FORM: PlatformPriceForm = {
@@ -149,52 +145,6 @@ function exactAdjustmentOf(form: PriceAdjustmentForm): PriceAdjustment | null {
   const reading = readAdjustment(form);
   const adjustmentValue = reading.isReadable && parseExactDecimal(reading.value.adjustmentValue);
   return adjustmentValue ? { kind: form.kind, adjustmentValue } : null;
-}
-
-/** After a sale, the percentage that took prices down doesn't take them back up: 20% off is undone by 25% more. */
-export function undoneSaleTextOf(
-  form: PriceAdjustmentForm,
-  { priceRoundingUnitYen: unit }: SellerSettings['sellerCommonSettings'],
-): string | null {
-  const reading = readAdjustment(form);
-  const percent = reading.isReadable ? Number(reading.value.adjustmentValue) : 0;
-  if (form.kind !== PriceAdjustmentKind.PERCENT || percent <= 0) return null;
-  // Both ways are rounded: ¥3,870 less 15% is ¥3,290, and comes back as ¥3,871.
-  const roundingText = `${unit} 円単位に丸めるため、少し違うことがあります。`;
-  const undonePercent = (percent / (100 + percent)) * 100;
-  // Sales go by whole percentages, so this raise was worked out from one. What a sale has left out, such as for a
-  // marketplace's lowest price, is easily selected with the rest.
-  if (Math.abs(undonePercent - Math.round(undonePercent)) < 0.01) {
-    return `${Math.round(undonePercent)}% 下げた価格が元に戻ります。${roundingText}下げていない商品は値上げになります。`;
-  }
-  if (percent >= 100) return null;
-  const undoingPercent = Number(((percent / (100 - percent)) * 100).toFixed(2));
-  return `${percent}% 下げた価格を元に戻すときは、${undoingPercent} と入力してください。${roundingText}`;
-}
-
-export function priceWarningTextOf(
-  { items }: BulkItemsPlan,
-  { uncheckedProductIds }: Pick<PriceForm, 'uncheckedProductIds'>,
-): string | null {
-  const repeatedCount = items.filter(
-    ({ isRepeated, productId }) => isRepeated && !uncheckedProductIds.includes(productId),
-  ).length;
-  return repeatedCount > 0
-    ? `${repeatedCount} 件は同じ変更がもう済んでいます。入力欄の下で確かめてください。`
-    : null;
-}
-
-/** Hardly anybody expects that a marketplace's price keeps its distance to the base price in yen. */
-export function keptDifferenceTextOf(form: PriceForm): string | null {
-  if (form.baseKind === BasePriceChangeKind.SET_TO) {
-    return '「今の差のまま」では、今 ¥200 安いフリマは、指定した金額より ¥200 安くなります。同じ金額にそろえるときは「フリマ別価格を消す」を選んでください。';
-  }
-  const adjustment =
-    form.baseKind === BasePriceChangeKind.ADJUST && exactAdjustmentOf(form.baseAdjustment);
-  // A marketplace that a sale has left out, or lowered by something else, doesn't come back with the others.
-  return adjustment && adjustment.adjustmentValue.coefficient > 0n
-    ? '「今の差のまま」では、フリマ別価格も基準価格と同じ額だけ上がります。セールで下げ方を変えたフリマは、元が基準価格と同じなら「フリマ別価格を消す」を、元が基準価格より 10% 高いなどのときは「基準価格からの増減」を選んでください。'
-    : null;
 }
 
 export function isAdjustingPlatformPrice(

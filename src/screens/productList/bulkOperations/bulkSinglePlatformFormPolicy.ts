@@ -63,8 +63,11 @@ export function readAutoRelistForm({
     : readForm({ platformCode, autoRelistChoice });
 }
 
-export function readAdoptForm({ platformCode }: AdoptForm): ReadOfPlatform<unknown> {
-  return platformCode === null ? NO_PLATFORM : readForm({ platformCode });
+export function readAdoptForm({
+  platformCode,
+  uncheckedProductIds,
+}: AdoptForm): ReadOfPlatform<Pick<AdoptForm, 'uncheckedProductIds'>> {
+  return platformCode === null ? NO_PLATFORM : readForm({ platformCode, uncheckedProductIds });
 }
 
 export function adoptedCategoryTextsOf(

@@ -12,20 +12,14 @@ import { type FormReading, readForm, refusedForm } from './bulkOperationOrder.ts
 export type StockForm = {
   readonly method: StockChangeMethod;
   readonly quantityText: string;
-  /** What has sold, and isn't to come back. */
-  readonly uncheckedProductIds: readonly number[];
 };
 
 export const INITIAL_STOCK_FORM: StockForm = {
   method: StockChangeMethod.SET_TO,
   quantityText: '',
-  uncheckedProductIds: [],
 };
 
-export function readStockForm({
-  method,
-  quantityText,
-}: Omit<StockForm, 'uncheckedProductIds'>): FormReading<StockChange> {
+export function readStockForm({ method, quantityText }: StockForm): FormReading<StockChange> {
   const reading = readWholeNumberText(quantityText);
   if (reading.kind !== WholeNumberReadingKind.WHOLE_NUMBER) {
     return refusedForm(BulkOperationScreenErrorNumber.BULK_STOCK_NOT_WHOLE_NUMBER, quantityText);

@@ -1,4 +1,3 @@
-import type { BulkItemsPlan } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import { platformsInSellerOrder } from '#screens/catalogue/platforms/platformNames.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { SelectField } from '#screens/kit/fields/SelectField.tsx';
@@ -11,15 +10,12 @@ import { PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
 import {
   firstPricesTextOf,
   isAdjustingPlatformPrice,
-  keptDifferenceTextOf,
   type PriceAdjustmentForm,
   type PriceForm,
   priceExampleTextOf,
   UNTOUCHED_PLATFORM_PRICE_FORM,
-  undoneSaleTextOf,
 } from '../bulkPriceFormPolicy.ts';
 import { type BulkFieldsInputs, choiceOf, fieldRowClass, optionsOfTexts } from './bulkFields.tsx';
-import { DoubtfulProducts } from './DoubtfulProducts.tsx';
 
 const BASE_PRICE_KIND_TEXTS: Readonly<Record<BasePriceChangeKind, string>> = {
   UNCHANGED: '変えない',
@@ -42,19 +38,12 @@ const ADJUSTMENT_KIND_TEXTS: Readonly<Record<PriceAdjustmentKind, string>> = {
 
 const ADJUSTMENT_LABEL = '増減の値';
 
-export function PriceFields({ onChange: changeForm, ...rest }: BulkFieldsInputs<PriceForm>) {
-  // What another change has reached is another question.
-  const onChange = (form: PriceForm) => changeForm({ ...form, uncheckedProductIds: [] });
-  const inputs = { ...rest, onChange };
-  const { context, form, isDisabled } = inputs;
+export function PriceFields(inputs: BulkFieldsInputs<PriceForm>) {
+  const { context, form, isDisabled, onChange } = inputs;
   const firstPricesText =
     context.isPlatformPriceEnabled && context.sellerSettings
       ? firstPricesTextOf(form, context.sellerSettings)
       : null;
-  const undoneSaleText =
-    form.baseKind === BasePriceChangeKind.ADJUST &&
-    context.sellerSettings &&
-    undoneSaleTextOf(form.baseAdjustment, context.sellerSettings.sellerCommonSettings);
   return (
     <div className="flex flex-col gap-4">
       <div className={fieldRowClass}>
@@ -91,56 +80,20 @@ export function PriceFields({ onChange: changeForm, ...rest }: BulkFieldsInputs<
       {form.baseKind === BasePriceChangeKind.SET_TO && (
         <p className="text-xs text-ink-soft">種類ごとの価格も、すべてこの金額になります。</p>
       )}
-      {undoneSaleText && <p className="text-xs">{undoneSaleText}</p>}
       {firstPricesText && <p className="text-xs text-ink-soft">{firstPricesText}</p>}
       {context.isPlatformPriceEnabled && <PlatformPriceFields {...inputs} />}
     </div>
   );
 }
 
-/**
- * Who has stopped the same change halfway wants it for the others alone, and who ends a sale easily selects
- * what was not in it.
- */
-export function DoubtfulPriceChanges({
-  form,
-  isDisabled,
-  onChange,
-  plan,
-}: BulkFieldsInputs<PriceForm> & {
-  readonly plan: BulkItemsPlan;
-}) {
-  const repeated = plan.items.filter(({ isRepeated }) => isRepeated);
-  const choice = {
-    isDisabled,
-    uncheckedProductIds: form.uncheckedProductIds,
-    onChoose: (uncheckedProductIds: readonly number[]) =>
-      onChange({ ...form, uncheckedProductIds }),
-  };
-  return (
-    <DoubtfulProducts
-      {...choice}
-      choiceText={`同じ変更で価格がもう変わっている ${repeated.length} 件も変える`}
-      warningText="続けると、今の価格からさらに変わります。"
-      items={repeated}
-    />
-  );
-}
-
 function PlatformPriceFields({ context, form, isDisabled, onChange }: BulkFieldsInputs<PriceForm>) {
-  const keptDifferenceText = keptDifferenceTextOf(form);
   return (
     <fieldset className="flex min-w-0 flex-col gap-3 border-t border-line pt-4">
       <legend className="contents text-sm font-semibold">フリマ別価格</legend>
-      {keptDifferenceText && <p className="text-xs text-warning">{keptDifferenceText}</p>}
       <div className={fieldRowClass}>
         {platformsInSellerOrder(context.selectedPlatforms).map(({ platformCode, platformName }) => {
           const platformForm = form.platformChanges[platformCode] ?? UNTOUCHED_PLATFORM_PRICE_FORM;
           const isAdjusting = isAdjustingPlatformPrice(platformForm.kind);
-          const undoneSaleText =
-            platformForm.kind === PlatformPriceChangeKind.ADJUST_FROM_CURRENT &&
-            context.sellerSettings &&
-            undoneSaleTextOf(platformForm.adjustment, context.sellerSettings.sellerCommonSettings);
           const change = (changed: Partial<typeof platformForm>) =>
             onChange({
               ...form,
@@ -179,7 +132,6 @@ function PlatformPriceFields({ context, form, isDisabled, onChange }: BulkFields
                   onChange={(adjustment) => change({ adjustment })}
                 />
               )}
-              {undoneSaleText && <p className="text-xs sm:col-span-full">{undoneSaleText}</p>}
             </div>
           );
         })}

@@ -1,12 +1,9 @@
 import { StockChangeMethod } from '#screens/catalogue/bulkOperations/bulkOperationRecords.ts';
-import type { BulkItemsPlan } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
-import { COUNTED_STOCK_NOTE } from '#screens/catalogue/product/detailSectionValues.ts';
 import { SelectField } from '#screens/kit/fields/SelectField.tsx';
 import { TextField } from '#screens/kit/fields/TextField.tsx';
 import { type StockForm, stockRestorationHintOf } from '../bulkStockFormPolicy.ts';
 import { MERCARI_SHOPS_RESTOCKING_NOTE } from '../texts/bulkOperationTexts.ts';
 import { type BulkFieldsInputs, choiceOf, fieldRowClass, optionsOfTexts } from './bulkFields.tsx';
-import { DoubtfulProducts } from './DoubtfulProducts.tsx';
 
 const METHOD_TEXTS: Readonly<Record<StockChangeMethod, string>> = {
   SET_TO: '数を指定',
@@ -45,35 +42,10 @@ export function StockFields({
           onChange={(quantityText) => onChange({ ...form, quantityText })}
         />
       </div>
-      {form.method === StockChangeMethod.SET_TO && (
-        <p className="text-xs text-ink-faint">{COUNTED_STOCK_NOTE}</p>
-      )}
       {restorationHint && <p className="text-xs text-ink-faint">{restorationHint}</p>}
       {restorationHint && isSellingOnShops && (
         <p className="text-xs text-warning">{MERCARI_SHOPS_RESTOCKING_NOTE}</p>
       )}
     </div>
-  );
-}
-
-/** Who puts back on sale what she had set to 0 easily takes along what she no longer has. */
-export function SoldOutProducts({
-  form,
-  isDisabled,
-  onChange,
-  plan,
-}: Pick<BulkFieldsInputs<StockForm>, 'form' | 'isDisabled' | 'onChange'> & {
-  readonly plan: BulkItemsPlan;
-}) {
-  const items = plan.items.filter(({ isSoldOut }) => isSoldOut);
-  return (
-    <DoubtfulProducts
-      choiceText={`売れて在庫が 0 になった ${items.length} 件も変える`}
-      warningText="もう手元にない商品は、在庫を戻すとまた売れてしまいます。"
-      isDisabled={isDisabled}
-      items={items}
-      uncheckedProductIds={form.uncheckedProductIds}
-      onChoose={(uncheckedProductIds) => onChange({ ...form, uncheckedProductIds })}
-    />
   );
 }

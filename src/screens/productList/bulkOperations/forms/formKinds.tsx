@@ -14,12 +14,7 @@ import type { ProductListContext } from '#screens/productList/reading/productLis
 import { INITIAL_SCHEDULE_FORM, readBulkListingSchedule } from '../bulkListingSchedulePolicy.ts';
 import { type BulkOperationOrder, type FormReading, readForm } from '../bulkOperationOrder.ts';
 import { initialPlatformCodesOf } from '../bulkPlatformChoice.ts';
-import {
-  INITIAL_PRICE_FORM,
-  type PriceForm,
-  priceWarningTextOf,
-  readPriceForm,
-} from '../bulkPriceFormPolicy.ts';
+import { INITIAL_PRICE_FORM, type PriceForm, readPriceForm } from '../bulkPriceFormPolicy.ts';
 import {
   INITIAL_SHIPPING_SETTINGS_FORM,
   readShippingSettingsForm,
@@ -51,7 +46,7 @@ import {
   type RescheduleForm,
   WithdrawalFields,
 } from './PlatformChoosingFields.tsx';
-import { DoubtfulPriceChanges, PriceFields } from './PriceFields.tsx';
+import { PriceFields } from './PriceFields.tsx';
 import { ShippingFields } from './ShippingFields.tsx';
 import {
   AdoptFields,
@@ -59,7 +54,7 @@ import {
   CategoryFields,
   ShippingMethodFields,
 } from './SinglePlatformFields.tsx';
-import { SoldOutProducts, StockFields } from './StockFields.tsx';
+import { StockFields } from './StockFields.tsx';
 import { TagsAndMemoFields } from './TagsAndMemoFields.tsx';
 
 /** What the seller fills in for one operation. Methods, so that a window need not know the form. */
@@ -71,8 +66,6 @@ export type BulkOperationFormKind<Form = unknown> = {
   chosenPlatformCodesOf?(form: Form): readonly string[];
   /** Stands above the counts of the preview. */
   PlanDetails?(inputs: BulkFieldsInputs<Form> & { readonly plan: BulkItemsPlan }): ReactNode;
-  /** What they come to, in short. */
-  warningTextOf?(plan: BulkItemsPlan, form: Form): string | null;
 };
 
 export const FORM_KIND_BY_CHOICE: Readonly<
@@ -127,30 +120,22 @@ export const FORM_KIND_BY_CHOICE: Readonly<
   SET_PRICE: formKind<PriceForm>({
     initialFormOf: () => INITIAL_PRICE_FORM,
     readOrder: (form) =>
-      orderOf(
-        readPriceForm(form),
-        (change) => ({ kind: StartableBulkOperationKind.SET_PRICE, ...change }),
-        form.uncheckedProductIds,
-      ),
+      orderOf(readPriceForm(form), (change) => ({
+        kind: StartableBulkOperationKind.SET_PRICE,
+        ...change,
+      })),
     Fields: PriceFields,
-    PlanDetails: DoubtfulPriceChanges,
-    warningTextOf: priceWarningTextOf,
   }),
 
   SET_STOCK: formKind<StockForm>({
     initialFormOf: () => INITIAL_STOCK_FORM,
     readOrder: (form) =>
-      orderOf(
-        readStockForm(form),
-        (stockChange) => ({
-          kind: StartableBulkOperationKind.SET_STOCK,
-          stockChange,
-          pageEndingConfirmed: true,
-        }),
-        form.uncheckedProductIds,
-      ),
+      orderOf(readStockForm(form), (stockChange) => ({
+        kind: StartableBulkOperationKind.SET_STOCK,
+        stockChange,
+        pageEndingConfirmed: true,
+      })),
     Fields: StockFields,
-    PlanDetails: SoldOutProducts,
   }),
 
   SET_CATEGORY: formKind<CategoryForm>({
@@ -199,15 +184,13 @@ export const FORM_KIND_BY_CHOICE: Readonly<
 
   ADOPT_SUGGESTED_CATEGORY: formKind<AdoptForm>({
     initialFormOf: () => ({ platformCode: null, uncheckedProductIds: [] }),
-    readOrder: (form) =>
-      orderOf(
-        readAdoptForm(form),
-        ({ platformCode }) => ({
-          kind: StartableBulkOperationKind.ADOPT_SUGGESTED_CATEGORY,
-          platformCode,
-        }),
-        form.uncheckedProductIds,
-      ),
+    readOrder: (form) => {
+      const reading = readAdoptForm(form);
+      if (!reading.isReadable) return reading;
+      const { platformCode, uncheckedProductIds } = reading.value;
+      const kind = StartableBulkOperationKind.ADOPT_SUGGESTED_CATEGORY;
+      return readForm({ operationParameters: { kind, platformCode }, uncheckedProductIds });
+    },
     Fields: AdoptFields,
     PlanDetails: AdoptionChoiceList,
   }),
@@ -257,9 +240,8 @@ function chosenPlatformCodesOf({ platformCodes }: PlatformsForm): readonly strin
 function orderOf<Value>(
   reading: FormReading<Value>,
   parametersOf: (value: Value) => BulkOperationParameters,
-  uncheckedProductIds: readonly number[] = [],
 ): FormReading<BulkOperationOrder> {
   return reading.isReadable
-    ? readForm({ operationParameters: parametersOf(reading.value), uncheckedProductIds })
+    ? readForm({ operationParameters: parametersOf(reading.value) })
     : reading;
 }

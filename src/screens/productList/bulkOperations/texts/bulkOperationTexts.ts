@@ -141,12 +141,9 @@ export const PAGE_ENDING_TEXTS: Readonly<Partial<Record<BulkOperationChoice, str
 export const MERCARI_SHOPS_WITHDRAWAL_NOTE =
   'メルカリShopsの出品は、一括では取り下げられません。商品の画面から取り下げてください。';
 
-/**
- * A sold-out page stays there, and the seller reads that nothing is listed by itself, and to look for it among
- * what is nowhere on sale.
- */
+/** A sold-out page stays there, and the seller reads that nothing is listed by itself. */
 export const MERCARI_SHOPS_RESTOCKING_NOTE =
-  'メルカリShopsに残っている出品は、在庫を戻すと販売を再開します。その商品をほかのフリマに出品するときは、「すべて」のタブから行ってください。';
+  'メルカリShopsに残っている出品は、在庫を戻すと販売を再開します。';
 
 /** The button and the window. */
 export const APPARENT_STOCK_LABEL = '見かけの在庫を種類ごとに入れる';

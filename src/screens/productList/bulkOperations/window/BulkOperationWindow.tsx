@@ -57,7 +57,7 @@ export function BulkOperationWindow({
   onStarted,
   onUncertain,
 }: BulkWindowInputs & { readonly choice: FormChoice }) {
-  const { Fields, PlanDetails, chosenPlatformCodesOf, initialFormOf, readOrder, warningTextOf } =
+  const { Fields, PlanDetails, chosenPlatformCodesOf, initialFormOf, readOrder } =
     FORM_KIND_BY_CHOICE[choice];
   const screenOperations = BULK_OPERATION_SCREEN_OPERATIONS[choice];
   const [initialForm] = useState(() => initialFormOf(context));
@@ -113,7 +113,6 @@ export function BulkOperationWindow({
         </>
       }
       starting={starting}
-      warningTextOf={warningTextOf && ((plan) => warningTextOf(plan, form))}
       onClose={onClose}
     >
       {(plan) => (

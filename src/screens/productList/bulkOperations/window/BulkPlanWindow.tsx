@@ -16,7 +16,7 @@ import {
   BULK_OPERATION_WINDOW_TITLES,
 } from '../texts/bulkOperationTexts.ts';
 import { BulkPlanPreview } from './BulkPlanPreview.tsx';
-import { type BulkPlanPreviewReading, BulkPlanReadingKind } from './useBulkPlanPreview.ts';
+import type { BulkPlanPreviewReading } from './useBulkPlanPreview.ts';
 
 export type BulkPlanStarting<Plan> = {
   /** The seller has filled in something. */
@@ -37,7 +37,6 @@ export function BulkPlanWindow<Plan>({
   description,
   fields,
   starting,
-  warningTextOf,
   onClose,
   children,
 }: {
@@ -45,13 +44,10 @@ export function BulkPlanWindow<Plan>({
   readonly description: string | undefined;
   readonly fields: ReactNode;
   readonly starting: BulkPlanStarting<Plan>;
-  /** Stands beside the start. On a phone, the fields leave no room for the plan. */
-  readonly warningTextOf?: ((plan: Plan) => string | null) | undefined;
   readonly onClose: () => void;
   readonly children: (plan: Plan) => ReactNode;
 }) {
   const { applicableCount, canStart, isSending, preview, startGuard, startNotice } = starting;
-  const plan = preview?.kind === BulkPlanReadingKind.READ ? preview.plan : null;
   useReportUnsavedWork(UnsavedWorkKind.PRODUCT_INPUT, starting.isInputStarted);
   return (
     <OperationWindow
@@ -71,7 +67,6 @@ export function BulkPlanWindow<Plan>({
         isSending={isSending}
         tone={isDangerousBulkOperation(choice) ? 'danger' : 'default'}
         unconfirmableReason={startGuard.quietReason ?? undefined}
-        confirmationWarning={(plan && warningTextOf?.(plan)) ?? undefined}
         onCancel={onClose}
       >
         <div className="flex flex-col gap-4">
