@@ -36,14 +36,11 @@ export const DECLINE_ERROR_NUMBERS = {
   STOCK_WOULD_EXCEED_LIMIT: 'E-BULK-504',
   STOCK_PRODUCT_TRASHED: 'E-BULK-505',
   STOCK_NO_VARIATION: 'E-BULK-506',
-  STOCK_CHANGED_SINCE_SEEN: 'E-BULK-532',
   CATEGORY_ALREADY_SET: 'E-BULK-507',
   NO_SUGGESTED_CATEGORY: 'E-BULK-508',
   PRICE_CHANGE_PRODUCT_ABSENT: 'E-BULK-509',
-  PRICE_CHANGED_SINCE_SEEN: 'E-BULK-531',
   PRICE_AGREED_FOR_BUNDLE: 'E-BULK-533',
   PRICE_NOT_ENTERED: 'E-BULK-534',
-  FINAL_PRICE_OUTSIDE_PLATFORM_RANGE: 'E-CONTENTEDIT-107',
   RESTORING_PRODUCT_ABSENT: 'E-BULK-510',
   RESTORING_PRODUCT_NOT_IN_TRASH: 'E-BULK-511',
   RESTORING_SKU_CODE_IN_USE: 'E-BULK-513',
@@ -105,22 +102,12 @@ export function declined(reason: DeclineReason): Declined {
   return { kind: 'DECLINED', reason };
 }
 
-export type BulkSurroundings = ListingSurroundings & {
-  /** When the list was read from which the seller has ordered. Null: an earlier Selvio doesn't tell. */
-  readonly listReadAt: string | null;
-};
-
-/** What is added to it would come on top of what the seller, or another of her devices, has just done. */
-export function isUnseen(changedAt: string | null, { listReadAt }: BulkSurroundings): boolean {
-  return changedAt !== null && listReadAt !== null && changedAt >= listReadAt;
-}
-
 /**
  * Does the work on one product at once. One that is declined, or wholly left undone, is afterwards as it was,
  * whatever the work has done to it.
  */
 export type BulkWork = (
-  surroundings: BulkSurroundings,
+  surroundings: ListingSurroundings,
   product: Product,
   /** How many products have been done before it. */
   doneCount: number,

@@ -7,7 +7,6 @@ import { type SellerState, sellerOf } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 import {
   type BulkKind,
-  type BulkSurroundings,
   type BulkWork,
   DECLINE_ERROR_NUMBERS,
   type DeclineReason,
@@ -57,7 +56,7 @@ export function tryOut<Result>(
 
 /** Does the work on each product at once. */
 export function workOn(
-  surroundings: BulkSurroundings,
+  surroundings: ListingSurroundings,
   { targets }: BulkTargets,
   { absentReason }: BulkKind,
   work: BulkWork,

@@ -100,59 +100,6 @@ test('a price that the seller types while a bulk price change runs is left as ty
   expect(finished()).toMatchObject([{ kind: 'BULK_FINISHED' }]);
 });
 
-test('what the seller adds to a price or a stock counts from the list that she has seen', async () => {
-  const ids = [put({ name: 'Mug' }), put({ name: 'Plate' })];
-  letMainPcWork();
-  const readList = async (): Promise<string> =>
-    (
-      await get(
-        'api/product-list/?tab=ALL&sort_field=CREATED_AT&is_descending=true&offset=0&limit=9',
-      )
-    ).body.read_at;
-  const adjustment = { kind: 'PERCENT', adjustment_value: '-10' };
-  const tenPercentOff = orderOf(
-    'SET_PRICE',
-    { base_price_change: { kind: 'ADJUST', amount: null, adjustment }, platform_price_changes: {} },
-    ids,
-  );
-  const fiveMore = orderOf(
-    'SET_STOCK',
-    { stock_change_method: 'INCREASE_BY', stock_quantity: 5, page_ending_confirmed: true },
-    ids,
-  );
-  let requestNumber = 0;
-  const order = async (body: object, list_read_at?: string) => {
-    requestNumber += 1;
-    const request = { ...body, list_read_at, creating_request_id: String(requestNumber) };
-    const answer = await post('api/bulk-operations/', request);
-    return answer.body.items_plan.items.map(
-      (item: { declined_reason: string | null }) => item.declined_reason,
-    );
-  };
-  const seenBefore = await readList();
-  later(1);
-  expect(await order(fiveMore, seenBefore)).toEqual([null, null]);
-  expect(await order(tenPercentOff, seenBefore)).toEqual([null, null]);
-  const { bulk_operations } = (await get('api/bulk-operations/running/')).body;
-  const path = `api/bulk-operations/${bulk_operations[0].bulk_operation_id}`;
-  const [item] = (await get(`${path}/pending-items/`)).body.pending_items;
-  await post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {
-    device_id: 'pc',
-    price_change: { read_prices: pricesOf(1000), new_prices: pricesOf(900) },
-  });
-  const typed = { base_price: 950, is_code_clearing_confirmed: false };
-  await post(`api/products/${ids[1]}/edit-content/`, typed);
-
-  expect(await order(fiveMore, seenBefore)).toEqual(Array(2).fill('STOCK_CHANGED_SINCE_SEEN'));
-  expect(await order(tenPercentOff, seenBefore)).toEqual(Array(2).fill('PRICE_CHANGED_SINCE_SEEN'));
-  later(1);
-  const seenNow = await readList();
-  expect(await order(fiveMore, seenNow)).toEqual([null, null]);
-  // An earlier Selvio doesn't tell what its seller has seen.
-  expect(await order(fiveMore)).toEqual([null, null]);
-  expect(await order(tenPercentOff, seenNow)).toEqual([null, null]);
-});
-
 test('the price that a buyer of a bundle was promised stays', async () => {
   const piece = put({ name: 'Mug' });
   const [{ variationId } = { variationId: 0 }] = productIn(piece).variations;
@@ -210,32 +157,6 @@ test.each([
     items_plan.items.map((item: { declined_reason: string | null }) => item.declined_reason),
   ).toEqual([null, ...reasons]);
 });
-
-test.each([
-  [time.toISOString(), 'FINAL_PRICE_OUTSIDE_PLATFORM_RANGE'],
-  // An earlier Selvio doesn't know the reason.
-  [undefined, null],
-])(
-  'a preview of %s leaves out what a marketplace would not take: %s',
-  async (list_read_at, reason) => {
-    const ids = [1000, 400, 400].map((basePrice, place) =>
-      put({ name: 'Mug', basePrice, listedOn: place < 2 ? ['MERCARI'] : [] }),
-    );
-    const adjustment = { kind: 'YEN', adjustment_value: '-200' };
-    const order = orderOf(
-      'SET_PRICE',
-      {
-        base_price_change: { kind: 'ADJUST', amount: null, adjustment },
-        platform_price_changes: {},
-      },
-      ids,
-    );
-    const { body } = await post('api/bulk-operations/preview/', { ...order, list_read_at });
-    expect(body.items_plan.items).toMatchObject(
-      [null, reason, null].map((declined_reason) => ({ declined_reason })),
-    );
-  },
-);
 
 test('a price that nobody can ask leaves its product as it is, and the other products go on', async () => {
   const names = ['Dear', 'Cheap', 'Listed', 'Sold and deleted'] as const;

@@ -164,7 +164,6 @@ export const bulkSendingRoutes: readonly Route[] = [
         if (productWithPrices(settled(product), prices, seller, now)) {
           replacingFailedItems(surroundings, () => {
             changeProductPrices(seller, product, prices, now);
-            product.pricesChangedAt = now.toISOString();
             product.listingSettings.forEach(retryPageSyncsOf);
           });
           notePagesInStep(surroundings, product);

@@ -17,8 +17,6 @@ const KINDS = { ...LISTING_KINDS, ...CONTENT_KINDS, ...CATALOGUE_KINDS };
 const orderFields = {
   operation_kind: z.enum(Object.keys(KINDS) as (keyof typeof KINDS)[]), // it names each once
   operation_parameters: z.record(z.string(), z.json()),
-  /** `read_at` of the list from which the seller has ordered. */
-  list_read_at: z.iso.datetime().optional(),
   ...targetFields,
 };
 
@@ -78,8 +76,7 @@ function carryOut(surroundings: ListingSurroundings, order: Order) {
   const kind: BulkKind = KINDS[order.operation_kind];
   const work = kind.workOf(order.operation_parameters);
   const targets = bulkTargetsOf(surroundings.seller, order, surroundings.now);
-  const seen = { ...surroundings, listReadAt: order.list_read_at ?? null };
-  return { targets, worked: workOn(seen, targets, kind, work) };
+  return { targets, worked: workOn(surroundings, targets, kind, work) };
 }
 
 /** Prices are rounded as the seller had it when they ordered the change. */

@@ -3,7 +3,6 @@ import { type ListingSetting, platformCode } from '../listings/listing.ts';
 import { variationsInUse } from '../products/product.ts';
 import { deleteProduct, restoreProduct, trashProduct } from '../products/productTrash.ts';
 import { originPricesOf } from '../products/unselectedPlatformPrices.ts';
-import { settled } from '../settled.ts';
 import { changeStock } from '../stock/changeStock.ts';
 import { changeWhatIsSold } from '../stock/changeWhatIsSold.ts';
 import {
@@ -12,12 +11,9 @@ import {
   DONE,
   declined,
   doneUnlessRefused,
-  isUnseen,
   pageIdsToTellStockOf,
 } from './bulkKind.ts';
-import { productWithPrices } from './changeProductPrices.ts';
 import { settingOrReason } from './listingKinds.ts';
-import { pricesAfterBulkChange } from './pricesAfterBulkChange.ts';
 
 const MAX_STOCK = 2_147_483_647;
 
@@ -51,16 +47,12 @@ export const CATALOGUE_KINDS = {
       /** Of an operation that is sent again. */
       price_rounding_unit_yen: z.union([z.literal(1), z.literal(10), z.literal(100)]).optional(),
     },
-    (parameters) => {
-      const { base_price_change, platform_price_changes } = parameters;
+    ({ base_price_change, platform_price_changes }) => {
       const codes = platformCode.options.filter((code) => platform_price_changes[code]);
-      const isAddedToPrice =
-        base_price_change.kind === 'ADJUST' ||
-        codes.some((code) => platform_price_changes[code]?.kind === 'ADJUST_FROM_CURRENT');
       // A marketplace's own price can change where the product has none yet.
       const changesOwnPrice = ({ platformCode: code }: ListingSetting) =>
         ['ADJUST_FROM_CURRENT', 'CLEAR'].includes(platform_price_changes[code]?.kind ?? '');
-      return (surroundings, product) => {
+      return ({ seller }, product) => {
         if (product.bundleComponents) return declined('PRICE_AGREED_FOR_BUNDLE');
         const hasPriceToChange =
           [...originPricesOf(product).values()].some((price) => price > 0) ||
@@ -70,22 +62,11 @@ export const CATALOGUE_KINDS = {
         if (base_price_change.kind !== 'SET_TO' && !hasPriceToChange) {
           return declined('PRICE_NOT_ENTERED');
         }
-        if (isAddedToPrice && isUnseen(product.pricesChangedAt, surroundings)) {
-          return declined('PRICE_CHANGED_SINCE_SEEN');
-        }
-        const { listReadAt, seller } = surroundings;
         if (
           base_price_change.kind === 'UNCHANGED' &&
           codes.every((code) => typeof settingOrReason(seller, product, code) === 'string')
         ) {
           return declined('NO_LISTING_SETTING_ON_PLATFORM');
-        }
-        const prices = pricesAfterBulkChange(seller, product, { parameters });
-        const changed =
-          prices && productWithPrices(settled(product), prices, seller, surroundings.now);
-        // An earlier Selvio can't read this reason, and hears it once the main PC has tried.
-        if (prices && !changed && listReadAt) {
-          return declined('FINAL_PRICE_OUTSIDE_PLATFORM_RANGE');
         }
         return { kind: 'LEFT_TO_MAIN_PC' };
       };
@@ -106,10 +87,7 @@ export const CATALOGUE_KINDS = {
         const [variation, second] = variationsInUse(product);
         if (!variation) return declined('STOCK_NO_VARIATION');
         if (second) return declined('STOCK_MULTIPLE_VARIATIONS');
-        const { stock, stockChangedAt, variationId } = variation;
-        if (stock_change_method !== 'SET_TO' && isUnseen(stockChangedAt, surroundings)) {
-          return declined('STOCK_CHANGED_SINCE_SEEN');
-        }
+        const { stock, variationId } = variation;
         const newStock = {
           SET_TO: stock_quantity,
           INCREASE_BY: stock + stock_quantity,

@@ -105,7 +105,6 @@ export function isWaitingInBulkOperation(seller: SellerState, productId: number)
 /** A price that the seller sets on the product itself holds: it would be changed once more. */
 export function letPricesHold(surroundings: Surroundings, product: Product): void {
   const { productId } = product;
-  product.pricesChangedAt = surroundings.now.toISOString();
   const isIt = (one: BulkOperationItem) => one.outcome === 'PENDING' && one.productId === productId;
   const { operations } = bulkOperationsOf(surroundings.seller);
   for (const operation of operations.filter(({ items }) => items.some(isIt))) {

@@ -66,8 +66,6 @@ export const productRecord = z.object({
   description: z.string().default(''),
   condition: productCondition.default('UNSET'),
   basePrice: z.int().min(0),
-  /** This price or another one of the product, by the seller. */
-  pricesChangedAt: z.iso.datetime().nullable().default(null),
   hasTextsOfAi: z.boolean().default(false),
   /** What a template makes of no name at all. */
   emptyName: z.string().default(''),

@@ -23,7 +23,6 @@ export const productListRoutes: readonly Route[] = [
       answer: {
         products: z.array(productListRow),
         total_count: z.int(),
-        read_at: z.iso.datetime(),
         price_column_platform_code: z.null(),
         seller_attentions: z.array(attentionFields),
       },
@@ -35,7 +34,6 @@ export const productListRoutes: readonly Route[] = [
           .slice(query.offset, query.offset + query.limit)
           .map((product) => productListRowOf(product, surroundings)),
         total_count: products.length,
-        read_at: surroundings.now.toISOString(),
         price_column_platform_code: null,
         seller_attentions: loginAttentionsOf(surroundings.seller),
       };

@@ -101,7 +101,6 @@ function startInBulk(
     operation_parameters,
     selected_product_ids,
     product_list_query: { tab: 'ALL' },
-    list_read_at: shop.clock.now().toISOString(),
     creating_request_id: shop.newId(),
   }).outcome;
 }

@@ -17,8 +17,6 @@ import type { ProductListQuery } from '../productList/productListQuery.ts';
 /** One change to many products, as the server previews and starts it. */
 export type BulkOperationTargets = TargetProducts & {
   readonly operationParameters: BulkOperationParameters;
-  /** `readAt` of the list that the seller has seen. */
-  readonly listReadAt?: string | undefined;
 };
 
 export type RelistingTargets = TargetProducts & { readonly platformCodes: readonly string[] };

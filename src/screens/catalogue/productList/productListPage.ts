@@ -51,8 +51,6 @@ export const productListPageContent = record({
   products: listOf(productRow),
   /** Of all pages. */
   totalCount: z.int(),
-  /** By the server's clock, in its words. */
-  readAt: z.optional(z.string()),
   /** The marketplace whose prices the price column shows; null for the products' own prices. */
   priceColumnPlatformCode: z.nullable(z.string()),
   /** What waits on the seller's accounts, and not on one product. */

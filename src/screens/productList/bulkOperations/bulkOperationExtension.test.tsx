@@ -289,40 +289,6 @@ test.each([
   await (isTakenIn ? waitingText.not.toBeInTheDocument() : waitingText.toBeVisible());
 });
 
-test('a change counts from the list that stood there when its window was opened', async () => {
-  const startBulkOperation = vi.fn<BulkOperationServerPort['startBulkOperation']>(() =>
-    done({ ...SAMPLE_START, itemsPlan: null }),
-  );
-  const ports = sampleProductListPorts(PRODUCTS, {
-    bulkOperationPorts: sampleBulkPorts({ startBulkOperation }),
-  });
-  const readProductList = vi.spyOn(ports.productListPort, 'readProductList');
-  const listReadAt = (readAt: string) =>
-    readProductList.mockReturnValue(
-      done({ products: PRODUCTS, totalCount: 5, priceColumnPlatformCode: null, readAt }),
-    );
-  const savingAccounts = new SavingAccounts();
-  const listAfterEndOf = (bulkOperationId: string | null) => (
-    <EndedBulkOperationProvider value={bulkOperationId}>
-      <SavingAccountsProvider value={savingAccounts}>
-        <ProductListScreenPage ports={ports} />
-      </SavingAccountsProvider>
-    </EndedBulkOperationProvider>
-  );
-  listReadAt('10:00');
-  const drawAnew = draw(listAfterEndOf(null));
-  await checkOf('商品 1').click();
-  await button('価格変更').click();
-  listReadAt('10:01');
-  const readingCount = readProductList.mock.calls.length;
-  drawAnew(listAfterEndOf('7'));
-  await expect.poll(() => readProductList.mock.calls.length).toBeGreaterThan(readingCount);
-  await page.getByRole('combobox', { name: '基準価格' }).selectOptions('増減');
-  await page.getByRole('textbox', { name: '増減の値' }).fill('-10');
-  await button('1 件の価格を変更する').click();
-  await expect.poll(() => startBulkOperation.mock.lastCall?.[0].listReadAt).toBe('10:00');
-});
-
 test('nothing is chosen from a list that still shows other products', async () => {
   const { readProductList } = drawList();
   const answer = Promise.withResolvers<Awaited<ReturnType<typeof readProductList>>>();

@@ -66,12 +66,10 @@ export function readBulkOperationOutcome(parts: ScreenServerPortParts, bulkOpera
 
 const itemsPlan = z.nullable(bulkItemsPlan);
 
-function bulkBodyOf({ listReadAt, operationParameters, ...targets }: BulkOperationTargets) {
+function bulkBodyOf({ operationParameters, ...targets }: BulkOperationTargets) {
   return {
     operation_kind: operationParameters.kind,
     operation_parameters: bulkOperationParametersBodyOf(operationParameters),
-    // A server that hasn't told it doesn't take it.
-    ...(listReadAt !== undefined && { list_read_at: listReadAt }),
     ...targetProductsBodyOf(targets),
   };
 }

@@ -61,9 +61,6 @@ export function BulkOperationWindow({
     FORM_KIND_BY_CHOICE[choice];
   const screenOperations = BULK_OPERATION_SCREEN_OPERATIONS[choice];
   const [initialForm] = useState(() => initialFormOf(context));
-  // Read anew behind the window, the list shows what the seller hasn't decided on. No part of the order either:
-  // one that is sent again stays the same.
-  const [seen] = useState({ listReadAt: context.pageContent.readAt });
   const [form, changeForm] = useState(initialForm);
   const readOrderNow = () => readOrder(form, context.ports.clock?.now() ?? new Date());
   const orderReading = readOrderNow();
@@ -83,10 +80,9 @@ export function BulkOperationWindow({
       ...targetProductsOf(context.productListQuery, selection),
       operationParameters: order.operationParameters,
     },
-    readPlan: (targets) =>
-      serverPort.previewBulkOperation({ ...targets, ...seen }, screenOperations.opening),
+    readPlan: (targets) => serverPort.previewBulkOperation(targets, screenOperations.opening),
     send: (targets, requestId) =>
-      serverPort.startBulkOperation({ ...targets, ...seen }, requestId, screenOperations.starting),
+      serverPort.startBulkOperation(targets, requestId, screenOperations.starting),
     objectionTo: useSalesWhileOpen(salesPort, choice === BulkOperationChoice.SET_STOCK),
     planOf: ({ itemsPlan }) => itemsPlan,
     summaryOf: (plan) => <PlanSummary choice={choice} context={context} plan={plan} />,
