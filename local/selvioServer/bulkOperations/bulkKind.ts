@@ -4,7 +4,6 @@ import { shownHashOf } from '../listings/listingAttentions.ts';
 import type { ListingSurroundings } from '../listings/listSwitches.ts';
 import { isHeldByMismatch } from '../listings/mismatches.ts';
 import { pageSyncsOf } from '../listings/pageSync.ts';
-import { platformOutcomeFields } from '../listings/startListing.ts';
 import type { excludedFromWithdrawal } from '../listings/withdrawalChoice.ts';
 import type { Product } from '../products/product.ts';
 import { notAccepted, Refusal } from '../routeAnswer.ts';
@@ -68,8 +67,6 @@ export type DoneWork = {
 
 export type Done = DoneWork & {
   readonly kind: 'DONE' | 'LEFT_TO_MAIN_PC';
-  /** Of the marketplaces that leave the product out while others take it. */
-  readonly missingSettings?: readonly MissingSettings[];
   readonly adoptedCategory?: { readonly categoryId: string; readonly path: readonly string[] };
 };
 
@@ -77,17 +74,7 @@ type Declined = {
   readonly kind: 'DECLINED';
   readonly reason: DeclineReason;
   readonly leftOutSwitches?: Done['leftOutSwitches'];
-  /** Where they keep the product from being listed. */
-  readonly missingSettings?: readonly MissingSettings[];
 };
-
-export const missingSettings = platformOutcomeFields.pick({
-  platform_code: true,
-  needs_setting_reasons: true,
-  missing_listing_fields: true,
-});
-
-type MissingSettings = z.infer<typeof missingSettings>;
 
 /** Applicable, as far as a preview can tell, and not done after all. With tasks, all else is done, and lasts. */
 type LeftUndone = DoneWork & {

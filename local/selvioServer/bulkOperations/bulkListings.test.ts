@@ -55,11 +55,7 @@ test('a marketplace that lacks a setting or a login is told as left out, and the
       creating_request_id,
     });
   const { items } = (await list('first', ids.slice(0, 3))).body.items_plan;
-  expect(items).toMatchObject([
-    { declined_reason: null, missing_settings: [{ platform_code: 'RAKUMA' }] },
-    { missing_settings: [] },
-    { missing_settings: [] },
-  ]);
+  expect(items).toMatchObject(Array(3).fill({ declined_reason: null }));
   const times = ids
     .slice(0, 3)
     .map((id) =>
@@ -125,7 +121,7 @@ test('products get their first settings on a marketplace in bulk, and are listed
     scheduling_interval_minutes: null,
   };
   expect(await start('START_LISTING', listing)).toMatchObject([
-    { declined_reason: 'PRODUCT_ON_SALE', missing_settings: [{ platform_code: 'YAHOO_AUCTION' }] },
+    { declined_reason: 'PRODUCT_ON_SALE' },
     { declined_reason: 'NO_PLATFORM_TO_SELL' },
   ]);
   const { category_id, ship_method } = USUAL_LISTING_FIELDS.YAHOO_AUCTION;
@@ -145,24 +141,6 @@ test('products get their first settings on a marketplace in bulk, and are listed
   expect(await start('START_LISTING', listing)).toMatchObject([
     { declined_reason: null },
     { declined_reason: null },
-  ]);
-});
-
-test('of what is sold out, no setting is missing', async () => {
-  const id = put({ name: 'Mug', variations: [{ name: 'Red', stock: 0 }] });
-  server.change((state) => {
-    const seller = sellerOf(state);
-    addListingSetting({ seller, state }, productOf(seller, id), sellOn(state, 'RAKUMA'));
-  });
-  const parameters = {
-    platform_codes: ['RAKUMA'],
-    first_scheduled_at: null,
-    products_per_scheduled_time: null,
-    scheduling_interval_minutes: null,
-  };
-  const order = orderOf('START_LISTING', parameters, [id]);
-  expect((await post('api/bulk-operations/preview/', order)).body.items_plan.items).toMatchObject([
-    { declined_reason: 'NO_PLATFORM_TO_SELL', missing_settings: [] },
   ]);
 });
 

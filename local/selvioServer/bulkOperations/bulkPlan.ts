@@ -12,7 +12,6 @@ import {
   type DeclineReason,
   type DoneWork,
   declined,
-  missingSettings,
   type WorkResult,
 } from './bulkKind.ts';
 import {
@@ -32,7 +31,6 @@ export const itemsPlan = z.strictObject({
       target_name: z.string(),
       declined_reason: z.enum(declineReasons).nullable(),
       error_number: z.string().nullable(),
-      missing_settings: z.array(missingSettings).optional(),
       adopted_category: z
         .strictObject({ category_id: z.string(), category_path: z.array(z.string()).nullable() })
         .optional(),
@@ -91,7 +89,6 @@ export function itemsPlanOf(
       target_name: name,
       declined_reason: reason,
       error_number: reason && DECLINE_ERROR_NUMBERS[reason],
-      ...('missingSettings' in result && { missing_settings: [...(result.missingSettings ?? [])] }),
       ...(category && {
         adopted_category: {
           category_id: category.categoryId,

@@ -71,29 +71,12 @@ export const LISTING_KINDS = {
               listing_switch_id === listingSwitchId && unmet_existence_conditions.length === 1,
           ),
       );
-      const missingSettings = outcomes
-        .filter(({ refusal_reason }) => refusal_reason === 'NEEDS_SETTING')
-        .map(({ missing_listing_fields, needs_setting_reasons, platform_code }) => ({
-          platform_code,
-          needs_setting_reasons,
-          missing_listing_fields,
-        }));
       if (taskIds.length === 0 && soldAgain.length === 0) {
         // A shop keeps the page of what has sold out, and another one may have been stopped there.
-        const isSoldOut = totalStockOf(product) === 0;
-        if (!isSoldOut && isOnSale(surroundings.seller, product, schedule.platform_codes)) {
-          return {
-            ...declined('PRODUCT_ON_SALE'),
-            missingSettings: missingSettings.filter(
-              ({ platform_code }) => !isOnSale(surroundings.seller, product, [platform_code]),
-            ),
-          };
-        }
-        // What has sold would not be listed with all of them filled in.
-        return {
-          ...declined('NO_PLATFORM_TO_SELL'),
-          missingSettings: isSoldOut ? [] : missingSettings,
-        };
+        const isSelling =
+          totalStockOf(product) > 0 &&
+          isOnSale(surroundings.seller, product, schedule.platform_codes);
+        return declined(isSelling ? 'PRODUCT_ON_SALE' : 'NO_PLATFORM_TO_SELL');
       }
       if (newTaskIds.length === 0 && soldAgain.length === 0) {
         const reason = 'LISTING_TASK_REMAINING';
@@ -116,9 +99,6 @@ export const LISTING_KINDS = {
         ],
         excludedPlatformCodes,
         unreadyPlatformCodes,
-        missingSettings: missingSettings.filter(({ platform_code }) =>
-          unreadyPlatformCodes.includes(platform_code),
-        ),
       };
     },
   ),

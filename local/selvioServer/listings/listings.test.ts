@@ -46,7 +46,6 @@ test('a product is listed once its fields are complete, planned anew, and taken 
     {
       refusal_reason: 'NEEDS_SETTING',
       needs_setting_reasons: ['REQUIRED_LISTING_FIELD_MISSING'],
-      missing_listing_fields: ['category_id', 'ship_method'],
     },
     { refusal_reason: 'PLATFORM_NOT_SELECTED' },
   ]);

@@ -81,7 +81,7 @@ export function needsSettingReasonsOf(
 }
 
 /** Those behind `REQUIRED_LISTING_FIELD_MISSING`. */
-export function missingListingFieldsOf(
+function missingListingFieldsOf(
   product: Product,
   setting: ListingSetting,
   settings: SellerSettings,

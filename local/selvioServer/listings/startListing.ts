@@ -6,11 +6,7 @@ import { chooseDestination } from './addListingSetting.ts';
 import { type ListingSetting, type PlatformCode, platformCode } from './listing.ts';
 import { taskOfSwitch } from './listingTasks.ts';
 import { type ListingSurroundings, listSwitches, unmetConditionsOf } from './listSwitches.ts';
-import {
-  isVariationNameMissing,
-  missingListingFieldsOf,
-  needsSettingReasonsOf,
-} from './needsSettings.ts';
+import { isVariationNameMissing, needsSettingReasonsOf } from './needsSettings.ts';
 import { removeListingSetting } from './removeListingSetting.ts';
 import { isToEndAsWithdrawn, turnOnAgain } from './withdraw.ts';
 
@@ -19,7 +15,6 @@ export const platformOutcomeFields = z.strictObject({
   refusal_reason: z.string().nullable(),
   error_number: z.string().nullable(),
   needs_setting_reasons: z.array(z.string()),
-  missing_listing_fields: z.array(z.string()),
   listing_switch_outcomes: z.array(
     z.strictObject({
       listing_switch_id: z.int(),
@@ -51,7 +46,6 @@ export function startListing(
     refusal_reason: null,
     error_number: null,
     needs_setting_reasons: [],
-    missing_listing_fields: [],
     listing_switch_outcomes: [],
   };
   if (product.isTrashed) {
@@ -71,7 +65,6 @@ export function startListing(
       refusal_reason: 'NEEDS_SETTING',
       error_number: 'E-SWITCH-110',
       needs_setting_reasons: [...reasons],
-      missing_listing_fields: [...missingListingFieldsOf(product, setting, settings)],
     };
   }
   if (scheduledAt !== null) {

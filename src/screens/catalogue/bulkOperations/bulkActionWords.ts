@@ -1,5 +1,5 @@
 import type { OperationResultPhrasing } from '#screens/catalogue/notices/operationResultPolicy.ts';
-import { BulkOperationChoice } from './bulkOperationChoices.ts';
+import type { BulkOperationChoice } from './bulkOperationChoices.ts';
 
 type ActionWords = {
   /** Follows the count on the start button. */
@@ -64,9 +64,7 @@ export function resultPhrasingOf(
 
 /** Heads the listings that are left out of products that are not. */
 export function setAsideListingsLabelOf(choice: BulkOperationChoice): string {
-  // What is to be listed has no listing yet.
-  const leftOut = choice === BulkOperationChoice.START_LISTING ? 'フリマ' : '出品';
-  return `このほか、${BULK_OPERATION_ACTION_WORDS[choice].excludedLabel}${leftOut}`;
+  return `このほか、${BULK_OPERATION_ACTION_WORDS[choice].excludedLabel}出品`;
 }
 
 function setAsideCountOf({ excludedCount, waitingProductCount = 0 }: ResultCounts): number {

@@ -1,9 +1,8 @@
 import * as z from 'zod/mini';
 import type { SetAsideResultGroup } from '#screens/catalogue/notices/operationResultPolicy.ts';
-import { listOf, openChoice, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
+import { listOf, type RecordOf, record } from '#shared/serverClient/serverRecords.ts';
 import { BulkOperationScreenErrorNumber } from '../errors/bulkOperationScreenErrorNumber.ts';
 import { sortInSellerOrder } from '../fields/sellerOrder.ts';
-import { LISTING_FIELD_INPUTS_BY_PLATFORM } from '../listingFieldChoices/listingFieldInputs.ts';
 import {
   type ExclusionReasonGroup,
   exclusionErrorNumberOf,
@@ -15,12 +14,6 @@ import {
   withdrawalExcludedListingSwitch,
 } from '../notices/operationResultPolicy.ts';
 import { type NamedPlatform, platformNameOf } from '../platforms/platformNames.ts';
-import {
-  NEEDS_SETTING_REASON_GUIDES,
-  type NeedsSettingDestination,
-  NeedsSettingReason,
-  UNKNOWN_NEEDS_SETTING_GUIDE,
-} from '../product/needsSettingReasons.ts';
 import type { CustomerNotice } from '../serverAnswers/failureNotice.ts';
 import { BulkTargetDeclineReason, declinedReasonTextOf } from './bulkDeclineReasons.ts';
 import {
@@ -36,16 +29,6 @@ export const bulkItemsPlan = record({
   items: listOf(
     record({
       ...planItemShapeOf(BulkTargetDeclineReason),
-      /** Of the marketplaces on which nothing else keeps the product from being listed, though others may take it. */
-      missingSettings: z.nullish(
-        listOf(
-          record({
-            platformCode: z.string(),
-            needsSettingReasons: listOf(openChoice(NeedsSettingReason)),
-            missingListingFields: listOf(z.string()),
-          }),
-        ),
-      ),
       /** The category that would go in. */
       adoptedCategory: z.nullish(
         record({ categoryId: z.string(), categoryPath: z.nullable(listOf(z.string())) }),
@@ -58,7 +41,6 @@ export const bulkItemsPlan = record({
 
 export type BulkItemsPlan = RecordOf<typeof bulkItemsPlan>;
 export type BulkItemsPlanItem = BulkItemsPlan['items'][number];
-type MissingSettings = NonNullable<BulkItemsPlanItem['missingSettings']>[number];
 type LeftOutListingSwitch = BulkItemsPlan['leftOutListingSwitches'][number];
 
 type PlanItem = {
@@ -83,25 +65,16 @@ export type WaitingProducts = {
 export type ItemsPlanConfirmation = {
   readonly resultSummary: OperationResultSummary;
   readonly leftOutSwitchGroups: readonly LeftOutSwitchGroup[];
-  /** Marketplaces that can't take a product which is listed on others. */
-  readonly unreadyPlatformGroups: readonly SetAsideResultGroup[];
   readonly waitingProducts: WaitingProducts | null;
 };
 
 export function confirmationOfItemsPlan(
   { items, leftOutListingSwitches, productsWaitingInOtherBulkOperation }: BulkItemsPlan,
   platforms: readonly NamedPlatform[],
-  /** What the seller can do about a reason. */
-  adviceByReason: Partial<Record<string, string>> = {},
 ): ItemsPlanConfirmation {
   return {
-    resultSummary: summaryOfPlanItems(items, (reason, { missingSettings }) =>
-      missingSettings?.length
-        ? missingSettingsTextOf(reason, missingSettings, platforms)
-        : declinedReasonTextOf(reason) + (adviceByReason[reason] ?? ''),
-    ),
+    resultSummary: summaryOfPlanItems(items, declinedReasonTextOf),
     leftOutSwitchGroups: leftOutSwitchGroupsOf(leftOutListingSwitches, platforms),
-    unreadyPlatformGroups: unreadyPlatformGroupsOf(items, platforms),
     waitingProducts: waitingProductsOf(productsWaitingInOtherBulkOperation),
   };
 }
@@ -182,104 +155,19 @@ export function leavesOutMoreThan(later: ProductsPlan, earlier: ProductsPlan): b
   return leftOutIdentitiesOf(later).some((identity) => !leftOutBefore.has(identity));
 }
 
-/** The one product whose own settings the seller has to mend before it can be listed, or listed elsewhere too. */
+/** The one product whose own settings the seller has to mend before it can be listed. */
 export function productToOpenOf(
   items: readonly BulkItemsPlanItem[],
   { notice, targetNames }: ExclusionReasonGroup,
 ): number | null {
   if (targetNames.length !== 1) return null;
   const [item, ...others] = items.filter(
-    ({ declinedReason, errorNumber, missingSettings, targetName }) =>
-      (declinedReason === BulkTargetDeclineReason.NO_PLATFORM_TO_SELL || missingSettings?.length) &&
+    ({ declinedReason, errorNumber, targetName }) =>
+      declinedReason === BulkTargetDeclineReason.NO_PLATFORM_TO_SELL &&
       errorNumber === notice.errorNumber &&
       targetName === targetNames[0],
   );
   return item && others.length === 0 ? item.productId : null;
-}
-
-/** Where the seller fills in what it lacks. */
-export function destinationOfMissingSettings({
-  missingSettings,
-}: BulkItemsPlanItem): NeedsSettingDestination | null {
-  const [first] = missingSettings ?? [];
-  const [reason] = first?.needsSettingReasons ?? [];
-  return first && reason
-    ? {
-        kind: NEEDS_SETTING_REASON_GUIDES[reason].destinationKind,
-        platformCode: first.platformCode,
-      }
-    : null;
-}
-
-function missingSettingsTextOf(
-  declinedReason: string,
-  missingSettings: readonly MissingSettings[],
-  platforms: readonly NamedPlatform[],
-): string {
-  const places = missingPlaceTextsOf(missingSettings, platforms);
-  const reasonText =
-    declinedReason === BulkTargetDeclineReason.PRODUCT_ON_SALE
-      ? '出品中の商品です。ほかのフリマに出品するには'
-      : '選んだフリマのどれにも出品できません。';
-  return `${reasonText}設定が要ります: ${places.join('、')}`;
-}
-
-/** Most marketplaces lack the same, which is said once. */
-function missingPlaceTextsOf(
-  missingSettings: readonly MissingSettings[],
-  platforms: readonly NamedPlatform[],
-): readonly string[] {
-  const missing = missingSettings.flatMap((one) =>
-    missingNamesOf(one).map((name) => ({
-      name,
-      platformName: platformNameOf(one.platformCode, platforms),
-    })),
-  );
-  const places = [...Map.groupBy(missing, ({ name }) => name)].map(([name, group]) => ({
-    name,
-    platformNames: group.map(({ platformName }) => platformName).join('・'),
-  }));
-  return [...Map.groupBy(places, ({ platformNames }) => platformNames)].map(
-    ([platformNames, group]) =>
-      `${platformNames}は${group.map(({ name }) => `「${name}」`).join('')}`,
-  );
-}
-
-function unreadyPlatformGroupsOf(
-  items: readonly BulkItemsPlanItem[],
-  platforms: readonly NamedPlatform[],
-): readonly SetAsideResultGroup[] {
-  const unready = items
-    .filter(({ declinedReason }) => declinedReason === null)
-    .flatMap(({ missingSettings, targetName }) =>
-      (missingSettings ?? []).map((one) => ({
-        text: `設定が要ります: ${missingPlaceTextsOf([one], platforms).join('、')}`,
-        targetName,
-      })),
-    );
-  return [...Map.groupBy(unready, ({ text }) => text)].map(([text, group]) => ({
-    notice: { text, errorNumber: '' },
-    count: group.length,
-    names: group.map(({ targetName }) => targetName),
-  }));
-}
-
-function missingNamesOf({
-  missingListingFields,
-  needsSettingReasons,
-  platformCode,
-}: MissingSettings): readonly string[] {
-  const fieldNames = (LISTING_FIELD_INPUTS_BY_PLATFORM[platformCode] ?? [])
-    .filter(({ fieldName }) => missingListingFields.includes(fieldName))
-    .map(({ label }) => label);
-  const names = needsSettingReasons.flatMap((reason) => {
-    if (reason === null) return UNKNOWN_NEEDS_SETTING_GUIDE.itemName;
-    return reason === NeedsSettingReason.REQUIRED_LISTING_FIELD_MISSING && fieldNames.length > 0
-      ? fieldNames
-      : NEEDS_SETTING_REASON_GUIDES[reason].itemName;
-  });
-  // Nothing else is told of variations on one page.
-  return names.length > 0 ? [...new Set(names)] : ['種類名'];
 }
 
 /** Products, and single listings of the others. */

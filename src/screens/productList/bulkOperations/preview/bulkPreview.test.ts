@@ -13,14 +13,11 @@ import {
 import {
   type BulkItemsPlan,
   confirmationOfItemsPlan,
-  destinationOfMissingSettings,
   productToOpenOf,
   setAsideGroupsOf,
 } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
 import type { WithdrawalExclusionReason } from '#screens/catalogue/notices/operationResultPolicy.ts';
-import { NeedsSettingReason } from '#screens/catalogue/product/needsSettingReasons.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { DECLINE_REASON_ADVICE } from '../texts/bulkOperationTexts.ts';
 
 const platforms = [
   { platformCode: 'b', platformName: 'ビー', displayOrder: 2 },
@@ -78,70 +75,6 @@ test('tells what is left out, by reason and marketplace', () => {
     [expect.stringMatching(/^解除したアカウント/), 4, ['エー 1 件', 'ビー 2 件', 'フリマ 1 件']],
     ['処理しないものがあります。', 1, ['エー 1 件']],
   ]);
-});
-
-test('names what a product lacks on each marketplace, and leads there', () => {
-  const missingSettings = [
-    {
-      platformCode: 'RAKUMA',
-      needsSettingReasons: [NeedsSettingReason.REQUIRED_LISTING_FIELD_MISSING],
-      missingListingFields: ['size', 'delivery_method'],
-    },
-    {
-      platformCode: 'a',
-      needsSettingReasons: [
-        NeedsSettingReason.DESCRIPTION_EMPTY,
-        // The method itself is chosen.
-        NeedsSettingReason.SHIPPING_METHOD_REQUIRED_FIELD_MISSING,
-      ],
-      missingListingFields: [],
-    },
-  ];
-  const item = {
-    ...itemOf(2, '鉢', BulkTargetDeclineReason.NO_PLATFORM_TO_SELL, 'E-1'),
-    missingSettings,
-  };
-  // Another marketplace takes it.
-  const listedItem = { ...itemOf(5, '箸'), missingSettings: missingSettings.slice(0, 1) };
-  const itemOnSale = {
-    ...itemOf(6, '皿', BulkTargetDeclineReason.PRODUCT_ON_SALE, 'E-2'),
-    // The last two lack the same.
-    missingSettings: [
-      ...missingSettings,
-      ...missingSettings.slice(1).map((one) => ({ ...one, platformCode: 'b' })),
-    ],
-  };
-  const { resultSummary, unreadyPlatformGroups } = confirmationOfItemsPlan(
-    { ...plan, items: [item, listedItem, itemOnSale] },
-    [...platforms, { platformCode: 'RAKUMA', platformName: 'ラクマ', displayOrder: 3 }],
-  );
-  expect(unreadyPlatformGroups).toMatchObject([
-    { notice: { text: '設定が要ります: ラクマは「サイズ」「配送方法」' }, count: 1, names: ['箸'] },
-  ]);
-  expect(resultSummary.exclusionReasonGroups[0]?.notice.text).toMatch(
-    /ラクマは「サイズ」「配送方法」、エーは「説明」「配送方法に要る項目」$/,
-  );
-  expect(resultSummary.exclusionReasonGroups[1]?.notice.text).toBe(
-    '出品中の商品です。ほかのフリマに出品するには設定が要ります: ラクマは「サイズ」「配送方法」、エー・ビーは「説明」「配送方法に要る項目」',
-  );
-  const [, groupOnSale] = resultSummary.exclusionReasonGroups;
-  expect(groupOnSale && productToOpenOf([item, itemOnSale], groupOnSale)).toBe(6);
-  expect(destinationOfMissingSettings(item)).toEqual({
-    kind: 'PLATFORM_LISTING_FIELDS',
-    platformCode: 'RAKUMA',
-  });
-});
-
-test('tells how products get to a marketplace where their shipping method has no place yet', () => {
-  const { NO_LISTING_SETTING_ON_PLATFORM } = BulkTargetDeclineReason;
-  const items = [itemOf(7, '盃', NO_LISTING_SETTING_ON_PLATFORM, 'E-3')];
-  const textFor = (choice: BulkOperationChoice) =>
-    confirmationOfItemsPlan({ ...plan, items }, platforms, DECLINE_REASON_ADVICE[choice])
-      .resultSummary.exclusionReasonGroups[0]?.notice.text;
-  expect(textFor(BulkOperationChoice.SET_SHIPPING_METHOD)).toBe(
-    'このフリマの出品の設定がない商品です。先に「カテゴリ」で、このフリマのカテゴリを設定してください。',
-  );
-  expect(textFor(BulkOperationChoice.SET_PRICE)).toBe('このフリマの出品の設定がない商品です。');
 });
 
 test('opens only the one product that its own settings keep from being listed', () => {

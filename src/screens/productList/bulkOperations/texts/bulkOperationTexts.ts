@@ -1,4 +1,3 @@
-import { BulkTargetDeclineReason } from '#screens/catalogue/bulkOperations/bulkDeclineReasons.ts';
 import { BulkOperationChoice } from '#screens/catalogue/bulkOperations/bulkOperationChoices.ts';
 
 type TextByChoice = Readonly<Record<BulkOperationChoice, string>>;
@@ -63,20 +62,6 @@ export const BULK_OPERATION_CONFIRM_LABELS: TextByChoice = {
   TRASH: 'ゴミ箱に入れる',
   RESTORE_FROM_TRASH: '元に戻す',
   DELETE_FROM_TRASH: '削除する',
-};
-
-/** Only a category takes products in bulk to a marketplace where they have never been. */
-const CATEGORY_FIRST = {
-  [BulkTargetDeclineReason.NO_LISTING_SETTING_ON_PLATFORM]:
-    '先に「カテゴリ」で、このフリマのカテゴリを設定してください。',
-};
-
-/** What the seller can do about a reason for which products are left out. */
-export const DECLINE_REASON_ADVICE: Partial<
-  Record<BulkOperationChoice, Partial<Record<string, string>>>
-> = {
-  SET_SHIPPING_METHOD: CATEGORY_FIRST,
-  ADOPT_SUGGESTED_CATEGORY: CATEGORY_FIRST,
 };
 
 export const BULK_OPERATION_STARTED_TEXTS: TextByChoice = {

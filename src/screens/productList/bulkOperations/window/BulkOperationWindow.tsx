@@ -6,7 +6,6 @@ import {
 import {
   type BulkItemsPlan,
   confirmationOfItemsPlan,
-  destinationOfMissingSettings,
   productToOpenOf,
   setAsideGroupsOf,
 } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
@@ -14,10 +13,7 @@ import { bidLossTextOf } from '#screens/catalogue/confirmations/bidLoss.ts';
 import type { ExclusionReasonGroup } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ConfirmationCountSummary } from '#screens/kit/notices/ConfirmationCountSummary.tsx';
-import {
-  productScreenFocusOfNeedsSetting,
-  productScreenPathOf,
-} from '#screens/navigation/screenPaths/productScreenPath.ts';
+import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import type { BulkOperationPorts } from '#screens/productList/reading/bulkOperationPorts.ts';
 import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
 import type { BulkSelection } from '#screens/productList/state/bulkSelection.ts';
@@ -28,7 +24,6 @@ import { FORM_KIND_BY_CHOICE } from '../forms/formKinds.tsx';
 import {
   BULK_OPERATION_WINDOW_DESCRIPTIONS,
   BULK_OPERATION_WINDOW_TITLES,
-  DECLINE_REASON_ADVICE,
   LISTING_PLANNED_TEXT,
   PAGE_ENDING_TEXTS,
 } from '../texts/bulkOperationTexts.ts';
@@ -146,19 +141,17 @@ function PlanSummary({
     plan,
     uncheckedProductIds,
   );
-  const { leftOutSwitchGroups, resultSummary, unreadyPlatformGroups, waitingProducts } =
-    confirmationOfItemsPlan(
-      itemsPlanForCounting,
-      platformsForNaming,
-      DECLINE_REASON_ADVICE[choice],
-    );
+  const { leftOutSwitchGroups, resultSummary, waitingProducts } = confirmationOfItemsPlan(
+    itemsPlanForCounting,
+    platformsForNaming,
+  );
   const { listingGroups, productGroups } = setAsideGroupsOf(leftOutSwitchGroups, waitingProducts);
   return (
     <ConfirmationCountSummary
       choice={choice}
       summary={resultSummary}
       setAsideGroups={{
-        listingGroups: [...unreadyPlatformGroups, ...listingGroups],
+        listingGroups,
         productGroups: uncheckedGroup ? [...productGroups, uncheckedGroup] : productGroups,
       }}
       productOpeningOf={(group) => productOpeningOf(plan, group)}
@@ -168,9 +161,5 @@ function PlanSummary({
 
 function productOpeningOf({ items }: BulkItemsPlan, group: ExclusionReasonGroup) {
   const productId = productToOpenOf(items, group);
-  const item = items.find((one) => one.productId === productId);
-  if (!item) return null;
-  const destination = destinationOfMissingSettings(item);
-  const focus = destination && productScreenFocusOfNeedsSetting(destination);
-  return { path: productScreenPathOf(item.productId, focus), label: '商品を開く' };
+  return productId === null ? null : { path: productScreenPathOf(productId), label: '商品を開く' };
 }
