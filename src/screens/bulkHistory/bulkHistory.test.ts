@@ -9,7 +9,6 @@ import {
   bulkOperationOverviewOf,
 } from './bulkOperationDetail.ts';
 import { failedItemsResendCreatingRequestIdOf, pastScheduleTextOf } from './failedItemsResend.ts';
-import { priceOrderTextOf } from './priceOrderText.ts';
 import {
   sampleBulkOperationOf,
   sampleFailedItemOf,
@@ -36,8 +35,8 @@ test('what was aborted is not among what was done', () => {
 
 test.each([
   [0, 0, 0, '全 0 件', null, null],
-  [20, 20, 45, '45 件中 21〜40 件', 0, 40],
-  [40, 5, 45, '45 件中 41〜45 件', 20, null],
+  [20, 20, 45, '21〜40 件目（全 45 件）', 0, 40],
+  [40, 5, 45, '41〜45 件目（全 45 件）', 20, null],
   [40, 0, 25, '全 25 件', 20, null],
   [60, 0, 25, '全 25 件', 20, null],
 ])('offset %s with %s lines of %s: %s', (offset, shown, total, rangeText, previous, next) => {
@@ -81,51 +80,13 @@ test('tells the reason of each failure, and once where to ask', () => {
 });
 
 test('an operation without failures has no tabs, unless the seller looks at them', () => {
-  const operation = {
-    createdAt: new Date(),
-    operationKind: null,
-    failedItemCount: 0,
-    operationParameters: {},
-  };
-  const tabsOf = (tab: BulkOperationItemsTab) =>
-    bulkOperationOverviewOf(operation, 20, tab, []).tabs;
+  const operation = { createdAt: new Date(), operationKind: null, failedItemCount: 0 };
+  const tabsOf = (tab: BulkOperationItemsTab) => bulkOperationOverviewOf(operation, 20, tab).tabs;
   expect(tabsOf(BulkOperationItemsTab.ALL)).toEqual([]);
   expect(tabsOf(BulkOperationItemsTab.FAILED).map(({ label }) => label)).toEqual([
     'できなかった 0',
     'すべて 20',
   ]);
-});
-
-test.each([
-  [
-    { kind: 'ADJUST', adjustment: { kind: 'PERCENT', adjustment_value: '-12.5' } },
-    {},
-    '基準価格は-12.5%',
-  ],
-  [
-    { kind: 'SET_TO', amount: 3000 },
-    { RAKUMA: { kind: 'CLEAR', adjustment: null } },
-    '基準価格は¥3,000、ラクマは基準価格と同じ',
-  ],
-  [
-    { kind: 'UNCHANGED' },
-    {
-      RAKUMA: {
-        kind: 'ADJUST_FROM_CURRENT',
-        adjustment: { kind: 'YEN', adjustment_value: '1200' },
-      },
-      MERCARI: { kind: 'KEEP_CURRENT_DIFFERENCE', adjustment: null },
-    },
-    '基準価格は変更なし、ラクマはそれまでの価格から +1,200 円',
-  ],
-])('tells by how much prices were changed: %o, %o', (base, platforms, text) => {
-  const parameters = {
-    base_price_change: base,
-    platform_price_changes: platforms,
-    price_rounding_unit_yen: 10,
-  };
-  const names = [{ platformCode: 'RAKUMA', platformName: 'ラクマ' }];
-  expect(priceOrderTextOf(parameters, names)).toBe(text);
 });
 
 test('the same failures are sent again under the same id', () => {

@@ -92,7 +92,7 @@ export function bulkHistoryPagingOf(
     rangeText:
       shownCount === 0
         ? `全 ${totalCount} 件`
-        : `${totalCount} 件中 ${offset + 1}〜${offset + shownCount} 件`,
+        : `${offset + 1}〜${offset + shownCount} 件目（全 ${totalCount} 件）`,
     previousOffset:
       offset <= 0 ? null : Math.max(0, Math.min(offset - BULK_HISTORY_PAGE_SIZE, lastPageOffset)),
     nextOffset: nextOffset < totalCount ? nextOffset : null,

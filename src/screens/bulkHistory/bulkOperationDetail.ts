@@ -13,11 +13,9 @@ import {
 import { japanTimeTextOf } from '#screens/catalogue/fields/japanTimePolicy.ts';
 import { bulkOperationLabelOf } from '#screens/catalogue/guides/bulkOperationBandGuides.ts';
 import { withoutInquiryLine } from '#screens/catalogue/guides/inquiryLine.ts';
-import type { DeclaredPlatform } from '#screens/catalogue/platforms/platformNames.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { productScreenPathOf } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import { IMPORT_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
-import { priceOrderTextOf } from './priceOrderText.ts';
 
 export enum BulkOperationItemsTab {
   FAILED = 'FAILED',
@@ -40,8 +38,6 @@ export type BulkOperationDetailLine = {
 export type BulkOperationOverview = {
   readonly title: string;
   readonly startedAtText: string;
-  /** By how much the prices were changed. Null for the other kinds. */
-  readonly priceOrderText: string | null;
   /** Null where nothing failed. */
   readonly resultText: string | null;
   readonly tabs: readonly { readonly tabName: BulkOperationItemsTab; readonly label: string }[];
@@ -59,20 +55,14 @@ export function bulkOperationOverviewOf(
     createdAt,
     failedItemCount,
     operationKind,
-    operationParameters,
-  }: Pick<
-    BulkOperationItemsPage,
-    'createdAt' | 'failedItemCount' | 'operationKind' | 'operationParameters'
-  >,
+  }: Pick<BulkOperationItemsPage, 'createdAt' | 'failedItemCount' | 'operationKind'>,
   itemCount: number,
   selectedTab: BulkOperationItemsTab,
-  platforms: readonly DeclaredPlatform[],
 ): BulkOperationOverview {
   const hasTabs = failedItemCount > 0 || selectedTab === BulkOperationItemsTab.FAILED;
   return {
     title: `${bulkOperationLabelOf(operationKind)}の結果`,
     startedAtText: japanTimeTextOf(createdAt),
-    priceOrderText: priceOrderTextOf(operationParameters, platforms),
     resultText:
       failedItemCount === 0 ? null : `${itemCount} 件のうち ${failedItemCount} 件できませんでした`,
     tabs: hasTabs

@@ -13,7 +13,6 @@ import { ScreenHeadingBand } from '#screens/kit/layouts/ScreenHeadingBand.tsx';
 import { ScrollingTabs } from '#screens/kit/layouts/ScrollingTabs.tsx';
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
-import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
 import {
   BULK_HISTORY_SCREEN_PATH_IN_FRAME,
   BULK_OPERATION_NUMBER_PATH_PARAMETER,
@@ -74,13 +73,12 @@ function BulkOperationDetail({
   const items = useBulkOperationItems(ports, bulkOperationId);
   const { itemCount, notice, operation, page, tab } = items;
   const resending = useFailedItemsResend(ports, bulkOperationId);
-  const declaredPlatforms = useScreenDeclaredPlatforms();
   return (
     <div className="mx-auto flex w-full max-w-[800px] grow flex-col">
       <section aria-label={BULK_HISTORY_SCREEN_TITLE} className="flex grow flex-col gap-4 p-4">
         {operation && (
           <Overview
-            overview={bulkOperationOverviewOf(operation, itemCount, tab, declaredPlatforms)}
+            overview={bulkOperationOverviewOf(operation, itemCount, tab)}
             selectedTab={tab}
             panelId={panelId}
             onTabSelect={items.chooseTab}
@@ -98,7 +96,7 @@ function BulkOperationDetail({
 }
 
 function Overview({
-  overview: { priceOrderText, resultText, startedAtText, tabs, title },
+  overview: { resultText, startedAtText, tabs, title },
   selectedTab,
   panelId,
   onTabSelect,
@@ -113,7 +111,6 @@ function Overview({
       <header className="flex flex-col gap-0.5">
         <h2 className="text-lg font-semibold tracking-tight">{title}</h2>
         <p className="text-xs text-ink-faint tabular-nums">{startedAtText}</p>
-        {priceOrderText && <p className="text-sm leading-6">{wholeCounts(priceOrderText)}</p>}
         {resultText && <p className="text-sm leading-6">{wholeCounts(resultText)}</p>}
       </header>
       {tabs.length > 0 && (
