@@ -144,7 +144,7 @@ const TEXT_BY_ITEM_REASON: Readonly<Record<string, string>> = {
   PRODUCT_DELETING_PAGE_COUNT_CHANGED:
     '削除になる出品の数が変わりました。商品の画面で確かめ直してください。',
   PRODUCT_DELETION_NOT_CONFIRMED:
-    'メルカリShopsの出品は、商品ごと削除になるため、一括では取り下げませんでした。商品の画面で確かめてから取り下げてください。',
+    '商品ごと削除になる出品のため、一括では取り下げませんでした。商品の画面で確かめてから取り下げてください。',
   PRODUCT_IMAGE_ABSENT: '選んだ画像が見つかりません。',
   PRODUCT_IMAGE_NOT_OF_PRODUCT: '選んだ画像が見つかりません。',
   PRODUCT_NOT_ACTIVE: 'ゴミ箱にある商品です。',

@@ -32,9 +32,8 @@ const COMMON_CHOICES = [
   BulkOperationChoice.SET_PRICE,
   BulkOperationChoice.SET_STOCK,
   BulkOperationChoice.SET_CATEGORY,
-  // No product is listed without one; the other settings have defaults.
-  BulkOperationChoice.SET_SHIPPING_METHOD,
   BulkOperationChoice.SET_SHIPPING,
+  BulkOperationChoice.SET_SHIPPING_METHOD,
   BulkOperationChoice.SET_AUTO_RELIST,
   BulkOperationChoice.ADOPT_SUGGESTED_CATEGORY,
   BulkOperationChoice.SET_TAGS_AND_MEMO,

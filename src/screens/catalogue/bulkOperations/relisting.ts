@@ -19,7 +19,7 @@ import {
 } from './itemsPlanConfirmation.ts';
 
 export const RELISTING_DESCRIPTION =
-  'チェックを入れたフリマの出品を、いったん終えてから再出品します。取り下げた出品は、「すべて」のタブの「出品」から出品してください。';
+  'チェックを入れたフリマの出品を、いったん終えてから再出品します。';
 
 /** Why a listing is not ended and listed again. */
 export enum RelistExclusionReason {

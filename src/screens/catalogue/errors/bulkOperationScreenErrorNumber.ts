@@ -47,10 +47,9 @@ export const BulkOperationScreenErrorNumber = {
     category: ErrorCategory.OPERATION_REFUSED,
     whatHappened:
       'confirmationOfItemsPlan: 選んだ商品のうち {productCount} 件が、ほかの一括操作で順番を待っている。サーバが外し、名前を products_waiting_in_other_bulk_operation で返した',
-    howToFix:
-      'ほかの一括操作が終わってから、まだ要るかをお客様に見てもらう。増減の変更を続けて 2 回すると、価格も 2 回変わる',
+    howToFix: 'ほかの一括操作が終わってから、お客様に選び直してもらう',
     customerGuide:
-      'ほかの一括操作が終わっていない商品は外します。終わってから商品を見て、まだ必要なときだけ選び直してください。',
+      'ほかの一括操作が終わっていない商品は外します。終わってから、再度お試しください。',
   },
   NO_PLATFORM_CHOSEN: {
     number: 'E-SCREEN-357',

@@ -44,11 +44,10 @@ test.each([
   [PERCENT, '12.345', 'E-SCREEN-780'],
   [PERCENT, '12,345', 'E-SCREEN-780'],
   [PERCENT, '5.', 'E-SCREEN-780'],
-  [PERCENT, '10%', '10'],
-  [PERCENT, '10円', 'E-SCREEN-780'],
+  [PERCENT, '10%', 'E-SCREEN-780'],
   [YEN, '-0', '-0'],
   [YEN, '1.5', 'E-SCREEN-780'],
-  [YEN, '1,000', '1000'],
+  [YEN, '1,000', 'E-SCREEN-780'],
   [YEN, '12345678', 'E-SCREEN-780'],
 ])('a price change of %s "%s" is read as %s', (kind, valueText, expected) => {
   const baseAdjustment = { kind, valueText };
@@ -91,6 +90,7 @@ const method = { platformCode: 'MERCARI', choice: ShippingMethodChoice.SPECIFIED
 
 test.each<readonly [string, FormReading<unknown>, unknown]>([
   ['a price of nothing', readPriceForm(setTo('0')), 'E-SCREEN-779'],
+  ['a price with its unit', readPriceForm(setTo('4800円')), 'E-SCREEN-779'],
   ['no change at all', readPriceForm(INITIAL_PRICE_FORM), 'E-SCREEN-775'],
   [
     'a marketplace that keeps its difference',

@@ -5,8 +5,7 @@ import type {
 import { BulkOperationScreenErrorNumber } from '#screens/catalogue/errors/bulkOperationScreenErrorNumber.ts';
 import { formatYen } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import {
-  plainAdjustmentTextOf,
-  readPriceText,
+  readWholeNumberText,
   WholeNumberReadingKind,
 } from '#screens/catalogue/fields/numberFieldPolicy.ts';
 import { platformsInSellerOrder } from '#screens/catalogue/platforms/platformNames.ts';
@@ -165,7 +164,7 @@ function readBasePriceChange({
     case BasePriceChangeKind.UNCHANGED:
       return readForm({ kind: baseKind, amount: null, adjustment: null });
     case BasePriceChangeKind.SET_TO: {
-      const reading = readPriceText(amountText);
+      const reading = readWholeNumberText(amountText);
       return reading.kind === WholeNumberReadingKind.WHOLE_NUMBER && reading.wholeNumber >= 1
         ? readForm({ kind: baseKind, amount: reading.wholeNumber, adjustment: null })
         : refusedForm(BulkOperationScreenErrorNumber.BULK_PRICE_AMOUNT_UNREADABLE, amountText);
@@ -192,7 +191,12 @@ function readAdjustment({
   kind,
   valueText,
 }: PriceAdjustmentForm): FormReading<NonNullable<BasePriceChange['adjustment']>> {
-  const adjustmentValue = plainAdjustmentTextOf(valueText, kind).replace(/^\+/, '');
+  const adjustmentValue = valueText
+    .trim()
+    .replace(/[０-９．]/g, (character) => character.normalize('NFKC'))
+    // The minus signs that Japanese keyboards give, and the long vowel mark on the same key.
+    .replace(/[−－ー]/g, '-')
+    .replace(/^\+/, '');
   return VALUE_PATTERN_BY_KIND[kind].test(adjustmentValue)
     ? readForm({ kind, adjustmentValue })
     : refusedForm(BulkOperationScreenErrorNumber.BULK_PRICE_ADJUSTMENT_UNREADABLE, valueText);
