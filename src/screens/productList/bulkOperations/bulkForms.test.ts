@@ -12,7 +12,6 @@ import { PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
 import { SAMPLE_SETTINGS } from '../sampleProductList.ts';
 import { INITIAL_SCHEDULE_FORM, readBulkListingSchedule } from './bulkListingSchedulePolicy.ts';
 import type { FormReading } from './bulkOperationOrder.ts';
-import { crossListingLossTextsOf } from './bulkPlatformChoice.ts';
 import {
   firstPricesTextOf,
   INITIAL_PRICE_FORM,
@@ -26,7 +25,7 @@ import {
   readShippingSettingsForm,
 } from './bulkShippingFormPolicy.ts';
 import { readShippingMethodForm } from './bulkSinglePlatformFormPolicy.ts';
-import { readStockForm } from './bulkStockFormPolicy.ts';
+import { mayEndListings, readStockForm } from './bulkStockFormPolicy.ts';
 import { INITIAL_TAGS_AND_MEMO_FORM, readTagsAndMemoForm } from './bulkTagsAndMemoFormPolicy.ts';
 
 /** The value, or the number of the error. Null while the form waits for a choice. */
@@ -228,6 +227,15 @@ test.each([
   expect(priceExampleTextOf(loweredByAFifth.baseAdjustment, settings, form)).toBe(text);
 });
 
+test.each([
+  [StockChangeMethod.SET_TO, '0', true],
+  [StockChangeMethod.SET_TO, '3', false],
+  [StockChangeMethod.DECREASE_BY, '1', true],
+  [StockChangeMethod.INCREASE_BY, '1', false],
+])('a stock change of %s %s may end listings: %s', (method, quantityText, mayEnd) => {
+  expect(mayEndListings({ method, quantityText })).toBe(mayEnd);
+});
+
 test('going back to a default names it, as far as it is known', () => {
   const labelWith = (defaults: Parameters<typeof bulkShippingSettingFieldOf>[2]) =>
     bulkShippingSettingFieldOf('payer', 'KEEP', defaults).choices[1]?.label;
@@ -243,25 +251,3 @@ test('going back to a default names it, as far as it is known', () => {
   expect(labelWith(defaultsWith(null))).toBe('既定に戻す（未設定）');
   expect(labelWith(defaultsWith('BUYER'))).toBe('既定に戻す（着払い）');
 });
-
-test.each([
-  [['YAHOO_AUCTION'], false, 1],
-  // Nothing is to stay there.
-  [['YAHOO_AUCTION', 'YAHOO_FURIMA'], false, 0],
-  // Selvio has a listing of its own there.
-  [['YAHOO_AUCTION'], true, 0],
-])(
-  'who withdraws auctions is told what the flea market loses with them: %j, listed there too: %s',
-  (withdrawnCodes, shouldListIndependentlyOnCrossListingTarget, lossCount) => {
-    const selectedPlatforms = SAMPLE_SETTINGS.selectedPlatforms.map((platform) => ({
-      ...platform,
-      sellerPlatformPreference: {
-        ...platform.sellerPlatformPreference,
-        shouldListIndependentlyOnCrossListingTarget,
-      },
-      crossListingTargetPlatformCode:
-        platform.platformCode === 'YAHOO_AUCTION' ? 'YAHOO_FURIMA' : null,
-    }));
-    expect(crossListingLossTextsOf(withdrawnCodes, selectedPlatforms)).toHaveLength(lossCount);
-  },
-);

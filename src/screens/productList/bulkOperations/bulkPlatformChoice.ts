@@ -5,7 +5,6 @@ import {
 } from '#screens/catalogue/platforms/platformNames.ts';
 import { PlatformListingCondition } from '#screens/catalogue/productList/productListConditions.ts';
 import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
-import type { SelectedPlatformInSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 
 type PlatformConditions = ProductListQuery['conditions']['platformConditions'];
 
@@ -54,23 +53,4 @@ export function togglePlatformChoice(
   return allPlatformCodesOf(selectedPlatforms).filter(
     (code) => chosenCodes.includes(code) !== (code === platformCode),
   );
-}
-
-/** What a marketplace shows of another one's listings ends with them, though its own are to stay. */
-export function crossListingLossTextsOf(
-  withdrawnCodes: readonly string[],
-  selectedPlatforms: readonly SelectedPlatformInSettings[],
-): readonly string[] {
-  return selectedPlatforms.flatMap((source) => {
-    const { crossListingTargetPlatformCode: targetCode, sellerPlatformPreference } = source;
-    const target = selectedPlatforms.find(({ platformCode }) => platformCode === targetCode);
-    return target &&
-      withdrawnCodes.includes(source.platformCode) &&
-      !withdrawnCodes.includes(target.platformCode) &&
-      !sellerPlatformPreference.shouldListIndependentlyOnCrossListingTarget
-      ? [
-          `${source.platformName}から${target.platformName}に掲載されている商品は、${target.platformName}の掲載も終わります。続けて売るときは、取り下げた後に${target.platformName}に出品してください。`,
-        ]
-      : [];
-  });
 }

@@ -41,3 +41,11 @@ export function stockRestorationHintOf(form: StockForm): string | null {
     ? '在庫を戻しても自動では出品されません。出品は「未出品」のタブから行ってください。'
     : null;
 }
+
+/** What then has sold out ends on the marketplaces. */
+export function mayEndListings(form: StockForm): boolean {
+  const reading = readStockForm(form);
+  if (!reading.isReadable) return false;
+  const { method, quantity } = reading.value;
+  return method === StockChangeMethod.DECREASE_BY || quantity === 0;
+}

@@ -1,4 +1,3 @@
-import { bidLossTextOf } from '#screens/catalogue/confirmations/bidLoss.ts';
 import { platformsInSellerOrder } from '#screens/catalogue/platforms/platformNames.ts';
 import { PlatformChoiceChips } from '#screens/kit/platforms/PlatformChoiceChips.tsx';
 import {
@@ -41,10 +40,4 @@ export function PlatformChecks<Form extends PlatformsForm>({
       }
     />
   );
-}
-
-/** Beside the marketplaces whose listings end. */
-export function BidLossNote({ platformCodes }: PlatformsForm) {
-  const lossText = bidLossTextOf(platformCodes);
-  return lossText && <p className="text-xs text-warning">{lossText}</p>;
 }

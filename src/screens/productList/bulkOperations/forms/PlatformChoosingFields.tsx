@@ -6,10 +6,9 @@ import {
 } from '#screens/catalogue/product/listingTaskSchedule.ts';
 import { TextField } from '#screens/kit/fields/TextField.tsx';
 import type { ScheduleForm } from '../bulkListingSchedulePolicy.ts';
-import { crossListingLossTextsOf } from '../bulkPlatformChoice.ts';
 import { MERCARI_SHOPS_WITHDRAWAL_NOTE } from '../texts/bulkOperationTexts.ts';
 import { type BulkFieldsInputs, TimeField } from './bulkFields.tsx';
-import { BidLossNote, PlatformChecks, type PlatformsForm } from './PlatformChecks.tsx';
+import { PlatformChecks, type PlatformsForm } from './PlatformChecks.tsx';
 
 export type ListingStartForm = PlatformsForm & { readonly scheduleForm: ScheduleForm };
 export type RescheduleForm = PlatformsForm & { readonly scheduledAtText: string };
@@ -79,14 +78,6 @@ export function WithdrawalFields(inputs: BulkFieldsInputs<PlatformsForm>) {
       {/* The preview has no reason for it, and counts these products among the others. */}
       {inputs.form.platformCodes.includes('MERCARI_SHOPS') && (
         <p className="text-xs text-warning">{MERCARI_SHOPS_WITHDRAWAL_NOTE}</p>
-      )}
-      <BidLossNote {...inputs.form} />
-      {crossListingLossTextsOf(inputs.form.platformCodes, inputs.context.selectedPlatforms).map(
-        (text) => (
-          <p key={text} className="text-xs text-warning">
-            {text}
-          </p>
-        ),
       )}
     </div>
   );

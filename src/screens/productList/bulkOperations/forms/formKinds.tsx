@@ -13,7 +13,7 @@ import { StartableBulkOperationKind } from '#screens/catalogue/productList/produ
 import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
 import { INITIAL_SCHEDULE_FORM, readBulkListingSchedule } from '../bulkListingSchedulePolicy.ts';
 import { type BulkOperationOrder, type FormReading, readForm } from '../bulkOperationOrder.ts';
-import { initialPlatformCodesOf } from '../bulkPlatformChoice.ts';
+import { allPlatformCodesOf, initialPlatformCodesOf } from '../bulkPlatformChoice.ts';
 import { INITIAL_PRICE_FORM, type PriceForm, readPriceForm } from '../bulkPriceFormPolicy.ts';
 import {
   INITIAL_SHIPPING_SETTINGS_FORM,
@@ -30,7 +30,12 @@ import {
   readShippingMethodForm,
   type ShippingMethodForm,
 } from '../bulkSinglePlatformFormPolicy.ts';
-import { INITIAL_STOCK_FORM, readStockForm, type StockForm } from '../bulkStockFormPolicy.ts';
+import {
+  INITIAL_STOCK_FORM,
+  mayEndListings,
+  readStockForm,
+  type StockForm,
+} from '../bulkStockFormPolicy.ts';
 import {
   INITIAL_TAGS_AND_MEMO_FORM,
   readTagsAndMemoForm,
@@ -64,6 +69,8 @@ export type BulkOperationFormKind<Form = unknown> = {
   Fields?(inputs: BulkFieldsInputs<Form>): ReactNode;
   /** Where the seller ticks the marketplaces. */
   chosenPlatformCodesOf?(form: Form): readonly string[];
+  /** Where listings may end with it. */
+  endedPlatformCodesOf?(form: Form, context: ProductListContext): readonly string[];
   /** Stands above the counts of the preview. */
   PlanDetails?(inputs: BulkFieldsInputs<Form> & { readonly plan: BulkItemsPlan }): ReactNode;
 };
@@ -98,6 +105,7 @@ export const FORM_KIND_BY_CHOICE: Readonly<
         },
       }),
     chosenPlatformCodesOf,
+    endedPlatformCodesOf: chosenPlatformCodesOf,
     Fields: WithdrawalFields,
   }),
 
@@ -135,6 +143,8 @@ export const FORM_KIND_BY_CHOICE: Readonly<
         stockChange,
         pageEndingConfirmed: true,
       })),
+    endedPlatformCodesOf: (form, { selectedPlatforms }) =>
+      mayEndListings(form) ? allPlatformCodesOf(selectedPlatforms) : [],
     Fields: StockFields,
   }),
 
@@ -206,7 +216,10 @@ export const FORM_KIND_BY_CHOICE: Readonly<
   }),
 
   COPY_LISTING: kindWithoutForm({ kind: StartableBulkOperationKind.COPY_LISTING }),
-  TRASH: kindWithoutForm({ kind: StartableBulkOperationKind.TRASH, pageEndingConfirmed: true }),
+  TRASH: {
+    ...kindWithoutForm({ kind: StartableBulkOperationKind.TRASH, pageEndingConfirmed: true }),
+    endedPlatformCodesOf: (_form, { selectedPlatforms }) => allPlatformCodesOf(selectedPlatforms),
+  },
   RESTORE_FROM_TRASH: kindWithoutForm({ kind: StartableBulkOperationKind.RESTORE_FROM_TRASH }),
   DELETE_FROM_TRASH: kindWithoutForm({
     kind: StartableBulkOperationKind.DELETE_FROM_TRASH,

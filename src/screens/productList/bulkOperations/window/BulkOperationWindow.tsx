@@ -9,7 +9,6 @@ import {
   productToOpenOf,
   setAsideGroupsOf,
 } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
-import { bidLossTextOf } from '#screens/catalogue/confirmations/bidLoss.ts';
 import type { ExclusionReasonGroup } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ConfirmationCountSummary } from '#screens/kit/notices/ConfirmationCountSummary.tsx';
@@ -19,13 +18,11 @@ import type { ProductListContext } from '#screens/productList/reading/productLis
 import type { BulkSelection } from '#screens/productList/state/bulkSelection.ts';
 import type { FormReading } from '../bulkOperationOrder.ts';
 import { setAsideUncheckedProductsOf, targetProductsOf } from '../bulkOperationRequests.ts';
-import { allPlatformCodesOf } from '../bulkPlatformChoice.ts';
 import { FORM_KIND_BY_CHOICE } from '../forms/formKinds.tsx';
 import {
   BULK_OPERATION_WINDOW_DESCRIPTIONS,
   BULK_OPERATION_WINDOW_TITLES,
   LISTING_PLANNED_TEXT,
-  PAGE_ENDING_TEXTS,
 } from '../texts/bulkOperationTexts.ts';
 import { BulkPlanWindow } from './BulkPlanWindow.tsx';
 import { useBulkOrder } from './useBulkOrder.ts';
@@ -52,8 +49,14 @@ export function BulkOperationWindow({
   onStarted,
   onUncertain,
 }: BulkWindowInputs & { readonly choice: FormChoice }) {
-  const { Fields, PlanDetails, chosenPlatformCodesOf, initialFormOf, readOrder } =
-    FORM_KIND_BY_CHOICE[choice];
+  const {
+    Fields,
+    PlanDetails,
+    chosenPlatformCodesOf,
+    endedPlatformCodesOf,
+    initialFormOf,
+    readOrder,
+  } = FORM_KIND_BY_CHOICE[choice];
   const screenOperations = BULK_OPERATION_SCREEN_OPERATIONS[choice];
   const [initialForm] = useState(() => initialFormOf(context));
   const [form, changeForm] = useState(initialForm);
@@ -85,24 +88,13 @@ export function BulkOperationWindow({
       onStarted(isPlanned ? { ...started, text: LISTING_PLANNED_TEXT } : started),
     onUncertain,
   });
-  const pageEndingText = PAGE_ENDING_TEXTS[choice];
   const fieldsInputs = { form, onChange: changeForm, isDisabled: starting.isSending, context };
   return (
     <BulkPlanWindow
       choice={choice}
       description={BULK_OPERATION_WINDOW_DESCRIPTIONS[choice]}
-      fields={
-        <>
-          {Fields && <Fields {...fieldsInputs} />}
-          {pageEndingText && (
-            // In one with what ends: no other change of stock costs a bid.
-            <p className="text-xs text-warning">
-              {pageEndingText}
-              {bidLossTextOf(allPlatformCodesOf(context.selectedPlatforms))}
-            </p>
-          )}
-        </>
-      }
+      fields={Fields && <Fields {...fieldsInputs} />}
+      endedPlatformCodes={endedPlatformCodesOf?.(form, context) ?? []}
       starting={starting}
       onClose={onClose}
     >

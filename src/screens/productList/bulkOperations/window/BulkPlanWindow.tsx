@@ -5,6 +5,7 @@ import {
   isDangerousBulkOperation,
 } from '#screens/catalogue/bulkOperations/bulkOperationChoices.ts';
 import type { StartGuard } from '#screens/catalogue/bulkOperations/bulkStart.ts';
+import { bidLossTextOf } from '#screens/catalogue/confirmations/bidLoss.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { NoticeInView } from '#screens/kit/windows/NoticeInView.tsx';
@@ -14,6 +15,7 @@ import { useReportUnsavedWork } from '#screens/navigation/leaving/unsavedWork.ts
 import {
   BULK_OPERATION_CONFIRM_LABELS,
   BULK_OPERATION_WINDOW_TITLES,
+  PAGE_ENDING_TEXTS,
 } from '../texts/bulkOperationTexts.ts';
 import { BulkPlanPreview } from './BulkPlanPreview.tsx';
 import type { BulkPlanPreviewReading } from './useBulkPlanPreview.ts';
@@ -36,6 +38,7 @@ export function BulkPlanWindow<Plan>({
   choice,
   description,
   fields,
+  endedPlatformCodes,
   starting,
   onClose,
   children,
@@ -43,12 +46,16 @@ export function BulkPlanWindow<Plan>({
   readonly choice: BulkOperationChoice;
   readonly description: string | undefined;
   readonly fields: ReactNode;
+  /** Where listings may end with it. */
+  readonly endedPlatformCodes: readonly string[];
   readonly starting: BulkPlanStarting<Plan>;
   readonly onClose: () => void;
   readonly children: (plan: Plan) => ReactNode;
 }) {
   const { applicableCount, canStart, isSending, preview, startGuard, startNotice } = starting;
   useReportUnsavedWork(UnsavedWorkKind.PRODUCT_INPUT, starting.isInputStarted);
+  const pageEndingText = PAGE_ENDING_TEXTS[choice];
+  const bidLossText = bidLossTextOf(endedPlatformCodes);
   return (
     <OperationWindow
       isOpen
@@ -74,12 +81,12 @@ export function BulkPlanWindow<Plan>({
           {startGuard.warningNotice && (
             <ScreenNoticeLine notice={startGuard.warningNotice} tone="warning" />
           )}
+          {pageEndingText && <p className="text-xs text-warning">{pageEndingText}</p>}
+          {bidLossText && <p className="text-xs text-warning">{bidLossText}</p>}
           {preview && <BulkPlanPreview reading={preview}>{children}</BulkPlanPreview>}
           <NoticeInView notice={startNotice} />
           {choice === BulkOperationChoice.WITHDRAW && (
-            <p className="text-xs text-ink-faint">
-              取り下げた後は再出品が必要です。「すべて」のタブの「出品」から出品してください。
-            </p>
+            <p className="text-xs text-ink-faint">取り下げた後は再出品が必要です。</p>
           )}
         </div>
       </OperationWindowForm>

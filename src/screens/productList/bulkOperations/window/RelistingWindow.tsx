@@ -13,7 +13,7 @@ import {
 import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
 import { targetProductsOf } from '../bulkOperationRequests.ts';
 import { initialPlatformCodesOf } from '../bulkPlatformChoice.ts';
-import { BidLossNote, PlatformChecks } from '../forms/PlatformChecks.tsx';
+import { PlatformChecks } from '../forms/PlatformChecks.tsx';
 import type { BulkWindowInputs } from './BulkOperationWindow.tsx';
 import { BulkPlanWindow } from './BulkPlanWindow.tsx';
 import { useBulkOrder } from './useBulkOrder.ts';
@@ -56,17 +56,15 @@ export function RelistingWindow({
       choice={CHOICE}
       description={RELISTING_DESCRIPTION}
       fields={
-        <div className="flex flex-col gap-2">
-          <PlatformChecks
-            choice={CHOICE}
-            context={context}
-            form={{ platformCodes }}
-            isDisabled={starting.isSending}
-            onChange={(form) => setPlatformCodes(form.platformCodes)}
-          />
-          <BidLossNote platformCodes={platformCodes} />
-        </div>
+        <PlatformChecks
+          choice={CHOICE}
+          context={context}
+          form={{ platformCodes }}
+          isDisabled={starting.isSending}
+          onChange={(form) => setPlatformCodes(form.platformCodes)}
+        />
       }
+      endedPlatformCodes={platformCodes}
       starting={starting}
       onClose={onClose}
     >
