@@ -119,45 +119,6 @@ test('the price that a buyer of a bundle was promised stays', async () => {
   ]);
 });
 
-test.each([
-  ['the price', 'ADJUST', 'KEEP_CURRENT_DIFFERENCE', ['PRICE_NOT_ENTERED', 'PRICE_NOT_ENTERED']],
-  ['a marketplace’s price', 'UNCHANGED', 'ADJUST_FROM_CURRENT', ['PRICE_NOT_ENTERED', null]],
-  ['both', 'ADJUST', 'ADJUST_FROM_CURRENT', ['PRICE_NOT_ENTERED', null]],
-  [
-    'a marketplace’s price from the base',
-    'UNCHANGED',
-    'ADJUST_FROM_BASE',
-    ['PRICE_NOT_ENTERED', 'PRICE_NOT_ENTERED'],
-  ],
-])('ten percent off %s leaves out what has none', async (_name, baseKind, kind, reasons) => {
-  const adjustment = { kind: 'PERCENT', adjustment_value: '-10' };
-  const ids = [1000, 0, 0].map((basePrice) =>
-    put({ name: 'Mug', basePrice, listedOn: ['MERCARI'] }),
-  );
-  server.change((state) => {
-    const [own] = productOf(sellerOf(state), ids[2] ?? 0).listingSettings.flatMap(
-      (one) => one.switches,
-    );
-    if (own) own.platformPrice = 1200;
-  });
-  const order = orderOf(
-    'SET_PRICE',
-    {
-      base_price_change: {
-        kind: baseKind,
-        amount: null,
-        adjustment: baseKind === 'ADJUST' ? adjustment : null,
-      },
-      platform_price_changes: { MERCARI: { kind, adjustment } },
-    },
-    ids,
-  );
-  const { items_plan } = (await post('api/bulk-operations/preview/', order)).body;
-  expect(
-    items_plan.items.map((item: { declined_reason: string | null }) => item.declined_reason),
-  ).toEqual([null, ...reasons]);
-});
-
 test('a price that nobody can ask leaves its product as it is, and the other products go on', async () => {
   const names = ['Dear', 'Cheap', 'Listed', 'Sold and deleted'] as const;
   const ids = names.map((name) => put({ name, listedOn: name === 'Listed' ? ['MERCARI'] : [] }));

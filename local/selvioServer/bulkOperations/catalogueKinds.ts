@@ -1,8 +1,7 @@
 import { z } from 'zod';
-import { type ListingSetting, platformCode } from '../listings/listing.ts';
+import { platformCode } from '../listings/listing.ts';
 import { variationsInUse } from '../products/product.ts';
 import { deleteProduct, restoreProduct, trashProduct } from '../products/productTrash.ts';
-import { originPricesOf } from '../products/unselectedPlatformPrices.ts';
 import { changeStock } from '../stock/changeStock.ts';
 import { changeWhatIsSold } from '../stock/changeWhatIsSold.ts';
 import {
@@ -49,19 +48,8 @@ export const CATALOGUE_KINDS = {
     },
     ({ base_price_change, platform_price_changes }) => {
       const codes = platformCode.options.filter((code) => platform_price_changes[code]);
-      // A marketplace's own price can change where the product has none yet.
-      const changesOwnPrice = ({ platformCode: code }: ListingSetting) =>
-        ['ADJUST_FROM_CURRENT', 'CLEAR'].includes(platform_price_changes[code]?.kind ?? '');
       return ({ seller }, product) => {
         if (product.bundleComponents) return declined('PRICE_AGREED_FOR_BUNDLE');
-        const hasPriceToChange =
-          [...originPricesOf(product).values()].some((price) => price > 0) ||
-          product.listingSettings
-            .filter(changesOwnPrice)
-            .some(({ switches }) => switches.some(({ platformPrice }) => platformPrice !== null));
-        if (base_price_change.kind !== 'SET_TO' && !hasPriceToChange) {
-          return declined('PRICE_NOT_ENTERED');
-        }
         if (
           base_price_change.kind === 'UNCHANGED' &&
           codes.every((code) => typeof settingOrReason(seller, product, code) === 'string')
