@@ -170,9 +170,7 @@ test('all that match are those that the preview promised, and what the start lea
 });
 
 test('a selection outlives paging, shows what is out of sight, and ends with other conditions', async () => {
-  drawListOf(PRODUCTS_OF_TWO_PAGES, {
-    readMatchingProductIds: () => done(PRODUCTS_OF_TWO_PAGES.map(({ productId }) => productId)),
-  });
+  drawListOf(PRODUCTS_OF_TWO_PAGES);
   await checkOf('商品 2').click();
   await userEvent.keyboard('{Shift>}');
   await checkOf('商品 5').click();
@@ -182,29 +180,13 @@ test('a selection outlives paging, shows what is out of sight, and ends with oth
   await button('全件選択 (60)').click();
   await expect.element(page.getByText('選択中 60 件')).toBeVisible();
   await expect.element(button('全件選択を解除')).toHaveFocus();
+  await expect.element(checkOf('商品 51')).toBeDisabled();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('checkbox', { name: /全部選ぶ/ })).toHaveFocus();
 
-  await button('全件選択 (60)').click();
   await checkOf('商品 51').click();
-  await expect.element(page.getByText('選択中 59 件')).toBeVisible();
   await page.getByRole('tab', { name: /販売中/ }).click();
   await expect.element(page.getByText(/選択中/)).not.toBeInTheDocument();
-});
-
-test('single ones of all products can be unticked also after a lost answer', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  onTestFinished(() => void vi.useRealTimers());
-  const readMatchingProductIds = vi
-    .fn<BulkOperationServerPort['readMatchingProductIds']>()
-    .mockReturnValueOnce(NOT_REACHED)
-    .mockReturnValue(done(PRODUCTS.map(({ productId }) => productId)));
-  drawList({ readMatchingProductIds });
-  await button('全件選択 (5)').click();
-  await expect.poll(() => readMatchingProductIds).toHaveBeenCalledOnce();
-  await vi.advanceTimersByTimeAsync(REREADING_AFTER_FAILURE_MILLISECONDS);
-  await checkOf('商品 2').click();
-  await expect.element(page.getByText('選択中 4 件')).toBeVisible();
 });
 
 test('the products that the list is opened with stay selected over a look at one of them, and for one change', async () => {

@@ -5,7 +5,6 @@ import { INITIAL_PRODUCT_LIST_SCREEN_STATE } from '#screens/catalogue/productLis
 import {
   bulkSelectionFor,
   emptyBulkSelectionFor,
-  nameAllMatchingProducts,
   pageCheckStateOf,
   selectAllMatchingProducts,
   togglePageCheck,
@@ -44,16 +43,10 @@ test('the box of the page ticks the rest first, and leaves other pages alone', (
   expect(pageCheckStateOf(checked(), [])).toBe(false);
 });
 
-test('of all matching products single ones can be left out, once they are known', () => {
+test('only other conditions end a selection, and all matching products have no single ticks', () => {
   const all = selectAllMatchingProducts(checked(1, 2));
   const change = { productId: 1, isRangeExtended: false, pageProductIds };
   expect(toggleProductCheck(all, change)).toBe(all);
-  const rest = toggleProductCheck(nameAllMatchingProducts(all, [99, 1, 2]), change);
-  expect(rest).toEqual({ ...checked(99, 2), rangeStartProductId: 1 });
-});
-
-test('only other conditions end a selection', () => {
-  const all = selectAllMatchingProducts(checked(1, 2));
   const sort = { ...query.sort, isDescending: !query.sort.isDescending };
   expect(bulkSelectionFor(all, { ...query, sort })).toBe(all);
   const onSale = queryWith({ tab: ProductListTab.ON_SALE });

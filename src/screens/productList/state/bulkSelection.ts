@@ -9,7 +9,7 @@ import {
 
 export enum BulkSelectionScope {
   CHECKED_PRODUCTS = 'CHECKED_PRODUCTS',
-  /** On every page. */
+  /** On every page, without a list of them. */
   ALL_MATCHING = 'ALL_MATCHING',
 }
 
@@ -18,7 +18,7 @@ export type BulkSelection = {
   /** Of the conditions that the list had. */
   readonly conditionsIdentity: string;
   readonly scope: BulkSelectionScope;
-  /** In the order in which they were ticked. Empty for all matching ones, until the server has named them. */
+  /** In the order in which they were ticked. */
   readonly checkedProductIds: readonly number[];
   /** Where a range starts that is ticked with the shift key. */
   readonly rangeStartProductId: number | null;
@@ -66,7 +66,7 @@ export function toggleProductCheck(
     readonly pageProductIds: readonly number[];
   },
 ): BulkSelection {
-  if (isWithoutNames(selection)) return selection;
+  if (!isProductCheckEditable(selection)) return selection;
   const { checkedProductIds, rangeStartProductId } = selection;
   const start = pageProductIds.indexOf(rangeStartProductId ?? Number.NaN);
   const end = pageProductIds.indexOf(productId);
@@ -76,7 +76,6 @@ export function toggleProductCheck(
     : [productId];
   return {
     ...selection,
-    scope: BulkSelectionScope.CHECKED_PRODUCTS,
     checkedProductIds: checkedProductIds.includes(productId)
       ? without(checkedProductIds, affectedIds)
       : withAlso(checkedProductIds, affectedIds),
@@ -99,11 +98,10 @@ export function togglePageCheck(
   selection: BulkSelection,
   pageProductIds: readonly number[],
 ): BulkSelection {
-  if (isWithoutNames(selection)) return selection;
+  if (!isProductCheckEditable(selection)) return selection;
   const { checkedProductIds } = selection;
   return {
     ...selection,
-    scope: BulkSelectionScope.CHECKED_PRODUCTS,
     checkedProductIds:
       pageCheckStateOf(selection, pageProductIds) === true
         ? without(checkedProductIds, pageProductIds)
@@ -114,18 +112,6 @@ export function togglePageCheck(
 
 export function selectAllMatchingProducts(selection: BulkSelection): BulkSelection {
   return { ...clearBulkSelection(selection), scope: BulkSelectionScope.ALL_MATCHING };
-}
-
-/** From then on, single ones can be left out. */
-export function nameAllMatchingProducts(
-  selection: BulkSelection,
-  productIds: readonly number[],
-): BulkSelection {
-  return isWithoutNames(selection) ? { ...selection, checkedProductIds: productIds } : selection;
-}
-
-export function isWithoutNames({ checkedProductIds, scope }: BulkSelection): boolean {
-  return scope === BulkSelectionScope.ALL_MATCHING && checkedProductIds.length === 0;
 }
 
 export function clearBulkSelection({ conditionsIdentity }: BulkSelection): BulkSelection {
@@ -139,9 +125,7 @@ export function clearBulkSelection({ conditionsIdentity }: BulkSelection): BulkS
 
 /** Whoever comes back must not find the whole shop selected. */
 export function selectionToRememberOf(selection: BulkSelection): BulkSelection {
-  return selection.scope === BulkSelectionScope.ALL_MATCHING
-    ? clearBulkSelection(selection)
-    : selection;
+  return isProductCheckEditable(selection) ? selection : clearBulkSelection(selection);
 }
 
 export function isProductChecked(
@@ -149,6 +133,10 @@ export function isProductChecked(
   productId: number,
 ): boolean {
   return scope === BulkSelectionScope.ALL_MATCHING || checkedProductIds.includes(productId);
+}
+
+export function isProductCheckEditable({ scope }: BulkSelection): boolean {
+  return scope === BulkSelectionScope.CHECKED_PRODUCTS;
 }
 
 export function selectedProductCountOf(

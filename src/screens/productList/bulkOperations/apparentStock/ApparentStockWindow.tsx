@@ -31,7 +31,7 @@ import { StockAnswerLines } from '#screens/productFields/StockAnswerLines.tsx';
 import { useStockAnswerHolder } from '#screens/productFields/useStockAnswerHolder.ts';
 import { ApparentStockLine } from '#screens/productFields/VariationApparentStockList.tsx';
 import type { ApparentStockPorts } from '#screens/productList/reading/bulkOperationPorts.ts';
-import { isWithoutNames } from '#screens/productList/state/bulkSelection.ts';
+import { BulkSelectionScope } from '#screens/productList/state/bulkSelection.ts';
 import { APPARENT_STOCK_LABEL, NAMELESS_PRODUCT_TEXT } from '../texts/bulkOperationTexts.ts';
 import type { BulkWindowInputs } from '../window/BulkOperationWindow.tsx';
 import { readWithConcurrencyLimit } from './readWithConcurrencyLimit.ts';
@@ -73,7 +73,7 @@ function useProductIds({
   const [reading] = useState(
     () =>
       new RecordReading<readonly number[]>(async () => {
-        if (!isWithoutNames(selection)) {
+        if (selection.scope === BulkSelectionScope.CHECKED_PRODUCTS) {
           return { isRead: true, record: selection.checkedProductIds };
         }
         const answer = await serverPort.readMatchingProductIds(productListQuery);

@@ -14,18 +14,14 @@ import {
   type BulkOperationChoice,
   bulkOperationChoicesOf,
 } from '#screens/catalogue/bulkOperations/bulkOperationChoices.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
-import { useReadingUntilRead } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
 import {
   type BulkSelection,
   type BulkSelectionBandFacts,
   bulkSelectionFor,
   emptyBulkSelectionFor,
-  isWithoutNames,
-  nameAllMatchingProducts,
   selectedProductCountOf,
   selectionToRememberOf,
 } from '#screens/productList/state/bulkSelection.ts';
@@ -100,7 +96,7 @@ export function BulkOperationProvider({
 
 function useHeldSelection({
   phoneSelection: { finishedRound },
-  ports: { bulkOperationPorts, stateMemory },
+  ports: { stateMemory },
   productListQuery,
 }: ProductListContext): SelectionHolding {
   const [held, setHeld] = useState(() => ({
@@ -126,22 +122,6 @@ function useHeldSelection({
       })),
     [latestQuery],
   );
-  const { conditionsIdentity } = selection;
-  const isNamingAwaited = isWithoutNames(selection);
-  const nameMatchingProducts = useCallback(async () => {
-    if (!isNamingAwaited || !bulkOperationPorts) return undefined;
-    const answer = await bulkOperationPorts.serverPort.readMatchingProductIds(latestQuery.current);
-    if (answer.kind === ServerAnswerKind.DONE) {
-      changeSelection((before) =>
-        // Other conditions have other products.
-        before.conditionsIdentity === conditionsIdentity
-          ? nameAllMatchingProducts(before, answer.doneBody)
-          : before,
-      );
-    }
-    return answer;
-  }, [isNamingAwaited, bulkOperationPorts, latestQuery, changeSelection, conditionsIdentity]);
-  useReadingUntilRead(nameMatchingProducts);
   return useMemo(() => ({ selection, changeSelection }), [selection, changeSelection]);
 }
 

@@ -6,9 +6,9 @@ import type {
   SelectionColumn,
 } from '#screens/productList/reading/productListExtension.ts';
 import {
+  isProductCheckEditable,
   isProductChecked,
   isSelectionCheckShown,
-  isWithoutNames,
   pageCheckStateOf,
   togglePageCheck,
   toggleProductCheck,
@@ -30,7 +30,9 @@ export function PageCheck({
       ref={controlRef}
       aria-label="このページの商品を全部選ぶ"
       checked={pageCheckStateOf(selection, pageProductIds)}
-      disabled={context.isPageOutdated || isWithoutNames(selection) || pageProductIds.length === 0}
+      disabled={
+        context.isPageOutdated || !isProductCheckEditable(selection) || pageProductIds.length === 0
+      }
       onCheckedChange={() => changeSelection((before) => togglePageCheck(before, pageProductIds))}
     />
   );
@@ -57,7 +59,7 @@ export const ProductCheck: SelectionColumn['RowCell'] = ({ context, product }) =
         productId={product.productId}
         productName={product.name || NAMELESS_PRODUCT_TEXT}
         isChecked={isProductChecked(selection, product.productId)}
-        isEditable={!context.isPageOutdated && !isWithoutNames(selection)}
+        isEditable={!context.isPageOutdated && isProductCheckEditable(selection)}
         onToggle={toggle}
       />
     )
