@@ -41,7 +41,6 @@ import type { StartedImport } from './ImportStartForm.tsx';
 import { describeImportStarting } from './importNotices.ts';
 import { LinkOrderBody } from './LinkOrderBody.tsx';
 import { useLatestAnswer } from './useLatestAnswer.ts';
-import { useListsForSearch } from './useListsForSearch.ts';
 
 type LinkCandidatesPanelInputs = {
   readonly ports: IdLinkingPorts;
@@ -73,26 +72,18 @@ export function LinkCandidatesPanel({
   const askForCandidates = useLatestAnswer();
   const readFrameBands = useFrameBandsReadingRequest();
   const startingNotice = describeImportStarting(traits !== null);
-  const { isReading, readAccountCount, readLists, warnings } = useListsForSearch(ports, platforms);
 
   const search = useCallback(
-    (text: string, onAnswer = (_answer: ServerAnswer<LinkCandidates>) => {}) => {
+    (text: string) => {
       setSearchedText(text);
       void askForCandidates(
         () =>
           serverPort.readLinkCandidates(productId, text, ScreenOperation.FIND_ID_LINK_CANDIDATES),
-        (latestAnswer) => {
-          setAnswer(latestAnswer);
-          onAnswer(latestAnswer);
-        },
+        setAnswer,
       );
     },
     [serverPort, productId, askForCandidates],
   );
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only with the lists
-  useEffect(() => {
-    if (readAccountCount > 0) search(searchedText);
-  }, [readAccountCount]);
   // It stands at the foot of a long screen, where few of those who look at a product go.
   const { hasBeenInView, ref } = useHasBeenInView<HTMLElement>();
   useEffect(() => {
@@ -109,11 +100,7 @@ export function LinkCandidatesPanel({
           className="flex max-w-xl gap-2"
           onSubmit={(event) => {
             event.preventDefault();
-            search(enteredText.trim(), (found) => {
-              const isNothingFound =
-                found.kind === ServerAnswerKind.DONE && found.doneBody.linkCandidates.length === 0;
-              if (isNothingFound) void readLists();
-            });
+            search(enteredText.trim());
           }}
         >
           <Input
@@ -150,15 +137,11 @@ export function LinkCandidatesPanel({
         )}
         <Candidates
           answer={answer}
-          isReadingLists={isReading}
           platforms={platforms}
           isLinkable={traits !== null}
           onLink={setLinkedListing}
           onReread={() => search(searchedText)}
         />
-        {warnings.map((notice) => (
-          <ScreenNoticeLine key={notice.text} notice={notice} tone="warning" />
-        ))}
         {renderAfterCandidates?.(searchedText)}
       </div>
       {linkedListing && traits && (
@@ -197,14 +180,12 @@ export function LinkCandidatesPanel({
 
 function Candidates({
   answer,
-  isReadingLists,
   platforms,
   isLinkable,
   onLink,
   onReread,
 }: Pick<LinkCandidatesPanelInputs, 'platforms'> & {
   readonly answer: ServerAnswer<LinkCandidates> | null;
-  readonly isReadingLists: boolean;
   readonly isLinkable: boolean;
   readonly onLink: (candidate: LinkCandidate) => void;
   readonly onReread: () => void;
@@ -220,11 +201,7 @@ function Candidates({
       {searchKind === SnapshotSearchKind.UNSEARCHABLE_PAGE_URL && (
         <ScreenNoticeLine notice={noticeOfError(ImportScreenErrorNumber.UNSEARCHABLE_PAGE_URL)} />
       )}
-      {(isReadingLists || emptinessText !== null) && (
-        <p role="status" className="text-xs text-ink-faint">
-          {isReadingLists ? 'フリマの出品中の一覧を読んでいます…' : emptinessText}
-        </p>
-      )}
+      {emptinessText !== null && <p className="text-xs text-ink-faint">{emptinessText}</p>}
       <ul className="divide-y divide-line empty:hidden">
         {linkCandidates.map((candidate) => (
           <li

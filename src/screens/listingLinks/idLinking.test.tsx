@@ -1,9 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { SnapshotRefreshStatusKind } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
 import { draw } from '#renderer/testing/draw.tsx';
 import { BulkOperationItemState } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
-import { ScreenOperation } from '#screens/catalogue/operations/screenOperation.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { FrameBandsReadingRequestProvider } from '#screens/navigation/frameBandsHandedDown.tsx';
 import {
@@ -11,9 +9,6 @@ import {
   BulkImportDeclineReason,
 } from '#screens/server/imports/importRecords.ts';
 import type { IdLinkingPorts } from '#screens/server/imports/importStartPorts.ts';
-import { SnapshotSearchKind } from '#screens/server/imports/listingSnapshots.ts';
-import type { SnapshotRefreshStatusesOnScreen } from '#screens/session/executorRequests/executorRequestResult.ts';
-import { ChangeListeners } from '#shared/changeListeners.ts';
 import { LinkCandidatesSection } from './LinkCandidatesSection.tsx';
 import { SAMPLE_PRODUCT_TO_LINK, sampleIdLinkingPorts } from './sampleIdLinkingPorts.ts';
 
@@ -26,17 +21,9 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 
 function drawSection(
   serverPort: Partial<ServerPort>,
-  {
-    product = SAMPLE_PRODUCT_TO_LINK,
-    roomAbove = '0',
-    snapshotRefreshPort = null,
-  }: {
-    readonly product?: typeof SAMPLE_PRODUCT_TO_LINK;
-    readonly roomAbove?: string;
-    readonly snapshotRefreshPort?: IdLinkingPorts['snapshotRefreshPort'];
-  } = {},
+  { product = SAMPLE_PRODUCT_TO_LINK, roomAbove = '0' } = {},
 ) {
-  const samplePorts = { ...sampleIdLinkingPorts(), snapshotRefreshPort };
+  const samplePorts = sampleIdLinkingPorts();
   const readLinkCandidates = vi.fn(samplePorts.serverPort.readLinkCandidates);
   const idLinkingPorts = {
     ...samplePorts,
@@ -169,51 +156,8 @@ test('Nothing can be linked while the marketplaces are not known', async () => {
   expect(readLinkCandidates.mock.lastCall?.slice(0, 2)).toEqual([7, 'm123']);
 });
 
-test('What was listed since the last reading is found, for the lists are read again', async () => {
-  const listeners = new ChangeListeners('test');
-  let statuses: SnapshotRefreshStatusesOnScreen = new Map();
-  const readLinkCandidates = async () => {
-    const found = await sampleIdLinkingPorts().serverPort.readLinkCandidates(
-      7,
-      '',
-      ScreenOperation.FIND_ID_LINK_CANDIDATES,
-    );
-    if (found.kind !== ServerAnswerKind.DONE || statuses.size > 0) return found;
-    return done({ searchKind: SnapshotSearchKind.TEXT, linkCandidates: [] });
-  };
-  const requestSnapshotRefresh = vi.fn(async () => {
-    statuses = new Map([[5, { kind: SnapshotRefreshStatusKind.READ }]]);
-    listeners.tellAll();
-  });
-  drawSection(
-    { readLinkCandidates },
-    {
-      snapshotRefreshPort: {
-        latestStatuses: () => statuses,
-        listenForStatusChange: (listener) => listeners.add(listener),
-        requestSnapshotRefresh,
-        rereadStatuses: async () => {},
-      },
-    },
-  );
-  await expect.element(page.getByText('見つかりませんでした')).toBeVisible();
-  // Many look at a product's foot, and few search there.
-  expect(requestSnapshotRefresh).not.toHaveBeenCalled();
-  await button('探す').click();
-  await expect.element(button('紐付ける')).toBeVisible();
-  expect(requestSnapshotRefresh.mock.calls).toEqual([[[5]]]);
-});
-
 test('The candidates are read once the seller comes to them', async () => {
-  // The lists have been read for the product before.
-  const statuses = new Map([[5, { kind: SnapshotRefreshStatusKind.READ } as const]]);
-  const snapshotRefreshPort = {
-    latestStatuses: () => statuses,
-    listenForStatusChange: () => () => {},
-    requestSnapshotRefresh: async () => {},
-    rereadStatuses: async () => {},
-  };
-  const { readLinkCandidates } = drawSection({}, { roomAbove: '200vh', snapshotRefreshPort });
+  const { readLinkCandidates } = drawSection({}, { roomAbove: '200vh' });
   const heading = page.getByRole('heading', { name: 'ID 紐付け' });
   await expect.element(heading).toBeInTheDocument();
   // The browser tells what is in view with each picture that it draws.

@@ -56,15 +56,7 @@ export function sampleIdLinkingPorts(): IdLinkingPorts {
       readBulkImportItems: () => done({ isFinished: true, wasAborted: false, importItems: [] }),
       readAwaitingImportConfirmations: () => done([]),
       answerImportConfirmation: () => done(null),
-      readImportScreenSetup: () =>
-        done({
-          platforms: [],
-          platformAccounts: [
-            { platformAccountId: 5, platformCode: 'MERCARI_SHOPS', displayName: null },
-          ],
-        }),
     },
-    snapshotRefreshPort: null,
     listingVariationsPort: {
       readListingVariations: async () => ({
         isRead: true,

@@ -70,9 +70,6 @@ export function createListingScreenPorts(
   const { executorRequestSending } = host;
   const productListServer = new SelvioProductListServer(connection);
   const importServer = new SelvioImportScreenServer(connection);
-  const snapshotRefreshPort =
-    executorRequestSending &&
-    new ExecutorSnapshotRefreshScreenPort({ requestSending: executorRequestSending });
   return {
     serverPort: withOperatingDeviceSwitchFollowUp(
       new SelvioListingScreenServer(connection),
@@ -112,10 +109,14 @@ export function createListingScreenPorts(
     listingFieldCandidatesPort: new SelvioListingFieldCandidatesServer(connection),
     listingFieldReflectionPort: new SelvioListingFieldReflectionServer(connection),
     productCopyServerPort: new SelvioProductCopyServer(connection),
-    importScreenPorts: { serverPort: importServer, snapshotRefreshPort },
+    importScreenPorts: {
+      serverPort: importServer,
+      snapshotRefreshPort:
+        executorRequestSending &&
+        new ExecutorSnapshotRefreshScreenPort({ requestSending: executorRequestSending }),
+    },
     idLinkingPorts: {
       serverPort: importServer,
-      snapshotRefreshPort,
       listingVariationsPort: executorRequestSending
         ? new ExecutorListingVariationsScreenPort({ requestSending: executorRequestSending })
         : null,

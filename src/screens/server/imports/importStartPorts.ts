@@ -1,5 +1,4 @@
 import type { ListingVariationsReading } from '#screens/session/executorRequests/executorRequestResult.ts';
-import type { SnapshotRefreshPort } from '#screens/session/executorRequests/useSnapshotRefresh.ts';
 import type { SelvioImportScreenServer } from './importScreenServer.ts';
 
 export type ImportStartPorts = {
@@ -32,10 +31,5 @@ export type AwaitingConfirmationPorts = Pick<ImportStartPorts, 'thisDeviceId'> &
 /** Finds the listings that can be linked to a product, and links them. */
 export type IdLinkingPorts = ImportStartPorts & {
   readonly serverPort: AwaitingConfirmationPorts['serverPort'] &
-    Pick<
-      SelvioImportScreenServer,
-      'readBulkImportItems' | 'readImportScreenSetup' | 'readLinkCandidates'
-    >;
-  /** Null where the screen can't ask the executor. */
-  readonly snapshotRefreshPort: SnapshotRefreshPort | null;
+    Pick<SelvioImportScreenServer, 'readBulkImportItems' | 'readLinkCandidates'>;
 };
