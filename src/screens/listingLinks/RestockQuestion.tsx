@@ -1,4 +1,4 @@
-import { useId } from 'react';
+import { Fragment, useId } from 'react';
 import { Input } from '#screens/kit/basics/Input.tsx';
 import {
   RESTOCK_CHOICE_LABELS,
@@ -11,44 +11,47 @@ const CHOICES = [
   ZeroStockLinkChoice.KEEP_ZERO_AND_END_LISTING,
 ];
 
-const SOLD_PIECE_TEXT =
-  'もう売れた品物なら、在庫 0 のまま出品を終えてください。在庫を入れると、もう一度売れます。';
-
 /** Asks what becomes of a listing whose variation is sold out. */
 export function RestockQuestion({
   input,
   onChange,
   questionText,
-  stockLabel = '入れる在庫',
+  stockLabel,
 }: {
   readonly questionText: string;
   readonly input: RestockInput;
   readonly onChange: (input: RestockInput) => void;
+  /** Tells the field from others like it. */
   readonly stockLabel?: string;
 }) {
   const groupName = useId();
+  const stockFieldId = useId();
   return (
     <fieldset className="flex min-w-0 flex-col gap-2">
-      <legend className="mb-1 text-sm font-medium">{questionText}</legend>
-      <p className="text-xs text-ink-soft">{SOLD_PIECE_TEXT}</p>
+      <legend className="mb-2 text-sm font-medium">{questionText}</legend>
       {CHOICES.map((choice) => (
-        <ChoiceRadio
-          key={choice}
-          groupName={groupName}
-          label={RESTOCK_CHOICE_LABELS[choice]}
-          isChecked={input.choice === choice}
-          onChoose={() => onChange({ ...input, choice })}
-        />
+        <Fragment key={choice}>
+          <ChoiceRadio
+            groupName={groupName}
+            label={RESTOCK_CHOICE_LABELS[choice]}
+            isChecked={input.choice === choice}
+            onChoose={() => onChange({ ...input, choice })}
+          />
+          {choice === ZeroStockLinkChoice.RESTOCK_AND_KEEP_LISTING && input.choice === choice && (
+            <div className="ml-6 flex items-center gap-2 text-sm">
+              <label htmlFor={stockFieldId}>入れる在庫</label>
+              <Input
+                id={stockFieldId}
+                aria-label={stockLabel}
+                className="w-28"
+                inputMode="numeric"
+                value={input.enteredStock}
+                onChange={({ target }) => onChange({ ...input, enteredStock: target.value })}
+              />
+            </div>
+          )}
+        </Fragment>
       ))}
-      {input.choice === ZeroStockLinkChoice.RESTOCK_AND_KEEP_LISTING && (
-        <Input
-          className="ml-6 w-28"
-          inputMode="numeric"
-          aria-label={stockLabel}
-          value={input.enteredStock}
-          onChange={({ target }) => onChange({ ...input, enteredStock: target.value })}
-        />
-      )}
     </fieldset>
   );
 }
