@@ -1,5 +1,4 @@
 import { type ReactNode, useId, useState } from 'react';
-import { AnswerSheetCallout } from '#screens/kit/answers/AnswerSheet.tsx';
 import { SelectField } from '#screens/kit/fields/SelectField.tsx';
 import { ListingPhoto } from '#screens/kit/photos/ListingPhoto.tsx';
 import { NoticeInView } from '#screens/kit/windows/NoticeInView.tsx';
@@ -14,7 +13,6 @@ import type { ListingPageRelinkingServerPort } from '#screens/server/listingPage
 import { LinkTargetSearch } from './LinkTargetSearch.tsx';
 import { RELINK_TEXTS, SPLIT_CONFIRMATION_TEXTS } from './linkedListingTexts.ts';
 import {
-  hasSaleOf,
   initialRelinkChoicesOf,
   isSourceListingQuestionAsked,
   listedVariationLabelOf,
@@ -139,15 +137,9 @@ export function ListingPageRelinkWindow({
         onCancel={onClose}
       >
         <fieldset disabled={isSending} className="flex min-w-0 flex-col gap-5">
-          {hasSaleOf(listedVariations) ? (
-            <AnswerSheetCallout
-              text={RELINK_TEXTS.salesMoveOf(linkedProductName, sourceStockOf(listedVariations))}
-            />
-          ) : (
-            <p className="text-sm leading-6 text-ink-soft">
-              {RELINK_TEXTS.emptiedSourceTrashedOf(linkedProductName)}
-            </p>
-          )}
+          <p className="text-sm leading-6 text-ink-soft">
+            {RELINK_TEXTS.emptiedSourceTrashedOf(linkedProductName)}
+          </p>
           {!fixedTargetProduct && (
             <LinkTargetSearch
               port={port}
@@ -259,9 +251,7 @@ function SourceListingQuestion({
     <QuestionGroup legend={sourceListingQuestionTextOf(linkedProductName, platformName)}>
       <p className="flex items-center gap-2 text-xs text-ink-soft">
         {imageUrl && <ListingPhoto imageUrl={imageUrl} sizeClass="size-10" />}
-        元の商品
-        {/* What this listing sold is yet to come back. */}
-        {!hasSaleOf(listedVariations) && `・在庫 ${sourceStockOf(listedVariations)}`}
+        元の商品・在庫 {sourceStockOf(listedVariations)}
       </p>
       {Object.values(SourceListingChoice).map((choice) => (
         <ChoiceRadio

@@ -58,13 +58,6 @@ export const RELINK_TEXTS = {
   zeroStockQuestion: '紐付け直すと在庫が 0 になる種類があります。種類ごとに選んでください。',
   emptiedSourceTrashedOf: (product: string) =>
     `紐付け直した後、「${product}」に出品も売れた記録も残らないときは、ゴミ箱に移します。`,
-  /** Whoever has put the stock right by hand before would then have a piece on sale that isn't there. */
-  salesMoveOf: (product: string, stock: number) =>
-    `この出品で売れた分は、紐付け先の商品の売却になります。紐付け先の商品の在庫は減り、「${product}」の在庫は戻ります（取り下げた出品は、自動では再開しません）。${
-      stock > 0
-        ? `「${product}」の在庫は今 ${stock} です。売れた分をもう手で戻していたら、紐付け直した後に減らしてください。`
-        : ''
-    }`,
   confirmLabel: '紐付け直す',
   movedListing: '今から紐付け直す出品',
   relinkedOf: (platform: string, product: string) =>

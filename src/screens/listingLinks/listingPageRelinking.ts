@@ -172,19 +172,13 @@ export function relinkTargetsOf(
   }));
 }
 
-/** Such a product would be listed anew as soon as its listing has gone. What the listing sold comes back. */
+/** Such a product would be listed anew as soon as its listing has gone. */
 export function isSourceListingQuestionAsked(
   listedVariations: readonly ListedVariation[],
 ): boolean {
   return listedVariations.some(
-    ({ hasSale, isListingSwitchOn, variationStock }) =>
-      isListingSwitchOn && (variationStock > 0 || hasSale === true),
+    ({ isListingSwitchOn, variationStock }) => isListingSwitchOn && variationStock > 0,
   );
-}
-
-/** Its sales move with the listing. */
-export function hasSaleOf(listedVariations: readonly ListedVariation[]): boolean {
-  return listedVariations.some(({ hasSale }) => hasSale);
 }
 
 /** Several rows may show one variation. */

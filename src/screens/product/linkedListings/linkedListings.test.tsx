@@ -176,7 +176,7 @@ test('of several listings on a marketplace, the seller moves the one of the size
   const [setting] = product.listingSettings;
   const [pageOfM] = setting?.listingPages ?? [];
   if (!setting || !pageOfM) throw new Error('The sample has a listing.');
-  const rowOfL = { listedVariationId: 52, variationId: 2, variationName: 'L', hasSale: true };
+  const rowOfL = { listedVariationId: 52, variationId: 2, variationName: 'L' };
   const pageOfL = {
     ...pageOfM,
     listingPageId: 32,
@@ -194,9 +194,6 @@ test('of several listings on a marketplace, the seller moves the one of the size
   await chooseInMenu(/^別の商品に紐付け直す（L）/);
   await button('青いジャケット').click();
   await expect.element(page.getByText(/^メルカリ（L）の出品を/)).toBeVisible();
-  await expect
-    .element(page.getByText(/紐付け先の商品の在庫は減り.*の在庫は今 1 です/))
-    .toBeVisible();
   await button('紐付け直す').click();
   await expect
     .poll(() => relinkListingPage.mock.calls)
