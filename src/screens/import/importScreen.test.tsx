@@ -132,7 +132,7 @@ test('the chosen listings are imported, and the seller reads what became of them
   const dialog = page.getByRole('dialog');
   await dialog.getByRole('button', { name: '1 件を取り込む' }).click();
   await expect
-    .element(page.getByText('取り込みが終わりました（商品 1 件を取り込みました）'))
+    .element(page.getByText('取り込みが終わりました（1 件を取り込みました）'))
     .toBeVisible();
   await expect.element(page.getByText('1 件の取り込みを始めました。')).not.toBeInTheDocument();
   expect(startImport.mock.lastCall?.[0].importItems).toMatchObject([

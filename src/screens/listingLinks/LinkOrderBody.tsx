@@ -59,8 +59,7 @@ export function LinkOrderBody({ order, starting, platforms, traits }: LinkOrderI
             notices={noticesBeforeLinking({
               platformName: platformNameOf(platformCode, platforms),
               hasQuantity: platformTraits?.hasQuantity ?? false,
-              hasVariants,
-              hasSeveralVariations: (targetProduct?.variations.length ?? 0) >= 2,
+              isContentReplaced: hasVariants && (targetProduct?.variations.length ?? 0) >= 2,
             })}
           />
           {targetProduct && questions ? (

@@ -16,14 +16,14 @@ const itemOf = (state: BulkOperationItemState, worst: object = {}) => ({
 });
 
 test.each([
-  [[PENDING, SUCCEEDED, FAILED], false, null, '取り込み中です（商品 2 / 3 件）'],
-  [[SUCCEEDED, WARNING_HELD], true, false, '取り込み中です（商品 1 / 2 件）'],
-  [[SUCCEEDED, SUCCEEDED], true, null, '取り込みが終わりました（商品 2 件を取り込みました）'],
+  [[PENDING, SUCCEEDED, FAILED], false, null, '取り込み中です（2 / 3 件）'],
+  [[SUCCEEDED, WARNING_HELD], true, false, '取り込み中です（1 / 2 件）'],
+  [[SUCCEEDED, SUCCEEDED], true, null, '取り込みが終わりました（2 件を取り込みました）'],
   [
     [FAILED],
     true,
     true,
-    '取り込みを中止しました（商品 0 件を取り込みました・1 件は取り込めませんでした）',
+    '取り込みを中止しました（0 件を取り込みました・1 件は取り込めませんでした）',
   ],
 ])('%j, finished: %j, aborted: %j', (states, isFinished, wasAborted, headline) => {
   const importItems = states.map((state) => itemOf(state));

@@ -52,12 +52,11 @@ export function describeBulkImportItems(bulkImport: BulkImportItems): BulkImport
   };
 }
 
-/** Counts products: several listings of one thing are one. */
 function headlineOf(bulkImport: BulkImportItems): string {
   const { importItems, wasAborted } = bulkImport;
   const total = importItems.length;
   if (isBulkImportGoingOn(bulkImport)) {
-    return `取り込み中です（商品 ${importItems.filter(hasEnded).length} / ${total} 件）`;
+    return `取り込み中です（${importItems.filter(hasEnded).length} / ${total} 件）`;
   }
   const succeededCount = importItems.filter(
     ({ state }) => state === BulkOperationItemState.SUCCEEDED,
@@ -65,7 +64,7 @@ function headlineOf(bulkImport: BulkImportItems): string {
   const restCount = total - succeededCount;
   const rest = restCount > 0 ? `・${restCount} 件は取り込めませんでした` : '';
   const end = wasAborted ? '取り込みを中止しました' : '取り込みが終わりました';
-  return `${end}（商品 ${succeededCount} 件を取り込みました${rest}）`;
+  return `${end}（${succeededCount} 件を取り込みました${rest}）`;
 }
 
 function noticeOfItem({

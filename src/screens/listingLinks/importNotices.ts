@@ -15,21 +15,25 @@ export function describeImportStarting(arePlatformTraitsRead: boolean): Customer
 export function noticesBeforeLinking({
   platformName,
   hasQuantity,
-  hasVariants,
-  hasSeveralVariations,
+  isContentReplaced,
 }: {
   readonly platformName: string;
   /** The marketplace keeps a quantity. */
   readonly hasQuantity: boolean;
-  /** One page of the marketplace shows all variations. */
-  readonly hasVariants: boolean;
-  /** Of the product. */
-  readonly hasSeveralVariations: boolean;
+  /** One page shows all variations of the product. */
+  readonly isContentReplaced: boolean;
 }): readonly NoticeWithHint[] {
+  const overrideName = `「${platformName}だけのタイトル・説明」`;
   return [
-    hasSeveralVariations
-      ? CONTENT_NOTICES_OF_SEVERAL_VARIATIONS[hasVariants ? 'onOnePage' : 'apart']
-      : contentNoticeOf(platformName),
+    isContentReplaced
+      ? {
+          text: 'この商品には種類が 2 つ以上あるため、この出品の商品名・説明は Selvio の商品の内容に変わります。画像は変わりません。',
+          hint: null,
+        }
+      : {
+          text: `紐付けても、この出品の商品名・説明・画像・種類名は変わりません。Selvio の商品と違う商品名・説明は、${overrideName}に保存します。`,
+          hint: `${overrideName}がある出品には、あとで Selvio の商品名・説明を変更しても反映されません。反映するときは、商品の画面でこの欄を空にしてください。画像は、あとで Selvio の商品の画像を変更したときに、${platformName}の画像も変わります。`,
+        },
     ...CONDITION_AND_PRICE_NOTICES,
     ...(hasQuantity
       ? [
@@ -42,30 +46,11 @@ export function noticesBeforeLinking({
   ];
 }
 
-const CONTENT_NOTICES_OF_SEVERAL_VARIATIONS = {
-  onOnePage: {
-    text: 'この商品には種類が 2 つ以上あるため、この出品の商品名・説明は Selvio の商品の内容に変わります。画像は変わりません。',
-    hint: null,
-  },
-  apart: {
-    text: '紐付けても、この出品の商品名・説明・画像は変わりません。Selvio の商品と違う商品名・説明は、選んだ種類の「タイトルと説明」に保存します。',
-    hint: '選んだ種類がほかのフリマで出品中のときは、保存しません。あとで Selvio の商品を変更したときに、この出品の商品名・説明も Selvio の内容に変わります。',
-  },
-} satisfies Record<string, NoticeWithHint>;
-
-function contentNoticeOf(platformName: string): NoticeWithHint {
-  const overrideName = `「${platformName}だけのタイトル・説明」`;
-  return {
-    text: `紐付けても、この出品の商品名・説明・画像・種類名は変わりません。Selvio の商品と違う商品名・説明は、${overrideName}に保存します。`,
-    hint: `${overrideName}がある出品には、あとで Selvio の商品名・説明を変更しても反映されません。反映するときは、商品の画面でこの欄を空にしてください。画像は、あとで Selvio の商品の画像を変更したときに、${platformName}の画像も変わります。`,
-  };
-}
-
 export function noticesBeforeBundling(): readonly NoticeWithHint[] {
   return [
     {
       text: 'まとめても、それぞれの出品の商品名・説明・画像は変わりません。Selvio の商品は、選んだ出品の内容で作成します。',
-      hint: 'Selvio の商品と違う商品名・説明は、フリマごとの「フリマだけのタイトル・説明」に（種類が 2 つ以上ある商品では、種類の「タイトルと説明」に）保存します。あとで Selvio の商品名・説明を変更しても、この欄がある出品には反映されません。反映するときは、商品の画面でこの欄を空にしてください。',
+      hint: 'Selvio の商品と違う商品名・説明は、フリマごとの「フリマだけのタイトル・説明」に保存します。あとで Selvio の商品名・説明を変更しても、この欄がある出品には反映されません。反映するときは、商品の画面でこの欄を空にしてください。',
     },
     ...CONDITION_AND_PRICE_NOTICES,
   ];

@@ -201,10 +201,6 @@ test('only listings of lists that were read to the end go in many at once', () =
     label: '選んだ 0 件を取り込む',
     unavailableReason: '取り込む出品を選んでください。',
   });
-  expect(operationOf([])).toMatchObject({
-    unavailableReason: 'まとめて取り込める出品がありません。',
-    noteText: 'まとめて取り込める出品がありません。 出品を押すと、1 件ずつ取り込めます。',
-  });
   expect(operationOf([READ], { isReadingAnyAccount: true })).toMatchObject({
     label: '取り込む',
     noteText: '読み終わるまで、まとめては取り込めません。',

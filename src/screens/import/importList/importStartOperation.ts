@@ -31,8 +31,6 @@ export type ImportStartOperation = {
   readonly targetSnapshotIds: readonly number[];
 };
 
-const NOTHING_FOR_BULK_REASON = 'まとめて取り込める出品がありません。';
-
 /** Null when there is nothing to import. */
 export function importStartOperationOf({
   answeredTexts,
@@ -77,17 +75,12 @@ export function importStartOperationOf({
     isSimilarCandidateCheckDone &&
     !isReadingAnyAccount &&
     selection.selectableCount > 0;
-  // So it always is on a phone, where no list counts as read to its end.
-  const isOnlyOneByOne =
-    !isSelecting && unavailableReason === NOTHING_FOR_BULK_REASON && listingViews.length > 0;
   return {
     kind,
     label: isCountKnown ? LABEL_TEXTS[kind](targetSnapshotIds.length) : '取り込む',
     unavailableReason,
     noteText:
-      (isOnlyOneByOne
-        ? `${unavailableReason} 出品を押すと、1 件ずつ取り込めます。`
-        : unavailableReason) ??
+      unavailableReason ??
       (noteTextsOf(kind, unansweredListings, listingViews, targetSnapshotIds).join(' ') || null),
     targetSnapshotIds,
   };
@@ -104,7 +97,7 @@ export function bulkImportBlockedReasonOf(
   if (!isSimilarCandidateCheckDone) {
     return '同一商品がないか確認中です（数分かかります）。終わるまで取り込めません。';
   }
-  if (selectableCount === 0) return NOTHING_FOR_BULK_REASON;
+  if (selectableCount === 0) return 'まとめて取り込める出品がありません。';
   return isStartable ? null : '取り込む出品を選んでください。';
 }
 

@@ -8,14 +8,18 @@ import {
   SnapshotListingState,
   TitleMatch,
 } from '#screens/server/imports/listingSnapshots.ts';
-import { priceDifferenceTextOf, priceOfCounterpart } from './questionNotes.ts';
+import { priceOfCounterpart } from './questionNotes.ts';
 import type { SameItemQuestion } from './sameItemAnswers.ts';
 import {
   type Counterpart,
   CounterpartKind,
   type CounterpartListing,
 } from './sameItemReviewPlan.ts';
-import { questionListingCounterpartHeading, SAME_ITEM_WORDS } from './sameItemWords.ts';
+import {
+  priceDifferenceText,
+  questionListingCounterpartHeading,
+  SAME_ITEM_WORDS,
+} from './sameItemWords.ts';
 
 type Platforms = ImportScreenSetup['platforms'];
 
@@ -58,7 +62,7 @@ export function SameItemQuestionSides({
             text={
               isPriceSame
                 ? SAME_ITEM_WORDS.priceSame
-                : priceDifferenceTextOf({ listing, counterpart }, counterpartPrice)
+                : priceDifferenceText(Math.abs(counterpartPrice - listing.price))
             }
             className={
               isPriceSame ? 'bg-success-ground text-success' : 'bg-warning-ground text-warning'

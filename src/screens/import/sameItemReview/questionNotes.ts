@@ -1,4 +1,3 @@
-import { hasClosingTime } from '#screens/catalogue/product/listingClosingNotices.ts';
 import { FollowUpKind, type SameAnswerFollowUp } from './linkReadiness.ts';
 import {
   openQuestionsOfListing,
@@ -9,7 +8,6 @@ import { allCounterpartsOf, type Counterpart, CounterpartKind } from './sameItem
 import {
   differentFromAllNote,
   differentWithRemainingText,
-  priceDifferenceText,
   SAME_ITEM_WORDS,
 } from './sameItemWords.ts';
 
@@ -47,19 +45,6 @@ export function questionNotesOf(
         ? differentFromAllNote(allCounterpartsOf(state.reviewPlan, listing).length)
         : null,
   };
-}
-
-/** The list of a marketplace's auctions shows the highest bid of those that nobody can buy at once. */
-export function priceDifferenceTextOf(
-  { counterpart, listing }: Pick<SameItemQuestion, 'counterpart' | 'listing'>,
-  counterpartPrice: number,
-): string {
-  const listings =
-    counterpart.kind === CounterpartKind.PRODUCT ? [listing] : [listing, counterpart.listing];
-  const text = priceDifferenceText(Math.abs(counterpartPrice - listing.price));
-  return listings.some(({ platformCode }) => hasClosingTime(platformCode))
-    ? `${text}${SAME_ITEM_WORDS.priceMayBeBid}`
-    : text;
 }
 
 /** Null when the server didn't tell it. */

@@ -92,20 +92,6 @@ test('answers become links, bundles and new products; what is undecided stays be
   expect([...settlement.priceDifferingNames.values()]).toHaveLength(2);
 });
 
-test.each([
-  ['RAKUMA', 1],
-  ['YAHOO_AUCTION', 0],
-])('a price on %s that differs is told, unless it may be a bid', (platformCode, count) => {
-  const targets = [{ ...bundled, platformCode }, source];
-  const reviewPlan = planSameItemReview({ ...plan.facts, shownListings: targets, targets });
-  const { counts } = settleSameItemReview({
-    reviewPlan,
-    answers,
-    linkReadinessByListing: new Map(),
-  });
-  expect(counts).toMatchObject({ bundledGroupCount: 1, priceDifferingGroupCount: count });
-});
-
 test('a link that was made ready for another product is not used', () => {
   const { deferredListingIdentityTexts } = settleSameItemReview({
     reviewPlan: plan,

@@ -1,4 +1,3 @@
-import { hasClosingTime } from '#screens/catalogue/product/listingClosingNotices.ts';
 import {
   type ImportItem,
   linkImportItemOf,
@@ -163,7 +162,7 @@ function settledGroupOf(
         sourceListing: { platformAccountId, externalItemId },
       },
     ],
-    isPriceDiffering: new Set(ownPricesOf(listings)).size > 1,
+    isPriceDiffering: others.some(({ price }) => price !== source.price),
   };
 }
 
@@ -184,13 +183,9 @@ function settledLinkOf(
     end: GroupEnd.LINK,
     importItems,
     isPriceDiffering:
-      productPrice !== undefined && ownPricesOf(listings).some((price) => price !== productPrice),
+      productPrice !== undefined && listings.some(({ price }) => price !== productPrice),
   };
 }
-
-/** That of an auction may be a bid. Where it is the seller's, the product asks about it by itself. */
-const ownPricesOf = (listings: readonly CounterpartListing[]): readonly number[] =>
-  listings.flatMap(({ platformCode, price }) => (hasClosingTime(platformCode) ? [] : price));
 
 /** Each as the first target that resembles it tells it. */
 export const similarProductsOf = ({
