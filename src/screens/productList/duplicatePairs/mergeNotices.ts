@@ -13,11 +13,7 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { RelinkingRefusalDetails } from '#screens/server/listingPages/listingPageRelinkingServer.ts';
-import {
-  DuplicateProductPairScreenErrorNumber,
-  noticeOfEntry,
-  RIGHT_STOCK_GUIDE,
-} from '../state/errors.ts';
+import { DuplicateProductPairScreenErrorNumber, noticeOfEntry } from '../state/errors.ts';
 
 /** The step whose answer stopped a merge. */
 export enum MergeStopStage {
@@ -87,11 +83,11 @@ function textOfNewBlocker({
 const TEXTS_OF_NEW_BLOCKERS: readonly (readonly [MergeBlocker, string])[] = [
   [
     MergeBlocker.LISTING_PAGE_HAS_SALES,
-    `1 つにする前に、移す出品が売れました。残すほうの商品の出品は、まだ出品中です。同じ品物なら、残すほうの商品を開いて在庫をご確認ください。${RIGHT_STOCK_GUIDE}`,
+    '1 つにする前に、移す出品が売れました。残すほうの商品の出品は、まだ出品中です。同じ品物なら、残すほうの商品を開いて在庫をご確認ください。',
   ],
   [
     MergeBlocker.STOCKS_DIFFER,
-    `1 つにする前に在庫が変わったため、1 つにするのを止めました。どちらかが売れた場合は、もう片方の出品がまだ出品中です。商品を開いて在庫をご確認ください。${RIGHT_STOCK_GUIDE}`,
+    '1 つにする前に在庫が変わったため、1 つにするのを止めました。どちらかが売れた場合は、もう片方の出品がまだ出品中です。商品を開いて在庫をご確認ください。',
   ],
   [
     MergeBlocker.PAGE_SYNC_IN_PROGRESS,
@@ -127,11 +123,11 @@ const TEXT_BY_REFUSAL_REASON: Readonly<Record<MergeStopStage, ReadonlyMap<string
     ],
     [
       'ZERO_STOCK_CHOICE_MISSING',
-      `残すほうの商品の在庫が 0 のため、1 つにするのを止めました。どちらかが売れた場合は、もう片方の出品がまだ出品中です。商品を開いて在庫をご確認ください。${RIGHT_STOCK_GUIDE}`,
+      '残すほうの商品の在庫が 0 のため、1 つにするのを止めました。どちらかが売れた場合は、もう片方の出品がまだ出品中です。商品を開いて在庫をご確認ください。',
     ],
     [
       'PAGE_ENDING_NOT_CONFIRMED',
-      `1 つにすると、ほかのフリマの出品が終わるため、1 つにするのを止めました。商品を開いて在庫をご確認ください。${RIGHT_STOCK_GUIDE}`,
+      '1 つにすると、ほかのフリマの出品が終わるため、1 つにするのを止めました。商品を開いて在庫をご確認ください。',
     ],
     [
       'PLATFORM_CONTENT_NOT_KEEPABLE',
@@ -149,7 +145,7 @@ const TEXT_BY_REFUSAL_REASON: Readonly<Record<MergeStopStage, ReadonlyMap<string
     ],
     [
       MERGE_BLOCKED,
-      `1 つにする途中で在庫が変わったため、残さないほうの商品をゴミ箱に入れずに止めました。商品を開いて在庫をご確認ください。${RIGHT_STOCK_GUIDE}`,
+      '1 つにする途中で在庫が変わったため、残さないほうの商品をゴミ箱に入れずに止めました。商品を開いて在庫をご確認ください。',
     ],
     [
       'KEPT_PRODUCT_NOT_ACTIVE',

@@ -51,10 +51,6 @@ export const ProductListScreenErrorNumber = {
   },
 } as const satisfies Readonly<Record<string, ErrorNumberEntry>>;
 
-/** Behind each request to check the stocks of a pair: the piece that has sold, counted up, sells once more. */
-export const RIGHT_STOCK_GUIDE =
-  '両方の在庫を、まだ売れていない数に合わせてください（売り切れなら、両方とも 0）。';
-
 export const DuplicateProductPairScreenErrorNumber = {
   DUPLICATE_PRODUCT_PAIRS_NOT_READ: {
     number: 'E-SCREEN-931',
@@ -68,7 +64,7 @@ export const DuplicateProductPairScreenErrorNumber = {
   MERGE_BLOCKED_BY_STOCKS_DIFFER: blocked(
     'E-SCREEN-932',
     '2 つの商品の在庫が違う（STOCKS_DIFFER）',
-    `在庫が違うため、1 つにできません。商品を開いて在庫をご確認ください。${RIGHT_STOCK_GUIDE}`,
+    '在庫が違うため、1 つにできません。商品を開いて在庫をご確認ください。',
   ),
   MERGE_BLOCKED_BY_BOTH_ON_SALE_ON_SAME_ACCOUNT: blocked(
     'E-SCREEN-933',

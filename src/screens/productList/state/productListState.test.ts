@@ -17,9 +17,7 @@ import {
   type ProductListScreenState,
 } from '#screens/catalogue/productList/productListScreenState.ts';
 import { commitMinimumLikeCount, commitPriceFilter } from './filterCommit.ts';
-import { ProductListEmptiness } from './productListEmptiness.ts';
 import { offsetWithinTotal, productListPageNavigationOf } from './productListPaging.ts';
-import { emptyProductListTextOf } from './productListTexts.ts';
 
 const { LISTED, NOT_LISTED } = PlatformListingCondition;
 
@@ -158,12 +156,4 @@ test('the pages of a list, and of one that got shorter', () => {
     offsetWithinTotal(100, 100),
     offsetWithinTotal(50, 0),
   ]).toEqual([100, 50, 0]);
-});
-
-test('a search that finds nothing in a tab names the tab, which may be out of sight', () => {
-  const { NO_MATCHING_PRODUCTS } = ProductListEmptiness;
-  const descriptionIn = (tab: ProductListTab) =>
-    emptyProductListTextOf(NO_MATCHING_PRODUCTS, tab).description;
-  expect(descriptionIn(ProductListTab.TRASH)).toMatch(/「ゴミ箱」の中だけ.*「すべて」/);
-  expect(descriptionIn(ProductListTab.ALL)).not.toContain('「すべて」');
 });

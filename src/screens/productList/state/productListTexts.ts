@@ -5,7 +5,7 @@ import {
   type AppliedFilterCondition,
   FilterConditionKind,
 } from '#screens/catalogue/productList/appliedFilterConditions.ts';
-import { ProductListTab } from '#screens/catalogue/productList/productListConditions.ts';
+import type { ProductListTab } from '#screens/catalogue/productList/productListConditions.ts';
 import { ProductListEmptiness } from './productListEmptiness.ts';
 import {
   PLATFORM_CONDITION_LABELS,
@@ -79,11 +79,7 @@ export function emptyProductListTextOf(
     case ProductListEmptiness.NO_MATCHING_PRODUCTS:
       return {
         title: '条件に合う商品はありません',
-        // On a phone the other tabs may be out of sight, and the search words don't leave this one.
-        description:
-          tab === ProductListTab.ALL
-            ? '絞り込みを変えるか、外してください。'
-            : `「${productListTabLabelOf(tab)}」の中だけを探しました。ほかの商品は「すべて」で探せます。`,
+        description: '絞り込みを変えるか、外してください。',
       };
     case ProductListEmptiness.NO_PRODUCTS_IN_TAB:
       return { title: `「${productListTabLabelOf(tab)}」の商品はありません` };

@@ -150,8 +150,8 @@ test('scheduled listings of one minute stand together, the earliest first', () =
     SAMPLE_NOW,
   );
   expect(line).toEqual({
-    shownText: '3/5 12:00 に出品: メルカリ・ラクマ ほか 1 件',
-    fullText: '3/5 12:00 に出品: メルカリ・ラクマ／2027/1/4 9:05 に出品: Yahoo!オークション',
+    shownText: '予約 3/5(木) 12:00 メルカリ・ラクマ ほか 1 件',
+    fullText: '予約 3/5(木) 12:00 メルカリ・ラクマ／2027/1/4(月) 9:05 Yahoo!オークション',
   });
   expect(
     reservationLineOf([samplePlatformState(MERCARI)], SAMPLE_PLATFORMS, SAMPLE_NOW),

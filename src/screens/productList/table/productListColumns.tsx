@@ -139,14 +139,7 @@ function tableColumnsOf({
       valueOf: ({ reactionTotal }) => {
         const reaction = reactionCellOf(reactionTotal);
         return (
-          <span
-            title={reaction?.hint}
-            className={cn(
-              'text-xs tabular-nums',
-              // A buyer may wait for an answer, and nothing else in the list says so.
-              reactionTotal?.commentCount ? 'font-medium text-ink' : 'text-ink-faint',
-            )}
-          >
+          <span title={reaction?.hint} className="text-xs text-ink-faint tabular-nums">
             {reaction?.text ?? '無し'}
           </span>
         );

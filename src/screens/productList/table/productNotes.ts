@@ -1,10 +1,10 @@
+import { japanTimeWithWeekdayTextOf } from '#screens/catalogue/fields/japanTimePolicy.ts';
 import { StatusColor } from '#screens/catalogue/lists/statusColor.ts';
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
 import {
   type AccountPlatform,
   attentionLinesOf,
 } from '#screens/catalogue/product/attentionLines.ts';
-import { plannedListingTextOf } from '#screens/catalogue/product/listingStandings.ts';
 import { AiGenerationState, ListingState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type {
   PlatformStateInRow,
@@ -115,17 +115,17 @@ export function reservationLineOf(
     )
     .sort((one, other) => one.scheduledAt.getTime() - other.scheduledAt.getTime());
   if (scheduled.length === 0) return null;
-  const codesByPlan = Map.groupBy(scheduled, (one) => plannedListingTextOf(one.scheduledAt, now));
-  const texts = [...codesByPlan].map(([planText, group]) => {
+  const groups = Map.groupBy(scheduled, (one) => japanTimeWithWeekdayTextOf(one.scheduledAt, now));
+  const texts = [...groups].map(([timeText, group]) => {
     const codes = new Set(group.map((one) => one.platformCode));
     const names = platformStates
       .filter((one) => codes.has(one.platformCode))
       .map((one) => platformNameOf(one.platformCode, platforms));
-    return `${planText}: ${names.join('・')}`;
+    return `${timeText} ${names.join('・')}`;
   });
   return {
-    shownText: withOtherNotes(texts[0] ?? '', texts.length - 1),
-    fullText: texts.join('／'),
+    shownText: withOtherNotes(`予約 ${texts[0]}`, texts.length - 1),
+    fullText: `予約 ${texts.join('／')}`,
   };
 }
 
