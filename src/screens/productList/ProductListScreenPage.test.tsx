@@ -95,7 +95,7 @@ async function confirmWith(label: string): Promise<void> {
 
 const linkOf = (name: string) => page.getByRole('link', { name, exact: true });
 
-test('a search is read on Enter or when the field is left, not while it is typed, and ends with the emptied field', async () => {
+test('a search is read on Enter, not while it is typed, and ends with the emptied field', async () => {
   const list = listOf();
   drawList(sampleProductListPorts(PRODUCTS, { productListPort: list }));
   await expect.element(linkOf('商品 1')).toBeVisible();
@@ -108,11 +108,6 @@ test('a search is read on Enter or when the field is left, not while it is typed
     .toEqual({ words: 'コート', scope: 'ALL' });
   await page.getByRole('button', { name: '検索の文字を消す' }).click();
   await expect.poll(() => list.lastQuery()?.conditions.search).toBeNull();
-  await field.fill('冬物');
-  await userEvent.tab();
-  await expect
-    .poll(() => list.lastQuery()?.conditions.search)
-    .toEqual({ words: '冬物', scope: 'ALL' });
 });
 
 test('a price that can’t be right leaves the filter as it was, and says why', async () => {

@@ -83,7 +83,7 @@ export function useProductListScreen(ports: ProductListScreenPorts) {
     needsAttentionCount,
     refusedSortNotice: useSortReturnedWhenRefused(reading.listAnswer, state.sort, applyChange),
     ...useSellerFacts(ports, reading),
-    ...useListContext(ports, reading),
+    ...useListContext(ports, reading, hasUnsearchedWords(state)),
   };
 }
 
@@ -137,6 +137,10 @@ function useSellerFacts(
   };
 }
 
+function hasUnsearchedWords({ committedSearchWords, searchInput }: ProductListScreenState) {
+  return searchInput.trim() !== committedSearchWords.trim();
+}
+
 function hasConditionsOf({ conditions }: ProductListQuery, query: ProductListQuery): boolean {
   const identity = productListQueryIdentity({ conditions, sort: query.sort });
   return identity === productListQueryIdentity(query);
@@ -146,6 +150,7 @@ function hasConditionsOf({ conditions }: ProductListQuery, query: ProductListQue
 function useListContext(
   ports: ProductListScreenPorts,
   { counts, lastRead, query, reloadProductList, settings }: ProductListReading,
+  areWordsUnsearched: boolean,
 ) {
   const isPhoneWidth = useIsPhoneWidth();
   const phoneSelection = usePhoneSelection(
@@ -162,6 +167,7 @@ function useListContext(
             productListQuery: query,
             pageContent: lastRead.content,
             isPageOutdated: !hasConditionsOf(lastRead.query, query),
+            areWordsUnsearched,
             offset: lastRead.offset,
             counts,
             sellerSettings: settings,
@@ -177,6 +183,7 @@ function useListContext(
       ports,
       query,
       lastRead,
+      areWordsUnsearched,
       counts,
       settings,
       selectedPlatforms,

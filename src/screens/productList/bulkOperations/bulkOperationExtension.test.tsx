@@ -271,6 +271,18 @@ test.each([
   await (isTakenIn ? waitingText.not.toBeInTheDocument() : waitingText.toBeVisible());
 });
 
+test('words that are not searched yet keep no product from being ticked, but all of them', async () => {
+  drawList();
+  const field = page.getByRole('searchbox', { name: '検索' });
+  await field.fill('コート');
+  await expect.element(button('全件選択 (5)')).toBeDisabled();
+  await checkOf('商品 2').click();
+  await expect.element(page.getByText('選択中 1 件')).toBeVisible();
+  await field.click();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('全件選択 (5)')).toBeEnabled();
+});
+
 test('nothing is chosen from a list that still shows other products', async () => {
   const { readProductList } = drawList();
   const answer = Promise.withResolvers<Awaited<ReturnType<typeof readProductList>>>();

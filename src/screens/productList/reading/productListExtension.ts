@@ -21,6 +21,8 @@ export type ProductListContext = {
   readonly pageContent: ProductListPageContent;
   /** The page on show was read for other conditions. Nothing is to be done with its products. */
   readonly isPageOutdated: boolean;
+  /** The search field holds words that the list doesn't know yet. */
+  readonly areWordsUnsearched: boolean;
   readonly offset: number;
   readonly counts: ProductListCounts | null;
   /** Null until they are read; the three below are empty or false then. */

@@ -53,37 +53,25 @@ export function ProductListSearchAndFilters({
   );
 }
 
-/**
- * Searches on Enter, and when it is left: a phone's keyboard is often put away without that key, and all
- * products under a word that they weren't searched for would be selected with "全件選択". Emptied, it ends
- * the search at once.
- */
+/** Searches on Enter. Emptied, it ends the search at once. */
 function ProductSearch({ state, applyChange }: Pick<FilterFields, 'state' | 'applyChange'>) {
   const isPhoneWidth = useIsPhoneWidth();
-  const { searchInput, committedSearchWords } = state;
-  const commit = () => applyChange({ kind: ProductListScreenChangeKind.SEARCH_COMMIT });
   return (
     <search className="min-w-0 flex-1 basis-40">
       <form
         onSubmit={(event) => {
           event.preventDefault();
-          commit();
+          applyChange({ kind: ProductListScreenChangeKind.SEARCH_COMMIT });
         }}
       >
         <SearchField
           label={WORDS.searchField}
           placeholder={isPhoneWidth ? WORDS.searchField : WORDS.searchFieldHint}
           enterKeyHint="search"
-          text={searchInput}
-          onTextChange={(typedText) =>
-            applyChange({
-              kind: ProductListScreenChangeKind.SEARCH_INPUT,
-              searchInput: typedText,
-            })
+          text={state.searchInput}
+          onTextChange={(searchInput) =>
+            applyChange({ kind: ProductListScreenChangeKind.SEARCH_INPUT, searchInput })
           }
-          onBlur={() => {
-            if (searchInput.trim() !== committedSearchWords.trim()) commit();
-          }}
           clearLabel={WORDS.clearSearchText}
         />
       </form>

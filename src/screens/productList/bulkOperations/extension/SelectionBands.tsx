@@ -243,7 +243,7 @@ function FocusedAllMatchingToggle({ context }: BandInputs) {
 }
 
 function AllMatchingToggle({
-  context: { isPageOutdated, pageContent },
+  context: { areWordsUnsearched, isPageOutdated, pageContent },
   controlRef,
 }: BandInputs & { readonly controlRef?: RefObject<HTMLButtonElement | null> }) {
   const { changeSelection, moveFocusTo, selection, showStartedChange } = useBulkOperationScreen();
@@ -252,7 +252,10 @@ function AllMatchingToggle({
     <button
       ref={controlRef}
       type="button"
-      disabled={isPageOutdated || pageContent.totalCount === 0}
+      // Whoever has typed "マグ" means the mugs, and would select the whole shop.
+      disabled={
+        isPageOutdated || pageContent.totalCount === 0 || (areWordsUnsearched && !isAllMatching)
+      }
       onClick={() => {
         showStartedChange(null);
         changeSelection(isAllMatching ? clearBulkSelection : selectAllMatchingProducts);
