@@ -9,7 +9,6 @@ import { SelvioProductListServer } from '../server/productList/productListServer
 import { SelvioSalesScreenServer } from '../server/sales/salesScreenServer.ts';
 import { SelvioSettingsScreenServer } from '../server/settings/settingsScreenServer.ts';
 import { isScreenServerDisconnection } from '../session/screenHost/connectScreenServer.ts';
-import { sellerTabStorage } from '../session/selvioLogin/sellerStorage.ts';
 import type {
   ProductListScreenDisconnection,
   ProductListScreenPorts,
@@ -18,7 +17,7 @@ import { DEVICE_SAVED_DUPLICATE_PRODUCT_PAIR_HIDING_MEMORY } from './state/dupli
 import { createProductListStateMemory } from './state/productListStateMemory.ts';
 
 /** One for the window: the seller comes back to the list as it was. */
-const STATE_MEMORY = createProductListStateMemory(sellerTabStorage);
+const STATE_MEMORY = createProductListStateMemory();
 
 export function createProductListScreenPorts(
   host: Pick<

@@ -46,6 +46,7 @@ import {
   useRereadWhileAiGenerating,
   useRereadWhileSeen,
 } from './reading/useProductListRereads.ts';
+import type { BulkSelection } from './state/bulkSelection.ts';
 import { offsetWithinTotal } from './state/productListPaging.ts';
 import { usePhoneSelection } from './usePhoneSelection.ts';
 
@@ -55,11 +56,14 @@ const NO_PLATFORMS: readonly SelectedPlatformInSettings[] = [];
 export function useProductListScreen(ports: ProductListScreenPorts) {
   const { stateMemory } = ports;
   const { key: listVisitIdentity, state: routeState } = useLocation();
-  const [state, applyChange] = useReducer(applyProductListScreenChange, undefined, () => {
-    const opening = productListOpeningOf(routeState);
-    if (opening) stateMemory.openWith(opening, listVisitIdentity);
-    return stateMemory.recall();
-  });
+  const [selectionOnOpening] = useState(() =>
+    stateMemory.openWith(productListOpeningOf(routeState), listVisitIdentity),
+  );
+  const [state, applyChange] = useReducer(
+    applyProductListScreenChange,
+    undefined,
+    stateMemory.recall,
+  );
   useEffect(() => stateMemory.remember(state), [stateMemory, state]);
 
   const reading = useProductListReading(ports, state);
@@ -83,7 +87,7 @@ export function useProductListScreen(ports: ProductListScreenPorts) {
     needsAttentionCount,
     refusedSortNotice: useSortReturnedWhenRefused(reading.listAnswer, state.sort, applyChange),
     ...useSellerFacts(ports, reading),
-    ...useListContext(ports, reading, hasUnsearchedWords(state)),
+    ...useListContext(ports, reading, selectionOnOpening, hasUnsearchedWords(state)),
   };
 }
 
@@ -150,11 +154,12 @@ function hasConditionsOf({ conditions }: ProductListQuery, query: ProductListQue
 function useListContext(
   ports: ProductListScreenPorts,
   { counts, lastRead, query, reloadProductList, settings }: ProductListReading,
+  selectionOnOpening: BulkSelection,
   areWordsUnsearched: boolean,
 ) {
   const isPhoneWidth = useIsPhoneWidth();
   const phoneSelection = usePhoneSelection(
-    isPhoneWidth && ports.stateMemory.recallSelection().checkedProductIds.length > 0,
+    isPhoneWidth && selectionOnOpening.checkedProductIds.length > 0,
   );
   const [listForm, setListForm] = useState(CardTableForm.TABLE);
   const selectedPlatforms = settings?.selectedPlatforms ?? NO_PLATFORMS;
@@ -168,6 +173,7 @@ function useListContext(
             pageContent: lastRead.content,
             isPageOutdated: !hasConditionsOf(lastRead.query, query),
             areWordsUnsearched,
+            selectionOnOpening,
             offset: lastRead.offset,
             counts,
             sellerSettings: settings,
@@ -184,6 +190,7 @@ function useListContext(
       query,
       lastRead,
       areWordsUnsearched,
+      selectionOnOpening,
       counts,
       settings,
       selectedPlatforms,

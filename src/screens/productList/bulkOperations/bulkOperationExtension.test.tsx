@@ -189,7 +189,7 @@ test('a selection outlives paging, shows what is out of sight, and ends with oth
   await expect.element(page.getByText(/選択中/)).not.toBeInTheDocument();
 });
 
-test('the products that the list is opened with stay selected over a look at one of them, and for one change', async () => {
+test('the products that the list is opened with are selected for one change, and a list that is opened anew begins with nothing selected', async () => {
   const ports = sampleProductListPorts(PRODUCTS, { bulkOperationPorts: sampleBulkPorts() });
   ports.stateMemory.remember({ ...ports.stateMemory.recall(), tab: ProductListTab.TRASH });
   const visit = (number: number) => (
@@ -203,14 +203,16 @@ test('the products that the list is opened with stay selected over a look at one
   const drawAnew = draw(visit(1));
   await expect.element(page.getByText('選択中 2 件')).toBeVisible();
   await checkOf('商品 5').click();
-
-  drawAnew(visit(2));
-  await expect.element(page.getByText('選択中 3 件')).toBeVisible();
   await button('価格変更').click();
   await page.getByRole('combobox', { name: '基準価格' }).selectOptions('増減');
   await page.getByRole('textbox', { name: '増減の値' }).fill('10');
   await button('3 件の価格を変更する').click();
   await expect.element(page.getByText('価格の変更を始めました。')).toBeVisible();
+  await expect.element(checkOf('商品 5')).not.toBeChecked();
+
+  await checkOf('商品 5').click();
+  drawAnew(visit(2));
+  await expect.element(checkOf('商品 2')).not.toBeChecked();
   await expect.element(checkOf('商品 5')).not.toBeChecked();
 });
 

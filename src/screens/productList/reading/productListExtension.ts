@@ -11,6 +11,7 @@ import type {
   SelectedPlatformInSettings,
   SellerSettings,
 } from '#screens/catalogue/settings/sellerSettings.ts';
+import type { BulkSelection } from '../state/bulkSelection.ts';
 import type { ProductListScreenPorts } from './productListScreenPorts.ts';
 
 /** What the page hands to every part of every extension. There is none before a page was read. */
@@ -23,6 +24,8 @@ export type ProductListContext = {
   readonly isPageOutdated: boolean;
   /** The search field holds words that the list doesn't know yet. */
   readonly areWordsUnsearched: boolean;
+  /** Of the products with which another screen has opened the list. */
+  readonly selectionOnOpening: BulkSelection;
   readonly offset: number;
   readonly counts: ProductListCounts | null;
   /** Null until they are read; the three below are empty or false then. */

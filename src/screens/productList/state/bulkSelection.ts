@@ -123,11 +123,6 @@ export function clearBulkSelection({ conditionsIdentity }: BulkSelection): BulkS
   };
 }
 
-/** Whoever comes back must not find the whole shop selected. */
-export function selectionToRememberOf(selection: BulkSelection): BulkSelection {
-  return isProductCheckEditable(selection) ? selection : clearBulkSelection(selection);
-}
-
 export function isProductChecked(
   { checkedProductIds, scope }: BulkSelection,
   productId: number,

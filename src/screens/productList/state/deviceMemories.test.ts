@@ -1,7 +1,5 @@
 import { expect, test } from 'vitest';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
-import { ProductListTab } from '#screens/catalogue/productList/productListConditions.ts';
-import { INITIAL_PRODUCT_LIST_SCREEN_STATE } from '#screens/catalogue/productList/productListScreenState.ts';
 import {
   createDuplicateProductPairHidingMemory,
   HIDDEN_DUPLICATE_PRODUCT_PAIRS_STORAGE_NAME,
@@ -10,7 +8,6 @@ import {
   createPlatformPriceDisplayMemory,
   PLATFORM_PRICE_DISPLAY_STORAGE_NAME,
 } from './platformPriceDisplayMemory.ts';
-import { createProductListStateMemory } from './productListStateMemory.ts';
 
 test.each(['{', '{"12-57":true}', '["12-57",3]'])(
   'hidden pairs stored as %s are forgotten, and the next one is kept',
@@ -37,17 +34,7 @@ test('prices of marketplaces are shown only when the seller said so', () => {
   expect(memory.recall()).toBe(true);
 });
 
-test('the list stands where it was when its page was dropped, unless an update changed what is kept', () => {
-  const storage = newMemoryStorage();
-  const state = { ...INITIAL_PRODUCT_LIST_SCREEN_STATE, tab: ProductListTab.ON_SALE, offset: 50 };
-  createProductListStateMemory(storage).remember(state);
-  expect(createProductListStateMemory(storage).recall()).toEqual(state);
-  createProductListStateMemory(storage).remember({ ...state, tab: 'SOLD' as ProductListTab });
-  expect(createProductListStateMemory(storage).recall()).toBe(INITIAL_PRODUCT_LIST_SCREEN_STATE);
-});
-
 test('a full or closed storage harms nothing', () => {
-  createProductListStateMemory(newMemoryStorage(0)).remember(INITIAL_PRODUCT_LIST_SCREEN_STATE);
   const memory = createPlatformPriceDisplayMemory(newMemoryStorage(0));
   memory.remember(true);
   expect(memory.recall()).toBe(false);

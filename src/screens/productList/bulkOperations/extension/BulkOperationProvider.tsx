@@ -4,7 +4,6 @@ import {
   type RefObject,
   useCallback,
   useContext,
-  useEffect,
   useLayoutEffect,
   useMemo,
   useRef,
@@ -23,7 +22,6 @@ import {
   bulkSelectionFor,
   emptyBulkSelectionFor,
   selectedProductCountOf,
-  selectionToRememberOf,
 } from '#screens/productList/state/bulkSelection.ts';
 import type { StartedChange } from '../window/useBulkStart.ts';
 
@@ -96,11 +94,11 @@ export function BulkOperationProvider({
 
 function useHeldSelection({
   phoneSelection: { finishedRound },
-  ports: { stateMemory },
   productListQuery,
+  selectionOnOpening,
 }: ProductListContext): SelectionHolding {
   const [held, setHeld] = useState(() => ({
-    selection: bulkSelectionFor(stateMemory.recallSelection(), productListQuery),
+    selection: bulkSelectionFor(selectionOnOpening, productListQuery),
     finishedRound,
   }));
   const selection =
@@ -108,10 +106,6 @@ function useHeldSelection({
       ? bulkSelectionFor(held.selection, productListQuery)
       : emptyBulkSelectionFor(productListQuery);
   if (held.selection !== selection) setHeld({ selection, finishedRound });
-  useEffect(
-    () => stateMemory.rememberSelection(selectionToRememberOf(selection)),
-    [stateMemory, selection],
-  );
 
   const latestQuery = useLatestValue(productListQuery);
   const changeSelection = useCallback<SelectionHolding['changeSelection']>(
