@@ -38,10 +38,10 @@ test('one listing at most brings variations, and the others stand for one of the
   });
 });
 
-test("the content comes from the listing of all sizes, or else the first in the seller's order", () => {
-  const sourceOf = (...listings: (typeof mercari)[]) => defaultSourceListingIdOf(groupOf(listings));
-  expect(sourceOf(rakuma, mercari)).toBe(5);
-  expect(sourceOf(rakuma, mercari, shop)).toBe(1);
+test("the content comes from the listing whose marketplace is first in the seller's order", () => {
+  const sourceOf = (...listings: (typeof mercari)[]) =>
+    defaultSourceListingIdOf(listings, SAMPLE_PLATFORMS);
+  expect(sourceOf(shop, rakuma, mercari)).toBe(5);
   expect(sourceOf(otherShop, shop)).toBe(1);
   expect(sourceOf({ ...mercari, platformCode: 'UNKNOWN' }, rakuma)).toBe(2);
 });

@@ -98,16 +98,12 @@ export function variationListingsOf<Listing extends Pick<BundledListing, 'platfo
   );
 }
 
-/**
- * The listing whose content the product gets unless the seller chooses another one. One for a single variation would
- * name the product after it, and so all others that are listed later.
- */
+/** The listing whose content the product gets unless the seller chooses another one. */
 export function defaultSourceListingIdOf(
-  group: Pick<BundleGroup, 'listings' | 'platforms' | 'traits'>,
+  listings: BundleGroup['listings'],
+  platforms: BundleGroup['platforms'],
 ): number | null {
-  const { listings, platforms } = group;
-  const variationListings = variationListingsOf(group);
-  const [first] = (variationListings.length > 0 ? variationListings : listings).toSorted(
+  const [first] = listings.toSorted(
     (one, other) =>
       platformOrderOf(platforms, one.platformCode) -
         platformOrderOf(platforms, other.platformCode) ||

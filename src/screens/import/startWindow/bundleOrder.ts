@@ -37,7 +37,7 @@ export function bundleOrderQuestionsOf(
   },
   answers: BundleAnswers,
 ): BundleOrderQuestions {
-  const { listings, variationSourceVariations = null } = group;
+  const { listings, platforms, variationSourceVariations = null } = group;
   const plannedGroup = { ...group, variationSourceVariations };
   const plan = planBundle(plannedGroup);
   const isPlanned = plan.kind === BundlePlanKind.PLANNED;
@@ -57,7 +57,8 @@ export function bundleOrderQuestionsOf(
   const chosenSource = listings.find(
     ({ listingSnapshotId }) => listingSnapshotId === answers.chosenSourceListingId,
   );
-  const sourceListingId = chosenSource?.listingSnapshotId ?? defaultSourceListingIdOf(group);
+  const sourceListingId =
+    chosenSource?.listingSnapshotId ?? defaultSourceListingIdOf(listings, platforms);
   const isReadingVariations =
     group.variationSourceVariations === undefined && variationListingsOf(group).length === 1;
 
