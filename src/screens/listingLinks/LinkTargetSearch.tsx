@@ -31,22 +31,18 @@ export function LinkTargetSearch({
   port,
   label = RELINK_TEXTS.targetProductLegend,
   excludedProductId = null,
-  likelyName = '',
   onChoose,
 }: {
   readonly port: SearchPort;
   readonly label?: string;
   /** The product that has the listing. */
   readonly excludedProductId?: number | null;
-  /** Such products stand there at first. Without any, all do. */
-  readonly likelyName?: string;
   /** Null until the product that was chosen last is read, and again after a search. */
   readonly onChoose: (product: LinkTargetProduct | null) => void;
 }) {
   const inputId = useId();
   const [chosenProductId, setChosenProductId] = useState<number | null>(null);
-  const [firstText] = useState(likelyName);
-  const [searchText, setSearchText] = useState(firstText);
+  const [searchText, setSearchText] = useState('');
   const [candidatesAnswer, setCandidatesAnswer] = useState<CandidatesAnswer | null>(null);
   const [readingNotice, setReadingNotice] = useState<CustomerNotice | null>(null);
   const [isBundleChosen, setIsBundleChosen] = useState(false);
@@ -54,21 +50,14 @@ export function LinkTargetSearch({
   const askForProduct = useLatestAnswer();
 
   const search = useCallback(
-    (text: string, onAnswer: (answer: CandidatesAnswer) => void = setCandidatesAnswer) =>
-      void askForCandidates(() => port.searchLinkTargetCandidates(text.trim()), onAnswer),
+    (text: string) =>
+      void askForCandidates(
+        () => port.searchLinkTargetCandidates(text.trim()),
+        setCandidatesAnswer,
+      ),
     [port, askForCandidates],
   );
-  useEffect(
-    () =>
-      search(firstText, (answer) => {
-        const isNothingFound =
-          answer.kind === ServerAnswerKind.DONE && answer.doneBody.length === 0;
-        if (firstText === '' || !isNothingFound) return setCandidatesAnswer(answer);
-        setSearchText((text) => (text === firstText ? '' : text));
-        search('');
-      }),
-    [search, firstText],
-  );
+  useEffect(() => search(''), [search]);
 
   const choose = (productId: number | null) => {
     setChosenProductId(productId);

@@ -6,22 +6,15 @@ import type { SalesServerPort } from '../salesScreenPorts.ts';
 import type { LinkTarget } from './useLinkTarget.ts';
 
 export function LinkTargetPicker({
-  likelyName,
   serverPort,
   target: { variationChoice, chooseProduct, chooseVariation },
 }: {
-  readonly likelyName?: string;
   readonly serverPort: SalesServerPort;
   readonly target: LinkTarget;
 }) {
   return (
     <>
-      <LinkTargetSearch
-        port={serverPort}
-        label="商品名で探す"
-        likelyName={likelyName}
-        onChoose={chooseProduct}
-      />
+      <LinkTargetSearch port={serverPort} label="商品名で探す" onChoose={chooseProduct} />
       {variationChoice && (
         <VariationField label="紐付ける種類" choice={variationChoice} onChoose={chooseVariation} />
       )}

@@ -23,7 +23,7 @@ export function LinkToProductWindow({
           : null
       }
     >
-      <LinkTargetPicker likelyName={headline} serverPort={serverPort} target={target} />
+      <LinkTargetPicker serverPort={serverPort} target={target} />
     </LinkingForm>
   );
 }

@@ -6,7 +6,6 @@ import {
   SaleIntakeAwaitingAnswerState,
   SaleIntakeStateAfterTreatingAsSold,
 } from '#screens/catalogue/sales/saleRecords.ts';
-import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { newSalesReading } from '../salesReading.ts';
 import type { SalesServerPort } from '../salesScreenPorts.ts';
 import {
@@ -63,23 +62,6 @@ test('a sale is linked to the product chosen last, once', async () => {
   answer.resolve(await done(null));
   await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
   expect(linkSaleIntakeToProduct.mock.calls).toEqual([[5, { productId: 7, variationId: 71 }]]);
-});
-
-test.each([
-  ['マグカップ', 'マグカップ 2 個セット'],
-  ['デニムジャケット', ''],
-])('a sale is offered %s first, which is found by "%s"', async (productName, foundBy) => {
-  const { searchLinkTargetCandidates } = sampleSalesPorts([], []).serverPort;
-  drawWindow(sampleSaleIntake(5), {
-    searchLinkTargetCandidates: async (text) => {
-      const answer = await searchLinkTargetCandidates('');
-      if (answer.kind !== ServerAnswerKind.DONE) return answer;
-      const isFound = text === foundBy;
-      return done(answer.doneBody.filter((one) => isFound && one.productName === productName));
-    },
-  });
-  await button('商品に紐付ける').click();
-  await expect.element(button(productName)).toBeVisible();
 });
 
 test("a sale of the seller's second listing takes a piece from the stock only if it is counted there", async () => {
