@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
@@ -11,6 +11,8 @@ vi.mock('electron', () => ({ app: { getPath: () => folder.path } }));
 vi.mock('./machineId.ts', { spy: true });
 folder.path = mkdtempSync(join(tmpdir(), 'selvio-device-id-'));
 afterAll(() => rmSync(folder.path, { recursive: true }));
+const file = join(folder.path, 'device-id.txt');
+const before = 'b70f125c-0c24-495b-a5ed-8e60b3f99324';
 
 const startOn = (machineId: string | null) => {
   vi.mocked(readMachineId).mockResolvedValueOnce(machineId);
@@ -18,14 +20,22 @@ const startOn = (machineId: string | null) => {
 };
 
 test('a PC keeps its id, and one to which all files were copied gets its own', async () => {
-  const before = 'b70f125c-0c24-495b-a5ed-8e60b3f99324';
-  // As it was written until machines were noted.
-  writeFileSync(join(folder.path, 'device-id.txt'), `${before}\n`);
+  writeFileSync(file, `${before}\n`);
   expect(await startOn('old')).toBe(before);
   expect(await startOn(null)).toBe(before);
   const copied = await startOn('new');
   expect(copied).not.toBe(before);
   expect(await startOn('new')).toBe(copied);
+  expect(readFileSync(file, 'utf8')).toBe(copied);
+});
+
+test('an id that was kept with its machine in one file stays the PC’s, and is that PC’s alone', async () => {
+  rmSync(join(folder.path, 'device-machine.txt'));
+  writeFileSync(file, `${before}\nold`);
+  expect(await startOn('old')).toBe(before);
+  // As every version of Selvio reads it.
+  expect(readFileSync(file, 'utf8')).toBe(before);
+  expect(await startOn('new')).not.toBe(before);
 });
 
 test.each([

@@ -5,6 +5,7 @@ import { readUserDataText, writeUserDataText } from '../userDataFiles.ts';
 import { readMachineId } from './machineId.ts';
 
 const FILE_NAME = 'device-id.txt';
+const MACHINE_FILE_NAME = 'device-machine.txt';
 
 /** While the system starts, a virus scanner may hold the file for long. */
 const TRIES = 120;
@@ -30,13 +31,15 @@ export async function readOrCreateDeviceId(): Promise<string | null> {
 }
 
 function keptOrNewDeviceId(machineId: string | null): string | null {
-  const { kind, text } = readUserDataText(FILE_NAME);
-  if (kind === 'UNREADABLE') return null;
-  const [kept = '', machineOfKept = ''] = text?.trim().split('\n') ?? [];
+  const idFile = readUserDataText(FILE_NAME);
+  const machineFile = readUserDataText(MACHINE_FILE_NAME);
+  if (idFile.kind === 'UNREADABLE' || machineFile.kind === 'UNREADABLE') return null;
+  // For a while, the machine stood in the id's file, behind the id.
+  const [kept = '', machineBehindId] = idFile.text?.trim().split('\n') ?? [];
+  const machineOfKept = machineFile.text ?? machineBehindId;
   const isOfOtherMachine = machineId && machineOfKept && machineOfKept !== machineId;
   if (/^[0-9a-f-]{36}$/i.test(kept) && !isOfOtherMachine) {
-    // Until now the file has named no machine.
-    if (machineId && !machineOfKept) writeDeviceId(kept, machineId);
+    if (machineId && !machineFile.text) writeDeviceId(kept, machineId);
     return kept;
   }
   const deviceId = randomUUID();
@@ -45,6 +48,9 @@ function keptOrNewDeviceId(machineId: string | null): string | null {
   return deviceId;
 }
 
+/** The id first: if Selvio ends in between, the next start makes another one at worst. */
 function writeDeviceId(deviceId: string, machineId: string | null): boolean {
-  return writeUserDataText(FILE_NAME, [deviceId, machineId ?? ''].join('\n').trim());
+  const isWritten = writeUserDataText(FILE_NAME, deviceId);
+  if (isWritten && machineId) writeUserDataText(MACHINE_FILE_NAME, machineId);
+  return isWritten;
 }
