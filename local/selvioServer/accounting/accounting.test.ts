@@ -71,10 +71,7 @@ test('a settlement finds its sale, and a cancelled one takes back what it had br
       dates: { completed: '2026-04-06', cancelled: '2026-04-20' },
     });
     put(state, { dates: { ordered: '2026-04-28' } });
-    for (const trade of coat.trades) trade.tradeState = 'COMPLETED';
   });
-  const [trade] = sellerOf(server.state).products.flatMap(({ trades }) => trades);
-  await post(`api/sales/${trade?.saleId}/register-return/`, {});
   const { body } = await get(`api/accounting-screen/?${april}&offset=0&limit=50`);
   expect(body).toMatchObject({
     total_count: 2,
@@ -93,7 +90,7 @@ test('a settlement finds its sale, and a cancelled one takes back what it had br
   expect(sale).toMatchObject({
     occurred_at: '2026-04-05T15:00:00.000Z',
     reversal_settlement_ids: [reversal.settlement_id],
-    sale_match: { sale_match_state: 'MATCHED', sales: [{ is_returned: true }] },
+    sale_match: { sale_match_state: 'MATCHED' },
     product_match: { product_match_state: 'MATCHED', products: [{ name: 'コート' }] },
   });
   const trend = (await get(`api/sales-trend/?${april}&trend_interval=WEEK`)).body;

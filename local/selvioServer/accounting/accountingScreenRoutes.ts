@@ -40,9 +40,7 @@ const shownSettlement = z.strictObject({
   ...amountFields,
   sale_match: z.strictObject({
     sale_match_state: z.enum(['MATCHED', 'SALE_NOT_RECORDED', 'MULTIPLE_CANDIDATES']),
-    sales: z.array(
-      z.strictObject({ sale_id: z.int(), sold_at: z.iso.datetime(), is_returned: z.boolean() }),
-    ),
+    sales: z.array(z.strictObject({ sale_id: z.int(), sold_at: z.iso.datetime() })),
   }),
   product_match: z.strictObject({
     product_match_state: z.enum(['MATCHED', 'NOT_MATCHED', 'CANDIDATES']),
@@ -215,10 +213,9 @@ function viewOf(
     sale_match: {
       sale_match_state:
         (['SALE_NOT_RECORDED', 'MATCHED'] as const)[trades.length] ?? 'MULTIPLE_CANDIDATES',
-      sales: trades.map(({ cancellation, saleId, soldAt }) => ({
+      sales: trades.map(({ saleId, soldAt }) => ({
         sale_id: saleId,
         sold_at: soldAt,
-        is_returned: cancellation?.cause === 'RETURNED',
       })),
     },
     product_match: {

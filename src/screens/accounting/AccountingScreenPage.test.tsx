@@ -1,5 +1,5 @@
 import { Toaster } from 'sonner';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import type { AccountingScreenQuery } from '#screens/catalogue/accounting/accountingScreenBody.ts';
@@ -66,12 +66,7 @@ test("no figure stands under another period's name", async () => {
   await expect.element(gross).toHaveTextContent('売上¥52 件');
 });
 
-test.each([
-  ['comes back to the window on another day', () => window.dispatchEvent(new Event('focus'))],
-  ['stays at it over midnight', () => vi.advanceTimersByTimeAsync(30_000)],
-])('who %s finds the books of that day', async (_name, letTimePass) => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  onTestFinished(() => void vi.useRealTimers());
+test('who comes back to the window on another day finds the books of that day', async () => {
   let now = new Date('2026-12-03T03:00:00Z');
   const { importPort } = sampleAccountingPorts();
   const requestSettlementImportNow = vi.fn(async () => {});
@@ -83,10 +78,10 @@ test.each([
   await choosePeriod(/^今年$/);
   await answer(1, TYPICAL_ACCOUNTING_BODY);
   await expect.element(gross).toBeVisible();
-  await letTimePass();
+  window.dispatchEvent(new Event('focus'));
   expect(requestSettlementImportNow).toHaveBeenCalledOnce();
   now = new Date('2026-12-31T03:00:00Z');
-  await letTimePass();
+  window.dispatchEvent(new Event('focus'));
   await expect.poll(() => readings.at(-1)?.query.periodTo).toBe('2026-12-31');
   await expect.element(page.getByRole('button', { name: /1\/1〜12\/31/ })).toBeVisible();
   expect(requestSettlementImportNow).toHaveBeenCalledTimes(2);
@@ -111,10 +106,10 @@ test('a page that could not be turned leaves the one before it, with its own num
   await page.getByRole('button', { name: '次へ' }).click();
   await answer(1, null);
   await expect.element(page.getByRole('alert')).toBeVisible();
-  await expect.element(page.getByText('123 件中 1〜50 件')).toBeVisible();
+  await expect.element(page.getByText('1〜50 件目 / 全 123 件')).toBeVisible();
   await page.getByRole('button', { name: '再読み込み' }).click();
   await answer(2, EDGE_ACCOUNTING_BODY);
-  await expect.element(page.getByText('123 件中 51〜100 件')).toBeVisible();
+  await expect.element(page.getByText('51〜100 件目 / 全 123 件')).toBeVisible();
   expect(readings.map(({ query }) => query.offset)).toEqual([0, 50, 50]);
 });
 

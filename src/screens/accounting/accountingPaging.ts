@@ -33,7 +33,7 @@ export function describeAccountingPage(
   }
   const end = Math.min(offset + limit, totalCount);
   return {
-    rangeText: `${totalCount} 件中 ${offset + 1}〜${end} 件`,
+    rangeText: `${offset + 1}〜${end} 件目 / 全 ${totalCount} 件`,
     previousOffset: offset === 0 ? null : Math.max(offset - limit, 0),
     nextOffset: end < totalCount ? end : null,
   };

@@ -5,7 +5,6 @@ import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { usePlatformsForNaming } from '#screens/navigation/declaredPlatformNames.tsx';
 import { useRereadOnScreenReturn } from '#screens/navigation/rereads/screenRereads.ts';
-import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import { japanDayOf } from '#shared/japanDay.ts';
 import { initialAccountingScreenQuery } from './accountingPaging.ts';
 import type { AccountingScreenPorts } from './accountingScreenPorts.ts';
@@ -17,8 +16,6 @@ import {
 import { useSalesTrend } from './salesTrend/useSalesTrend.ts';
 import { useSettlementImport } from './settlementImport/useSettlementImport.ts';
 import { usePeriodFigures } from './usePeriodFigures.ts';
-
-const LOOK_FOR_NEW_DAY_MILLISECONDS = 30_000;
 
 /** What the seller looks at, and what is known of it. */
 export function useAccountingScreen(ports: AccountingScreenPorts) {
@@ -39,8 +36,8 @@ export function useAccountingScreen(ports: AccountingScreenPorts) {
   const settlementImport = useSettlementImport(ports, reread);
   const { requestImport } = settlementImport;
   const shownOn = useRef(japanDayOf(clock.now()));
-  // The window stays open for weeks, and over midnight. Another day is like opening the screen.
-  const receiveNewDay = useCallback(async () => {
+  // The window stays open for weeks. On another day, coming back to it is like opening the screen.
+  const receiveReturn = useCallback(() => {
     const now = clock.now();
     if (shownOn.current === japanDayOf(now)) return;
     shownOn.current = japanDayOf(now);
@@ -52,8 +49,7 @@ export function useAccountingScreen(ports: AccountingScreenPorts) {
     void reread();
     void requestImport(SettlementImportTrigger.ACCOUNTING_SCREEN_OPENED);
   }, [clock, reread, requestImport]);
-  useRereadOnScreenReturn(receiveNewDay);
-  useRepeatedReread(receiveNewDay, LOOK_FOR_NEW_DAY_MILLISECONDS);
+  useRereadOnScreenReturn(receiveReturn);
   return {
     period,
     query,

@@ -80,7 +80,6 @@ export function SaleReturnSheet({
               ? SALE_RETURN_CONFIRMATION.description
               : SALE_RETURN_CONFIRMATION.descriptionWithoutFollowUp}
           </p>
-          <p className={ANSWER_SHEET_LEAD_CLASS}>{SALE_RETURN_CONFIRMATION.refundNote}</p>
           <AnswerSheetActions
             decidingOperation={{
               label: isSending ? '送っています…' : SALE_RETURN_CONFIRMATION.confirmLabel,

@@ -9,7 +9,6 @@ import { OperationWindow, OperationWindowActions } from '#screens/kit/windows/Op
 import {
   type AccountingPeriod,
   accountingPeriodAt,
-  inCalendarOrder,
   periodWindowChoicesOf,
   SETTLEMENT_DATE_KIND_CHOICES,
   TrendPeriodPreset,
@@ -53,7 +52,7 @@ function PeriodForm({ period, dateKind, now, onChoose, onClose }: ChoiceInputs) 
       onSubmit={(event) => {
         event.preventDefault();
         if (!isComplete) return;
-        onChoose(inCalendarOrder(draftPeriod), draftDateKind);
+        onChoose(draftPeriod, draftDateKind);
         onClose();
       }}
     >

@@ -62,8 +62,8 @@ test.each([
 
 test.each([
   [0, 0, 'この期間の明細はありません', null, null],
-  [50, 123, '123 件中 51〜100 件', 0, 100],
-  [100, 120, '120 件中 101〜120 件', 50, null],
+  [50, 123, '51〜100 件目 / 全 123 件', 0, 100],
+  [100, 120, '101〜120 件目 / 全 120 件', 50, null],
 ])('from %i of %i settlements: %s', (offset, count, rangeText, previousOffset, nextOffset) => {
   expect(describeAccountingPage({ offset, limit: 50 }, count)).toEqual({
     rangeText,

@@ -94,14 +94,6 @@ export function accountingPeriodAt(period: AccountingPeriod, now: Date): Account
   return present.periodTo === periodTo ? period : present;
 }
 
-/** The seller may have entered the last day first. */
-export function inCalendarOrder(period: AccountingPeriod): AccountingPeriod {
-  const { periodFrom, periodTo } = period;
-  return periodFrom <= periodTo
-    ? period
-    : { ...period, periodFrom: periodTo, periodTo: periodFrom };
-}
-
 export function trendIntervalOfPeriod({
   periodPreset,
   periodFrom,

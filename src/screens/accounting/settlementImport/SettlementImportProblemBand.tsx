@@ -28,7 +28,7 @@ export function SettlementImportProblemBand({
       text={bandNotice.text}
       pressing={{
         kind: NoticeBandPressingKind.OPENS_DETAIL,
-        label: '詳しく',
+        label: 'くわしく',
         onOpen: () => windowOpening.onOpenChange(true),
       }}
     />

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { ProductMatchState, SettlementKind } from '#screens/catalogue/accountingEnums.ts';
+import { SettlementKind } from '#screens/catalogue/accountingEnums.ts';
 import {
   EDGE_ACCOUNTING_BODY,
   EMPTY_ACCOUNTING_BODY,
@@ -32,26 +32,6 @@ test.each([
   const settlements = [sampleSettlement(1, changes)];
   const view = describeAccountingSettlements({ ...TYPICAL_ACCOUNTING_BODY, settlements }, []);
   expect(view.settlementLines).toMatchObject([{ reversalNote }]);
-});
-
-test.each([
-  [ProductMatchState.MATCHED, 'マグカップ'],
-  [ProductMatchState.CANDIDATES, '商品名なし'],
-])('a sale that the marketplace leaves unnamed, whose product is %s, reads %s', (state, name) => {
-  const coverImage = { signedUrl: '' };
-  const products = [{ productId: 1, name: 'マグカップ', coverImage }];
-  const productMatch = { productMatchState: state, products };
-  const settlements = [sampleSettlement(1, { productName: null, productMatch })];
-  const view = describeAccountingSettlements({ ...TYPICAL_ACCOUNTING_BODY, settlements }, []);
-  expect(view.settlementLines).toMatchObject([{ productNameText: name }]);
-});
-
-test('income that a buyer may have got back is marked', () => {
-  const { saleMatch } = sampleSettlement(1);
-  const sales = saleMatch.sales.map((sale) => ({ ...sale, isReturned: true }));
-  const settlements = [sampleSettlement(1, { saleMatch: { ...saleMatch, sales } })];
-  const view = describeAccountingSettlements({ ...TYPICAL_ACCOUNTING_BODY, settlements }, []);
-  expect(view.settlementLines).toMatchObject([{ saleText: '売却 2026/03/08・返品された' }]);
 });
 
 test('a marketplace pays in the currency of its totals, else in yen', () => {

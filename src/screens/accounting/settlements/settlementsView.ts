@@ -101,7 +101,7 @@ function settlementLineOf(
     kindText: isReversal ? '取消' : '売上',
     isReversal,
     occurredOnText: japanDateTextOf(settlement.occurredAt, '/'),
-    productNameText: settlement.productName ?? soldProductNameOf(settlement) ?? '商品名なし',
+    productNameText: settlement.productName ?? '商品名なし',
     quantityText: settlement.quantity === null ? null : `${settlement.quantity} 点`,
     reversalNote: reversalNoteOf(settlement),
     amountTexts: amountTextsOf(settlement, currency),
@@ -111,12 +111,6 @@ function settlementLineOf(
       products: settlement.productMatch.products,
     },
   };
-}
-
-/** Mercari Shops names the order alone. */
-function soldProductNameOf({ productMatch }: AccountingSettlement): string | null {
-  const isCertain = productMatch.productMatchState === ProductMatchState.MATCHED;
-  return (isCertain && productMatch.products[0]?.name) || null;
 }
 
 function totalLineOf(total: CurrencyTotal, totalId: string, label: string): TotalLineView {
@@ -154,8 +148,7 @@ function saleTextOf({ saleMatch: { sales, saleMatchState } }: AccountingSettleme
   const [sale] = sales;
   switch (saleMatchState) {
     case SaleMatchState.MATCHED:
-      if (!sale) return '売却';
-      return `売却 ${japanDateTextOf(sale.soldAt, '/')}${sale.isReturned ? '・返品された' : ''}`;
+      return sale ? `売却 ${japanDateTextOf(sale.soldAt, '/')}` : '売却';
     case SaleMatchState.MULTIPLE_CANDIDATES:
       return `候補が複数（${sales.length} 件）`;
     case SaleMatchState.SALE_NOT_RECORDED:

@@ -165,11 +165,8 @@ function importProblemOf(
   platformName: string,
 ): Omit<TaxExportImportProblem, 'platformName'> | null {
   switch (status.kind) {
-    case SettlementImportStatusKind.NOT_IMPORTED: {
-      const { errorNumber, text } = noticeOfNotImportedStatus(status, platformName);
-      const lackText = `この CSV に、${platformName}の新しい明細は入っていません。`;
-      return { text: lackText + text, errorNumber };
-    }
+    case SettlementImportStatusKind.NOT_IMPORTED:
+      return noticeOfNotImportedStatus(status, platformName);
     case SettlementImportStatusKind.AWAITING_LOGIN_CHECK:
       return {
         text: `${platformName}のログインを確かめていたため、取り込み済みの明細で出力しました`,

@@ -45,7 +45,7 @@ export const accountingSettlement = record({
   /** The sale that matches, or the candidates. */
   saleMatch: record({
     saleMatchState: z.enum(SaleMatchState),
-    sales: listOf(record({ saleId: z.int(), soldAt: time, isReturned: z.optional(z.boolean()) })),
+    sales: listOf(record({ saleId: z.int(), soldAt: time })),
   }),
   /** The product that matches, or the candidates. */
   productMatch: record({

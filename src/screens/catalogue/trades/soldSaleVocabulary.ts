@@ -59,9 +59,6 @@ export const SALE_RETURN_CONFIRMATION = {
   /** Where the question about the stock can't follow at once. */
   descriptionWithoutFollowUp:
     '取引が終わった後に返品されたときに押します。取引の途中のキャンセルはフリマから自動で届きます。在庫を戻すかは、記録した後に通知の「対応する」で選びます。この記録は元に戻せません。',
-  /** Only marketplaces' own statements count there: how much was given back is known to the seller alone. */
-  refundNote:
-    '会計と申告ソフト向けの CSV は、フリマの明細の金額です。フリマの明細に無い返金は差し引かれないため、ご自身で記帳してください。',
   confirmLabel: '返品を記録する',
 } as const;
 
