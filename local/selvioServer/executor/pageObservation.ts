@@ -101,7 +101,6 @@ export function takePageAsGone(
         ? [isHeld ? HELD_RELISTING_TEXT : isUnclear ? UNCLEAR_RELISTING_TEXT : RELISTING_TEXT]
         : [...(isLeftToSeller ? [SELLING_ON_TEXT] : []), LISTED_AGAIN_WITHOUT_SELVIO_TEXT]),
     ],
-    isExpected: cause === 'EXPIRED' && !isHeld,
   });
   endPage(surroundings, place, cause);
   if (isRelisted) listSwitches(surroundings, product, setting, ids, { origin: 'AUTO_RELIST' });
@@ -148,7 +147,7 @@ function tellOfStop(
   surroundings: ListingSurroundings,
   place: PagePlace,
   whatHappened: string,
-  details: Partial<Pick<Notification, 'bodyTexts' | 'isExpected'>> = {},
+  details: Partial<Pick<Notification, 'bodyTexts'>> = {},
 ) {
   const { claimedEnding, stopCause } = place.page;
   // Selvio itself may have done it a moment ago, and whoever has told of a cancelled trade expects it.
@@ -198,7 +197,7 @@ function tellOfPage(
     whatHappened,
     ...notification
   }: Pick<Notification, 'kind'> &
-    Partial<Pick<Notification, 'answerSubject' | 'bodyTexts' | 'isExpected'>> & {
+    Partial<Pick<Notification, 'answerSubject' | 'bodyTexts'>> & {
       /** After the marketplace's name. */
       readonly whatHappened: string;
     },

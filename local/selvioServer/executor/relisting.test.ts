@@ -547,24 +547,6 @@ test.each(['there', 'in bulk', 'for all products'])(
   },
 );
 
-test('what has run out, as listings do, is told after what somebody has ended', async () => {
-  const ended = (['EXTERNAL', 'EXPIRED'] as const).map((cause) => {
-    const coatId = putCoat({ listedOn: ['YAHOO_AUCTION'] });
-    change(coatId, (product, state) => {
-      const [setting] = product.listingSettings;
-      const [page] = setting?.pages ?? [];
-      const surroundings = { now: time, seller: sellerOf(state), state };
-      if (setting && page) takePageAsGone(surroundings, { page, product, setting }, cause);
-    });
-    pass(1000);
-    return coatId;
-  });
-  const { notifications } = (await get('api/notifications/?offset=0&limit=9')).body;
-  expect(
-    notifications.map((one: { product: { product_id: number } }) => one.product.product_id),
-  ).toEqual(ended);
-});
-
 test.each([
   { order: 'ran out', whatHappens: 'has not sold elsewhere', soldItems: 0, isListed: true },
   { order: 'ran out', whatHappens: 'has sold elsewhere', soldItems: 1, isListed: false },

@@ -314,7 +314,7 @@ test('a buyer is greeted once, and not after the trade', async () => {
     (await get('api/notifications/?offset=0&limit=9')).body.notifications.map(
       (one: { notification_kind: string }) => one.notification_kind,
     );
-  expect(await told()).toEqual(['SOLD', 'SOLD', 'PURCHASE_GREETING_NOT_SENT']);
+  expect(await told()).toEqual(['PURCHASE_GREETING_NOT_SENT', 'SOLD', 'SOLD']);
 
   // That was why: the buyer has cancelled.
   server.change((state) => {
@@ -344,8 +344,8 @@ test('who has bought while the PC was off for a week is left to the seller, and 
   });
   expect(claimed.body).toEqual({ claimed_purchase_greeting_task: null });
   expect((await get('api/notifications/?offset=0&limit=9')).body.notifications).toMatchObject([
-    { notification_kind: 'SOLD' },
     { notification_kind: 'PURCHASE_GREETING_NOT_SENT' },
+    { notification_kind: 'SOLD' },
   ]);
 });
 

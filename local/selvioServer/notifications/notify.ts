@@ -58,8 +58,6 @@ const notificationRecord = z.object({
   /** The one that was sold, or that is missing. */
   variationId: z.int().nullable().default(null),
   saleIntakeId: z.int().nullable().default(null),
-  /** It went as it was to go. */
-  isExpected: z.boolean().default(false),
   /** Where a product was listed since the seller looked last. */
   listedPlatformCodes: z.array(platformCode).default([]),
   /** What the seller is asked about. */

@@ -47,14 +47,7 @@ export function sortedNotificationsOf(kept: SellerState, now: Date): SortedNotif
       waiting.push(notification);
     }
   }
-  // One page is read at a time, and whoever lists all evening fills several with news.
-  const news = fresh.toSorted((one, other) => rankOf(one) - rankOf(other));
-  return { unread: [...waiting, ...news], waitingIds, seen };
-}
-
-function rankOf({ isExpected, kind }: Notification): number {
-  if (kind === 'SOLD') return 0;
-  return kind === 'LISTED' || isExpected ? 2 : 1;
+  return { unread: [...waiting, ...fresh], waitingIds, seen };
 }
 
 /** Another text as soon as a screen would show something else. */

@@ -17,7 +17,6 @@ export enum NotificationActionKind {
   OPEN_SETTINGS = 'OPEN_SETTINGS',
   OPEN_BULK_HISTORY = 'OPEN_BULK_HISTORY',
   OPEN_SALES = 'OPEN_SALES',
-  OPEN_IMPORT = 'OPEN_IMPORT',
   ANSWER_STOPPED_BULK_OPERATION = 'ANSWER_STOPPED_BULK_OPERATION',
   ANSWER_UNSELLABLE_BUNDLE = 'ANSWER_UNSELLABLE_BUNDLE',
 }
@@ -37,10 +36,7 @@ export type NotificationAction =
       readonly platformCode: string | null;
     }
   | {
-      readonly kind:
-        | NotificationActionKind.OPEN_BULK_HISTORY
-        | NotificationActionKind.OPEN_SALES
-        | NotificationActionKind.OPEN_IMPORT;
+      readonly kind: NotificationActionKind.OPEN_BULK_HISTORY | NotificationActionKind.OPEN_SALES;
       readonly label: string;
     }
   | AnswerStoppedBulkOperationAction
@@ -132,10 +128,6 @@ function actionOf(
       continueLabel: RESUME_QUESTION_TEXTS.continueLabel,
       abortLabel: RESUME_QUESTION_TEXTS.abortLabel,
     };
-  }
-  if (notificationKind === NotificationKind.LISTING_UNCERTAIN && !product) {
-    // Several products wait beside listings that belong to none.
-    return { kind: NotificationActionKind.OPEN_IMPORT, label: '取り込みを開く' };
   }
   if (notificationKind && KINDS_ANSWERED_ON_PRODUCT.has(notificationKind)) {
     if (!product) return { kind: NotificationActionKind.NONE };

@@ -7,7 +7,6 @@ import {
   EventGroupFootnote,
 } from '#screens/kit/eventLines/EventGroupColumn.tsx';
 import { EventLine, type EventLineAction } from '#screens/kit/eventLines/EventLine.tsx';
-import { MissingLoginLines } from '#screens/session/platformLogin/MissingLoginLines.tsx';
 import {
   isSendingIntent,
   type NotificationIntent,
@@ -29,24 +28,15 @@ export type NotificationPressing = {
 export function NotificationGroupsView({
   groups: { attentionLines, freshLines },
   isFirstPage,
-  toldPlatformCodes,
   ...pressing
 }: NotificationPressing & {
   readonly groups: NotificationGroups;
   /** What waits for the seller stands there. */
   readonly isFirstPage: boolean;
-  /** Where a notification asks for the login. */
-  readonly toldPlatformCodes: readonly string[];
 }) {
   return (
     <>
-      {isFirstPage && (
-        <MissingLoginLines
-          toldPlatformCodes={toldPlatformCodes}
-          otherwise={attentionLines.length === 0 && <EventGroupCalmLine text={NO_ATTENTION_TEXT} />}
-        />
-      )}
-      {attentionLines.length > 0 && (
+      {attentionLines.length > 0 ? (
         <EventGroup
           groupName={NOTIFICATION_GROUP_NAMES.attention}
           count={attentionLines.length}
@@ -54,6 +44,8 @@ export function NotificationGroupsView({
         >
           {notificationLinesOf(attentionLines, pressing)}
         </EventGroup>
+      ) : (
+        isFirstPage && <EventGroupCalmLine text={NO_ATTENTION_TEXT} />
       )}
       {freshLines.length > 0 && (
         <EventGroup

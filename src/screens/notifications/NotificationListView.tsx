@@ -6,10 +6,7 @@ import {
 } from '#screens/attentions/notificationAnswerOpening.ts';
 import type { NotificationScreenPorts } from '#screens/attentions/notificationScreenPorts.ts';
 import { OutcomeLine } from '#screens/attentions/OutcomeLine.tsx';
-import {
-  NotificationKind,
-  type ScreenNotification,
-} from '#screens/catalogue/notifications/notificationKinds.ts';
+import type { ScreenNotification } from '#screens/catalogue/notifications/notificationKinds.ts';
 import { buttonSecondaryClass, buttonSizeClass } from '#screens/kit/basics/buttonClasses.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { EventGroupTableSurface } from '#screens/kit/eventLines/EventGroup.tsx';
@@ -23,7 +20,6 @@ import {
 import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
 import { useFrameCountReread } from '#screens/navigation/rereads/frameCountReread.ts';
 import { SALES_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
-import { MissingLoginLines } from '#screens/session/platformLogin/MissingLoginLines.tsx';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
 import { NotificationGroupsView } from './NotificationGroupsView.tsx';
 import { describeNotificationGroups, type NotificationLineAbilities } from './notificationLines.ts';
@@ -95,33 +91,25 @@ export function NotificationListView({
         <NotificationGroupsView
           groups={describeNotificationGroups(notifications, now, abilities)}
           isFirstPage={isFirstPage}
-          toldPlatformCodes={notifications.flatMap(({ notificationKind, platform }) =>
-            notificationKind === NotificationKind.NOT_LOGGED_IN
-              ? (platform?.platformCode ?? [])
-              : [],
-          )}
           sendingIds={sendingIds}
           onPress={(notificationId, intent) => press(NOTIFICATION_LIST, notificationId, intent)}
         />
       ) : (
-        <>
-          <MissingLoginLines />
-          <EventGroupTableSurface>
-            <EmptyState
-              icon={<BellIcon />}
-              title={EMPTY_NOTIFICATIONS_TEXTS.title}
-              description={EMPTY_NOTIFICATIONS_TEXTS.description}
-              action={
-                <LinkConfirmingLeaving
-                  to={SALES_SCREEN_PATH_IN_FRAME}
-                  className={cn(buttonSecondaryClass, buttonSizeClass.medium)}
-                >
-                  {EMPTY_NOTIFICATIONS_TEXTS.openSalesLabel}
-                </LinkConfirmingLeaving>
-              }
-            />
-          </EventGroupTableSurface>
-        </>
+        <EventGroupTableSurface>
+          <EmptyState
+            icon={<BellIcon />}
+            title={EMPTY_NOTIFICATIONS_TEXTS.title}
+            description={EMPTY_NOTIFICATIONS_TEXTS.description}
+            action={
+              <LinkConfirmingLeaving
+                to={SALES_SCREEN_PATH_IN_FRAME}
+                className={cn(buttonSecondaryClass, buttonSizeClass.medium)}
+              >
+                {EMPTY_NOTIFICATIONS_TEXTS.openSalesLabel}
+              </LinkConfirmingLeaving>
+            }
+          />
+        </EventGroupTableSurface>
       )}
       <SeenNotificationsSection
         ports={ports}

@@ -8,16 +8,10 @@ import type {
 import { AttentionSubjectKind } from '#screens/catalogue/attentions/attentionKinds.ts';
 import {
   NotificationKind,
-  type ScreenNotification,
   SoldNoticePlatformState,
 } from '#screens/catalogue/notifications/notificationKinds.ts';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import { FrameBandsReadingRequestProvider } from '#screens/navigation/frameBandsHandedDown.tsx';
-import type { PlatformAccountMark } from '#screens/navigation/platformAccountMark.ts';
-import {
-  ScreenTopBarSharingProvider,
-  usePlatformAccountMarksSharing,
-} from '#screens/navigation/screenTopBarSharing.tsx';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
 import { NotificationScreenPage } from './NotificationScreenPage.tsx';
 import {
@@ -145,36 +139,6 @@ test('that nothing waits for the seller is said on the first page alone, where i
   await expect.element(page.getByText('61 件中 2〜51 件')).toBeVisible();
   await expect.element(page.getByText('対応が必要なことはありません')).not.toBeInTheDocument();
 });
-
-const PLATFORM_MARKS = ['LOGGED_IN', 'LOGIN_NEEDED'].map((standing) => ({
-  platform: { platformCode: standing, platformName: standing },
-  loginStanding: standing,
-  destination: `/screens/settings/${standing}`,
-  opensLoginWindow: standing === 'LOGIN_NEEDED',
-})) as unknown as readonly PlatformAccountMark[]; // what is read of them
-
-function ScreenInFrame({
-  notifications,
-}: {
-  readonly notifications: readonly ScreenNotification[];
-}) {
-  usePlatformAccountMarksSharing(PLATFORM_MARKS);
-  return <NotificationScreenPage ports={sampleNotificationPorts(notifications)} />;
-}
-
-test.each([{ notifications: [] }, { notifications: [sampleNotificationOf(1)] }])(
-  'who is logged out of a marketplace hears of it before the server notifies',
-  async ({ notifications }) => {
-    const logout = { logOut: () => {}, isLoggingOut: false };
-    draw(
-      <ScreenTopBarSharingProvider isNarrowFrameWidth={false} logout={logout}>
-        <ScreenInFrame notifications={notifications} />
-      </ScreenTopBarSharingProvider>,
-    );
-    await expect.element(page.getByText(/^LOGIN_NEEDEDにログインしてください/)).toBeVisible();
-    await expect.element(page.getByText('対応が必要なことはありません')).not.toBeInTheDocument();
-  },
-);
 
 test('who comes back to the window finds what has happened meanwhile, and so does who stays', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });

@@ -18,7 +18,6 @@ export enum NotificationIntentKind {
   OPEN_PRODUCT_ATTENTIONS = 'open-product-attentions',
   OPEN_SETTINGS = 'open-settings',
   OPEN_SALES = 'open-sales',
-  OPEN_IMPORT = 'open-import',
   OPEN_BULK_HISTORY = 'open-bulk-history',
   RETRY_ACCOUNT_FAILURES = 'retry-account-failures',
   CONTINUE_STOPPED_BULK = 'continue-stopped-bulk',
@@ -54,12 +53,7 @@ export type ScreenIntent =
       readonly kind: NotificationIntentKind.OPEN_SETTINGS;
       readonly platformCode: string | null;
     }
-  | {
-      readonly kind:
-        | NotificationIntentKind.OPEN_SALES
-        | NotificationIntentKind.OPEN_IMPORT
-        | NotificationIntentKind.OPEN_BULK_HISTORY;
-    };
+  | { readonly kind: NotificationIntentKind.OPEN_SALES | NotificationIntentKind.OPEN_BULK_HISTORY };
 
 /** Sends something to the server. */
 export type SendingIntent =

@@ -89,7 +89,6 @@ test.each<[keyof typeof NotificationKind | null, Partial<ScreenNotification>, st
     '–',
   ],
   ['DOUBLE_SALE', TO_ACT, '対応する!', '商品を開く'],
-  ['LISTING_UNCERTAIN', { ...TO_ACT, product: null }, '取り込みを開く', '取り込みを開く'],
   // Failures: of one product, of an account, and of several kinds.
   ['LISTING_FAILED', TO_ACT, '商品を開く', '商品を開く'],
   [

@@ -256,8 +256,6 @@ function destinationOf(
       };
     case NotificationActionKind.OPEN_SALES:
       return { label: action.label, intent: { kind: NotificationIntentKind.OPEN_SALES } };
-    case NotificationActionKind.OPEN_IMPORT:
-      return { label: action.label, intent: { kind: NotificationIntentKind.OPEN_IMPORT } };
     case NotificationActionKind.OPEN_BULK_HISTORY:
       return { label: action.label, intent: { kind: NotificationIntentKind.OPEN_BULK_HISTORY } };
     default:

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { NotificationKind } from '#screens/catalogue/notifications/notificationKinds.ts';
 import {
   arrangeNotifications,
   notificationPageNavigationOf,
@@ -14,15 +13,11 @@ const waiting = (id: number) => sampleNotificationOf(id, { isInformational: fals
 const idsOf = (notifications: readonly { readonly notificationId: number }[]) =>
   notifications.map(({ notificationId }) => notificationId);
 
-test('what waits for the seller comes first, then what was sold, and new listings last, each part from the newest on', () => {
+test('what waits for the seller comes first, each part from the newest on', () => {
   const { createdAt } = sampleNotificationOf(1);
   const sameMoment = sampleNotificationOf(5, { createdAt });
-  const sold = sampleNotificationOf(800, { notificationKind: NotificationKind.SOLD });
-  const stopped = sampleNotificationOf(8000, {
-    notificationKind: NotificationKind.PAGE_STOPPED_EXTERNALLY,
-  });
-  const arranged = arrangeNotifications([...newsOf(2), stopped, sold, waiting(9000), sameMoment]);
-  expect(idsOf(arranged)).toEqual([9000, 800, 8000, 5, 1, 2]);
+  const arranged = arrangeNotifications([...newsOf(2), waiting(9000), sameMoment]);
+  expect(idsOf(arranged)).toEqual([9000, 5, 1, 2]);
 });
 
 test('only news is marked read, once and in batches', () => {

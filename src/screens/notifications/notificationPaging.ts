@@ -1,7 +1,4 @@
-import {
-  NotificationKind,
-  type ScreenNotification,
-} from '#screens/catalogue/notifications/notificationKinds.ts';
+import type { ScreenNotification } from '#screens/catalogue/notifications/notificationKinds.ts';
 
 /** How many notifications are read at a time. */
 export const NOTIFICATION_PAGE_SIZE = 50;
@@ -22,25 +19,16 @@ export type NotificationPageNavigation = {
   readonly nextOffset: number | null;
 };
 
-/**
- * What waits for the seller first, then what was sold and is to be sent, and last what went as ordered: there
- * may be hundreds of new listings. Each part from the newest on.
- */
+/** What waits for the seller first, each part from the newest on. */
 export function arrangeNotifications(
   notifications: readonly ScreenNotification[],
 ): readonly ScreenNotification[] {
   return notifications.toSorted(
     (one, other) =>
-      rankOf(one) - rankOf(other) ||
+      Number(one.isInformational) - Number(other.isInformational) ||
       other.createdAt.getTime() - one.createdAt.getTime() ||
       other.notificationId - one.notificationId,
   );
-}
-
-function rankOf({ isInformational, notificationKind }: ScreenNotification): number {
-  if (!isInformational) return 0;
-  if (notificationKind === NotificationKind.SOLD) return 1;
-  return notificationKind === NotificationKind.LISTED ? 3 : 2;
 }
 
 /** In batches for one request each. What waits for the seller stays unread until it is settled. */

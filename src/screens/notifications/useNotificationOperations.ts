@@ -22,7 +22,6 @@ import {
 } from '#screens/navigation/screenPaths/productScreenPath.ts';
 import {
   BULK_HISTORY_SCREEN_PATH_IN_FRAME,
-  IMPORT_SCREEN_PATH_IN_FRAME,
   SALES_SCREEN_PATH_IN_FRAME,
 } from '#screens/navigation/screenPaths/screenPaths.ts';
 import { settingsScreenPathOf } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
@@ -120,8 +119,6 @@ function screenPathOf(intent: ScreenIntent): string {
       return settingsScreenPathOf(intent.platformCode);
     case NotificationIntentKind.OPEN_SALES:
       return SALES_SCREEN_PATH_IN_FRAME;
-    case NotificationIntentKind.OPEN_IMPORT:
-      return IMPORT_SCREEN_PATH_IN_FRAME;
     case NotificationIntentKind.OPEN_BULK_HISTORY:
       return BULK_HISTORY_SCREEN_PATH_IN_FRAME;
   }

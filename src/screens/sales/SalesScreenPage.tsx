@@ -9,7 +9,6 @@ import {
   useScreenRereadTrigger,
 } from '#screens/navigation/rereads/screenRereads.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
-import { MissingLoginLines } from '#screens/session/platformLogin/MissingLoginLines.tsx';
 import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
 import { createSalesScreenPorts } from './createSalesScreenPorts.ts';
@@ -53,7 +52,6 @@ function SalesScreen({ ports }: { readonly ports: SalesScreenPorts }) {
   };
   return (
     <EventGroupColumn>
-      <MissingLoginLines consequenceText="ログインするまで、そこで売れた取引はここに並ばず、ほかで売れた商品もそこでは売られたままです。" />
       {areAttentionsKnown && (
         <SaleAttentionSection
           ports={ports}

@@ -8,10 +8,7 @@ export const eventColumnInsetClass = 'px-4 @pane/screen:px-1';
 /** Centres event groups and what belongs to them. Runs from edge to edge in a narrow screen. */
 export function EventGroupColumn({ children }: { readonly children: ReactNode }) {
   return (
-    <div
-      data-event-column=""
-      className="mx-auto flex w-full max-w-[1040px] flex-col gap-5 @pane/screen:px-4 @pane/screen:py-5"
-    >
+    <div className="mx-auto flex w-full max-w-[1040px] flex-col gap-5 @pane/screen:px-4 @pane/screen:py-5">
       {children}
     </div>
   );
