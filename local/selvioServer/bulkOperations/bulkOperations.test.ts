@@ -79,9 +79,7 @@ test('a preview changes nothing, and the start does what it has told', async () 
   const running = async () => (await get('api/bulk-operations/running/')).body.bulk_operations;
   expect(await running()).toEqual([]);
   later(24 * 3600);
-  expect(await running()).toMatchObject([
-    { awaiting_result_item_count: 2, awaited_platform_codes: ['MERCARI'] },
-  ]);
+  expect(await running()).toMatchObject([{ awaiting_result_item_count: 2 }]);
 });
 
 test.each<[string, object, object, string | null]>([

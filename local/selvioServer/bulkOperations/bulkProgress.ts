@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { isStopped, mainPcOf } from '../executor/mainPc.ts';
 import { importRequestsOf } from '../imports/importRequests.ts';
-import type { ListingPage, PlatformCode } from '../listings/listing.ts';
+import type { ListingPage } from '../listings/listing.ts';
 import { isHeldByMismatch } from '../listings/mismatches.ts';
 import { isPriceTakenDespite, needsSettingsOf } from '../listings/needsSettings.ts';
 import {
@@ -11,7 +11,7 @@ import {
   pageSyncsOf,
 } from '../listings/pageSync.ts';
 import { commentTasksOf } from '../messages/commentTasks.ts';
-import { isReleased, platformAccountOf } from '../seller/platformAccounts.ts';
+import { isReleased } from '../seller/platformAccounts.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import type { BulkOperation, BulkOperationItem } from './startBulkOperation.ts';
@@ -41,7 +41,6 @@ export type BulkItemStanding = {
 
 /** What a marketplace has still to do, or could not. A task that is done is gone. */
 type TaskStanding = BulkItemStanding & {
-  readonly platformAccountId: number | null;
   /** Of a page, which can be changed again: until when the marketplace has taken the changes. */
   readonly page: Pick<ListingPage, 'contentTakenAt' | 'toldAt'> | null;
   /**
@@ -65,21 +64,6 @@ export type BulkProgress = {
 /** The main PC changes the prices product by product; all else is done by the server at once. */
 export function areItemsSentOneByOne({ kind }: Pick<BulkOperation, 'kind'>): boolean {
   return kind === 'SET_PRICE';
-}
-
-/** Where something of it is still to be done. */
-export function awaitedPlatformCodesOf(
-  seller: SellerState,
-  operation: BulkOperation,
-  tasks: TaskStandings,
-): PlatformCode[] {
-  const accountIds = operation.items
-    .filter(({ outcome }) => outcome !== 'SUPERSEDED')
-    .flatMap((item) => tasksLeftOf(operation, item, tasks))
-    .flatMap(({ platformAccountId, state }) =>
-      state === 'AWAITING_RESULT' ? (platformAccountId ?? []) : [],
-    );
-  return [...new Set(accountIds)].map((id) => platformAccountOf(seller, id).platformCode);
 }
 
 export function bulkProgressOf(operation: BulkOperation, tasks: TaskStandings): BulkProgress {
@@ -107,29 +91,16 @@ const UNDONE_FIRST: readonly BulkItemState[] = [...WORST_FIRST, 'DECLINED', 'SUP
 
 /** An item that waits for marketplaces stands as its tasks do, also where only a part of it was done. */
 export function standingOf(
-  operation: Pick<BulkOperation, 'createdAt' | 'kind'>,
+  { createdAt, kind }: Pick<BulkOperation, 'createdAt' | 'kind'>,
   item: BulkOperationItem,
   tasks: TaskStandings,
 ): BulkItemStanding {
-  const { errorNumber, outcome, reason, taskIds } = item;
+  const { errorNumber, outcome, reason, sentAt, taskIds } = item;
   const state = outcome === 'DONE' ? 'SUCCEEDED' : outcome;
   const ownStanding: BulkItemStanding = { state, reason, errorNumber };
   if (outcome === 'SUPERSEDED') return ownStanding;
-  const left = tasksLeftOf(operation, item, tasks);
-  const isNothingDone = outcome === 'DONE' && left.length === taskIds.length;
-  const worst = (isNothingDone ? UNDONE_FIRST : WORST_FIRST).find((one) =>
-    left.some((task) => task.state === one),
-  );
-  return left.find((task) => task.state === worst) ?? ownStanding;
-}
-
-function tasksLeftOf(
-  { createdAt, kind }: Pick<BulkOperation, 'createdAt' | 'kind'>,
-  { sentAt, taskIds }: BulkOperationItem,
-  tasks: TaskStandings,
-): readonly TaskStanding[] {
   const parts = partsChangedBy(kind);
-  return taskIds
+  const left = taskIds
     .flatMap((taskId) => tasks.get(taskId) ?? [])
     .filter(({ page, part }) => {
       // A price that went alone leaves content behind that the page has yet to take.
@@ -139,6 +110,11 @@ function tasksLeftOf(
       const isOfLaterChange = (takenAt ?? '') > (sentAt ?? createdAt);
       return (part === null || parts.includes(part)) && !isOfLaterChange;
     });
+  const isNothingDone = outcome === 'DONE' && left.length === taskIds.length;
+  const worst = (isNothingDone ? UNDONE_FIRST : WORST_FIRST).find((one) =>
+    left.some((task) => task.state === one),
+  );
+  return left.find((task) => task.state === worst) ?? ownStanding;
 }
 
 /**
@@ -153,46 +129,37 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
     id: number,
     state: string,
     errorNumber: string | null,
-    {
-      page = null,
-      part = null,
-      platformAccountId = null,
-      reason = 'PLATFORM_FAILURE',
-    }: Partial<TaskStanding> = {},
+    { page = null, part = null, reason = 'PLATFORM_FAILURE' }: Partial<TaskStanding> = {},
   ) => {
     const isFailed = state === 'FAILED';
     const standing = {
       state: STATE_OF_TASK[state] ?? 'AWAITING_RESULT',
       reason: isFailed ? reason : null,
       errorNumber: isFailed ? errorNumber : null,
-      platformAccountId,
       page,
       part,
     };
     standings.set(id, [...(standings.get(id) ?? []), standing]);
   };
   const putPage = (
-    { platformAccountId }: Parameters<typeof isReleased>[1],
+    account: Parameters<typeof isReleased>[1],
     state: string,
     { page, part }: { readonly page: ListingPage; readonly part: TaskStanding['part'] },
   ) => {
-    const told = { platformAccountId, page, part };
-    if (isReleased(seller, told)) {
+    if (isReleased(seller, account)) {
       const reason = 'PLATFORM_ACCOUNT_RELEASED';
-      put(page.listingPageId, 'FAILED', 'E-PLATFORMACCOUNT-102', { ...told, reason });
-    } else put(page.listingPageId, state, page.contentIssue?.errorNumber ?? null, told);
+      put(page.listingPageId, 'FAILED', 'E-PLATFORMACCOUNT-102', { page, part, reason });
+    } else put(page.listingPageId, state, page.contentIssue?.errorNumber ?? null, { page, part });
   };
   for (const product of seller.products) {
     const needsSettings = needsSettingsOf(product, settings);
     const incompleteIds = needsSettings.map(({ subjectId }) => subjectId);
     for (const setting of product.listingSettings) {
-      const { platformAccountId } = setting;
-      for (const task of setting.tasks) {
-        const { failure, listingTaskId, scheduledAt, state } = task;
+      for (const { failure, listingTaskId, scheduledAt, state } of setting.tasks) {
         if (state === 'WAITING' && now && new Date(scheduledAt) > now) continue;
         const isHeld = state === 'WAITING' && incompleteIds.includes(listingTaskId);
         const errorNumber = failure?.errorNumber ?? UNKNOWN_PLATFORM_ANSWER;
-        put(listingTaskId, isHeld ? 'WARNING_HELD' : state, errorNumber, { platformAccountId });
+        put(listingTaskId, isHeld ? 'WARNING_HELD' : state, errorNumber);
       }
       for (const id of setting.givenUpTaskIds) put(id, 'GIVEN_UP', null);
       for (const id of setting.soldOutTaskIds) standings.set(id, [SOLD_OUT]);
@@ -226,14 +193,12 @@ export function taskStandingsOf(seller: SellerState, now: Date | null = null): T
   }
   const { replacedIds, requests } = importRequestsOf(seller);
   for (const id of replacedIds) put(id, 'GIVEN_UP', null);
-  for (const { errorNumber, importRequestId, platformAccountId, state } of requests) {
+  for (const { errorNumber, importRequestId, state } of requests) {
     if (state === 'DECLINED') standings.set(importRequestId, [LISTING_GONE]);
-    else put(importRequestId, state, errorNumber, { platformAccountId });
+    else put(importRequestId, state, errorNumber);
   }
-  for (const task of commentTasksOf(seller).tasks) {
-    const { commentTaskId, failureReason: reason, platformAccountId, state } = task;
-    const errorNumber = task.errorNumber ?? UNKNOWN_PLATFORM_ANSWER;
-    put(commentTaskId, state, errorNumber, { platformAccountId, reason });
+  for (const { commentTaskId, errorNumber, failureReason, state } of commentTasksOf(seller).tasks) {
+    put(commentTaskId, state, errorNumber ?? UNKNOWN_PLATFORM_ANSWER, { reason: failureReason });
   }
   return standings;
 }
@@ -249,7 +214,6 @@ const declinedTask = (reason: string, errorNumber: string): TaskStanding => ({
   state: 'DECLINED',
   reason,
   errorNumber,
-  platformAccountId: null,
   page: null,
   part: null,
 });

@@ -1,6 +1,5 @@
 import { z } from 'zod';
 import { mainPcOf } from '../executor/mainPc.ts';
-import { platformCode } from '../listings/listing.ts';
 import { retryPageSyncsOf } from '../listings/retries.ts';
 import { type Route, route } from '../route.ts';
 import { notAccepted, refused, skipped } from '../routeAnswer.ts';
@@ -9,7 +8,6 @@ import { notePagesInStep, pageIdsBehindOf } from './bulkKind.ts';
 import { excludedPlatformCounts, excludedPlatformCountsOf } from './bulkOperationCounts.ts';
 import {
   areItemsSentOneByOne,
-  awaitedPlatformCodesOf,
   bulkProgressOf,
   isHeld,
   isMainPcWorking,
@@ -52,7 +50,6 @@ export const bulkSendingRoutes: readonly Route[] = [
             is_held_for_resume_answer: z.boolean(),
             is_awaiting_resume_answer: z.boolean(),
             is_awaiting_operating_device: z.boolean(),
-            awaited_platform_codes: z.array(platformCode),
             was_aborted: z.boolean(),
             is_abortable: z.boolean(),
             excluded_platform_counts: excludedPlatformCounts,
@@ -84,7 +81,6 @@ export const bulkSendingRoutes: readonly Route[] = [
             is_held_for_resume_answer: isHeld(operation, now),
             is_awaiting_resume_answer: isHeld(operation, now),
             is_awaiting_operating_device: !isPcWorking,
-            awaited_platform_codes: awaitedPlatformCodesOf(seller, operation, tasks),
             was_aborted: operation.wasAborted,
             is_abortable: progress.pendingCount > 0,
             excluded_platform_counts: excludedPlatformCountsOf(operation),

@@ -8,7 +8,6 @@ import { ReadingCard } from '#screens/kit/layouts/ReadingCard.tsx';
 import { ScreenHeadingBand } from '#screens/kit/layouts/ScreenHeadingBand.tsx';
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
-import { useBulkOperationWaitingTexts } from '#screens/navigation/frameBandsHandedDown.tsx';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import { FIRST_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import { ScreenWithPorts } from '#screens/session/screenHost/ScreenWithPorts.tsx';
@@ -57,7 +56,6 @@ function BulkHistory({ ports }: { readonly ports: BulkHistoryScreenPorts }) {
   const { notice, readingNumber, record } = useRecordReading(reading);
   useRepeatedReread(reading.reread, BULK_HISTORY_REREADING_MILLISECONDS);
   const { answerResumeQuestion, resumeAnswerOf } = useResumeAnswers(ports, reading.reread);
-  const waitingTexts = useBulkOperationWaitingTexts();
   if (!record) {
     return notice ? (
       <ReadingFailure notice={notice} onReread={reading.reread} />
@@ -82,7 +80,6 @@ function BulkHistory({ ports }: { readonly ports: BulkHistoryScreenPorts }) {
               bulkHistoryLineOf(
                 operation,
                 resumeAnswerOf(operation.bulkOperationId, readingNumber),
-                waitingTexts.get(operation.bulkOperationId),
               ),
             )}
             onAnswer={answerResumeQuestion}

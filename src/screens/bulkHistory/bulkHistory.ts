@@ -50,7 +50,6 @@ export type BulkHistoryPaging = {
 export function bulkHistoryLineOf(
   operation: BulkHistoryRecord,
   resumeAnswer?: ResumeAnswerProgress,
-  waitingText?: string,
 ): BulkHistoryLine {
   const { finishedAt, isAwaitingResumeAnswer, itemCountByState } = operation;
   return {
@@ -66,7 +65,7 @@ export function bulkHistoryLineOf(
       finishedAt && itemCountByState
         ? itemStateSummaryOf({ ...operation, itemCountByState }, operation.operationKind)
         : null,
-    statusText: statusTextOf(operation, waitingText),
+    statusText: statusTextOf(operation),
     declinedLines: operation.declinedReasonCounts.map(
       ({ itemCount, reason }) => `見送り ${itemCount} 件: ${declinedReasonTextOf(reason)}`,
     ),
@@ -99,15 +98,14 @@ export function bulkHistoryPagingOf(
   };
 }
 
-function statusTextOf(
-  { finishedAt, isAwaitingResumeAnswer, wasAborted }: BulkHistoryRecord,
-  waitingText: string | undefined,
-): string | null {
+function statusTextOf({
+  finishedAt,
+  isAwaitingResumeAnswer,
+  wasAborted,
+}: BulkHistoryRecord): string | null {
   if (isAwaitingResumeAnswer) return null;
   if (finishedAt === null) {
-    return wasAborted
-      ? `中止しました・${waitingText ?? '送った分は進めています'}`
-      : (waitingText ?? '進めています');
+    return wasAborted ? '中止しました・送った分は進めています' : '進めています';
   }
   return wasAborted ? '中止しました' : '終わりました';
 }

@@ -48,15 +48,6 @@ export function useIsServerOutageTold(): boolean {
   return useContext(ServerOutage);
 }
 
-const WaitingTexts = createContext<ReadonlyMap<string, string>>(new Map());
-
-/** Its value says what unfinished bulk operations wait for, by their ids. */
-export const BulkOperationWaitingTextsProvider = WaitingTexts.Provider;
-
-export function useBulkOperationWaitingTexts(): ReadonlyMap<string, string> {
-  return useContext(WaitingTexts);
-}
-
 const LastEndedId = createContext<string | null>(null);
 
 /** Its value is the id of the bulk operation that the bands saw end last. */

@@ -1,7 +1,4 @@
-import {
-  isLoginSettled,
-  type PlatformLoginStanding,
-} from '#screens/catalogue/platformLogins/platformLoginStanding.ts';
+import type { PlatformLoginStanding } from '#screens/catalogue/platformLogins/platformLoginStanding.ts';
 import type { PlatformMarkLook } from '#screens/catalogue/platforms/platformMarkLook.ts';
 
 /** How the seller's accounts on one marketplace stand, as the top bar shows it. */
@@ -15,14 +12,3 @@ export type PlatformAccountMark = {
   /** A press opens the marketplace's login window instead. */
   readonly opensLoginWindow: boolean;
 };
-
-/** Where the seller has to log in before work on these marketplaces goes on. */
-export function awaitedLoginsOf(
-  platformCodes: readonly string[],
-  marks: readonly PlatformAccountMark[] | null | undefined,
-): readonly PlatformAccountMark[] {
-  return (marks ?? []).filter(
-    ({ loginStanding, platform }) =>
-      platformCodes.includes(platform.platformCode) && !isLoginSettled(loginStanding),
-  );
-}

@@ -59,8 +59,6 @@ export const runningBulkOperation = record(
     pendingItemCount: z.int(),
     awaitingResultItemCount: z.int(),
     isAwaitingOperatingDevice: z.boolean(),
-    /** Where something of it is still to be done. */
-    awaitedPlatformCodes: z._default(listOf(z.string()), []),
     wasAborted: z.boolean(),
     isAbortable: z._default(z.boolean(), true),
     isAwaitingResumeAnswer: z._default(z.boolean(), false),

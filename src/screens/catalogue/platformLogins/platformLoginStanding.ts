@@ -81,14 +81,6 @@ export function loginWaitingPlatformStandingsOf(
   return new Map(platformCodes.map((code) => [code, standingOf(code)]));
 }
 
-/** Otherwise what is to be done there waits for the seller. Everything else goes on by itself. */
-export function isLoginSettled(standing: PlatformLoginStanding): boolean {
-  return (
-    standing === PlatformLoginStanding.LOGGED_IN ||
-    standing === PlatformLoginStanding.LOGIN_BEING_CHECKED
-  );
-}
-
 /** A fresh login alone doesn't help such a marketplace: the seller has to log out of it first. */
 export function isLogoutNeededFirst(
   standingOfPlatform: StandingOfPlatform | null | undefined,

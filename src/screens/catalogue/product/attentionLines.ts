@@ -1,7 +1,6 @@
 import { AttentionKind } from '../attentions/attentionKinds.ts';
 import { loginWaitingAttentionTextOf } from '../platformLogins/loginStandingTexts.ts';
 import {
-  isLoginSettled,
   isLogoutNeededFirst,
   loginWaitingPlatformStandingsOf,
   PlatformLoginStanding,
@@ -67,8 +66,7 @@ export function attentionLinesOf(
   for (const attention of attentions ?? []) {
     const account = accountOf(attention, accountPlatforms);
     const loginStanding = awaitedLoginStandingOf(attention, account, reportedLogins);
-    // The server hears of a login later.
-    if (loginStanding && isLoginSettled(loginStanding.standing)) continue;
+    if (loginStanding && isLoginSettled(loginStanding)) continue;
     const line = lineOf(attention, account, loginStanding);
     const attentionCount = (lines.get(line.lineIdentity)?.attentionCount ?? 0) + 1;
     lines.set(line.lineIdentity, { ...line, attentionCount });
@@ -162,6 +160,14 @@ function awaitedLoginStandingOf(
   if (kind !== AttentionKind.WAITING_FOR_LOGIN || !account) return null;
   const { platformCode } = account;
   return loginWaitingPlatformStandingsOf([platformCode], reportedLogins).get(platformCode) ?? null;
+}
+
+/** The server hears of it later. */
+function isLoginSettled({ standing }: StandingOfPlatform): boolean {
+  return (
+    standing === PlatformLoginStanding.LOGGED_IN ||
+    standing === PlatformLoginStanding.LOGIN_BEING_CHECKED
+  );
 }
 
 function lineOf(

@@ -1,8 +1,7 @@
-import { type ReactNode, useCallback, useMemo } from 'react';
+import { type ReactNode, useCallback } from 'react';
 import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import {
   type BulkOperationInFrame,
-  BulkOperationWaitingTextsProvider,
   EndedBulkOperationProvider,
   FrameBandsReadingRequestProvider,
   PlatformLoginPlaceProvider,
@@ -15,7 +14,6 @@ import {
 import { FrameBandsLine } from './FrameBandsLine.tsx';
 import { FrameWorkLine } from './FrameWorkLine.tsx';
 import { canLogInToPlatformsHereOf } from './frameBandsPolicy.ts';
-import { bandWaitingTextOf } from './frameWorkLinePolicy.ts';
 import { useFinishedBulkOperations } from './useFinishedBulkOperations.ts';
 import { type FrameBandsPorts, useFrameBands } from './useFrameBands.ts';
 
@@ -50,16 +48,6 @@ export function FrameBands({
   );
   const persistentJobFailureNotice = usePersistentJobFailureNotice(ports.persistentJobFailures);
   const profileRecreation = useMercariProfileRecreationNotice(ports.mercariProfileRecreations);
-  const waitingTexts = useMemo(
-    () =>
-      new Map(
-        view?.bulkOperationBands.flatMap((band) => {
-          const text = bandWaitingTextOf(band);
-          return text === null ? [] : [[band.bulkOperationId, text]];
-        }),
-      ),
-    [view],
-  );
   const workLine = view && !isWorkLineHidden && (
     <FrameWorkLine
       isBelowScreen={isNarrowFrameWidth}
@@ -84,9 +72,7 @@ export function FrameBands({
         {!isNarrowFrameWidth && workLine}
         <EndedBulkOperationProvider value={finishing.finished[0]?.bulkOperationId ?? null}>
           <ServerOutageProvider value={Boolean(view?.serverNotReachedBand)}>
-            <BulkOperationWaitingTextsProvider value={waitingTexts}>
-              {children}
-            </BulkOperationWaitingTextsProvider>
+            {children}
           </ServerOutageProvider>
         </EndedBulkOperationProvider>
         {isNarrowFrameWidth && workLine}

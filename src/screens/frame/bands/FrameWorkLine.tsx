@@ -15,11 +15,9 @@ import {
   IMPORT_SCREEN_PATH_IN_FRAME,
   NOTIFICATION_SCREEN_PATH_IN_FRAME,
 } from '#screens/navigation/screenPaths/screenPaths.ts';
-import { useAwaitedLogin } from '#screens/session/platformLogin/useAwaitedLogin.ts';
 import type { FinishedBulkOperation } from './finishedBulkOperations.ts';
 import { BandAbortViewKind, type BulkOperationBand } from './frameBandsPolicy.ts';
 import {
-  FrameWorkLineState,
   type FrameWorkLineView,
   frameWorkLineViewOf,
   WorkLineOpeningKind,
@@ -50,7 +48,6 @@ export function FrameWorkLine(inputs: FrameWorkLineInputs) {
     isBelowScreen && isQuestionOnScreen ? bands.filter((band) => !isAsking(band)) : bands,
     finished,
   );
-  const login = useAwaitedLogin(view?.awaitedLogin ?? null);
   // The list that the line opens has them, too. Below the screen they would lie on its main button.
   const hasOperations = !isBelowScreen && !(isQuestionOnScreen && view && isAsking(view));
   useDismissalAfterInteraction(
@@ -71,7 +68,7 @@ export function FrameWorkLine(inputs: FrameWorkLineInputs) {
               ...view.opening,
               target: openingTargetOf(view, inputs, () => setIsListOpen(true)),
             }}
-            operations={hasOperations ? operationsOf(view, inputs, login) : []}
+            operations={hasOperations ? operationsOf(view, inputs) : []}
             dismissal={
               view.isDismissible
                 ? {
@@ -122,9 +119,8 @@ function openingTargetOf(
 }
 
 function operationsOf(
-  { abort, progressLabel, resume, shownBulkOperationId, state }: FrameWorkLineView,
+  { abort, progressLabel, resume, shownBulkOperationId }: FrameWorkLineView,
   { bands, requestAbort, requestResumeAnswer }: FrameWorkLineInputs,
-  login: ReturnType<typeof useAwaitedLogin>,
 ): readonly WorkLineOperation[] {
   const shownBand = bands.find((band) => band.bulkOperationId === shownBulkOperationId);
   const bandName = shownBand?.label ?? progressLabel;
@@ -148,7 +144,6 @@ function operationsOf(
       },
     );
   }
-  if (login) operations.push({ ...login, isPrimary: state === FrameWorkLineState.AWAITING_LOGIN });
   const isAborting = abort.kind === BandAbortViewKind.ABORTING;
   if (isAborting || abort.kind === BandAbortViewKind.PRESSABLE) {
     operations.push({

@@ -7,9 +7,8 @@ import { buttonLinkClass } from '#screens/kit/basics/buttonClasses.ts';
 import { OperationWindow } from '#screens/kit/windows/OperationWindow.tsx';
 import { useWindowClosingHold } from '#screens/kit/windows/windowSurroundings.tsx';
 import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
-import { MissingLoginLines } from '#screens/session/platformLogin/MissingLoginLines.tsx';
 import { BandAbortViewKind, type BulkOperationBand } from './frameBandsPolicy.ts';
-import { bandClosingTextOf, bandWaitingTextOf } from './frameWorkLinePolicy.ts';
+import { bandClosingTextOf } from './frameWorkLinePolicy.ts';
 import type { BulkOperationRequests } from './useFrameBands.ts';
 
 type UnfinishedBulkOperationsInputs = BulkOperationRequests & {
@@ -42,13 +41,12 @@ function UnfinishedBulkOperations({
         <OperationProgressBand
           key={band.bulkOperationId}
           label={band.label}
-          band={{ ...band.band, waitingText: bandWaitingTextOf(band) }}
+          band={band.band}
           closingText={bandClosingTextOf(band)}
           {...cancellingOf(band, requests)}
           {...resumingOf(band, requests)}
         />
       ))}
-      {bands.some(({ awaitedLogins }) => awaitedLogins.length > 0) && <MissingLoginLines />}
       {historyPath !== undefined && (
         <LinkConfirmingLeaving
           to={historyPath}

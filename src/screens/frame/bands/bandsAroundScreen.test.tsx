@@ -8,20 +8,13 @@ import type {
   FinishedItemCounts,
   RunningBulkOperation,
 } from '#screens/catalogue/bulkOperations/bulkHistoryRecords.ts';
-import { PlatformLoginStanding } from '#screens/catalogue/platformLogins/platformLoginStanding.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.tsx';
 import {
-  useBulkOperationWaitingTexts,
   useCanLogInToPlatformsHere,
   useFrameBandsReadingRequest,
   useRereadOnBulkOperationEnd,
 } from '#screens/navigation/frameBandsHandedDown.tsx';
-import type { PlatformAccountMark } from '#screens/navigation/platformAccountMark.ts';
-import {
-  ScreenTopBarSharingProvider,
-  usePlatformAccountMarksSharing,
-} from '#screens/navigation/screenTopBarSharing.tsx';
 import { FrameBands } from './FrameBands.tsx';
 import { createMainRoleMemory } from './mainRoleMemory.ts';
 import { SAMPLE_RELISTING } from './sampleRelisting.ts';
@@ -65,16 +58,6 @@ test('a bulk operation is aborted from its line, and its end leads to the result
   await workLine.getByRole('link', { name: /できなかった 2 件を見る/ }).click();
   await expect.element(page.getByText('/screens/bulk-history/9')).toBeVisible();
   await expect.element(workLine).not.toBeInTheDocument();
-});
-
-test('an operation that a login lets go on leads there, and is nowhere told as going on', async () => {
-  const held = { ...SAMPLE_RELISTING, pendingItemCount: 0, awaitedPlatformCodes: ['RAKUMA'] };
-  const { port } = serverWith([held]);
-  drawBands(port);
-  await expect.element(workLine).toMatchTextContent(/止まっています.*ラクマはログイン待ちです/);
-  await expect.element(page.getByText('9: ラクマはログイン待ちです')).toBeInTheDocument();
-  await workLine.getByRole('button', { name: 'ログイン' }).click();
-  await expect.element(page.getByText('/screens/settings/rakuma')).toBeVisible();
 });
 
 test('several operations open as a list, where a stopped one is answered', async () => {
@@ -233,28 +216,17 @@ function drawBands(serverPort: unknown, others: Partial<FrameBandsPorts> = {}): 
     clock: { now: () => new Date() },
     ...others,
   };
-  const logout = { logOut: () => {}, isLoggingOut: false };
   draw(
-    <ScreenTopBarSharingProvider isNarrowFrameWidth={false} logout={logout}>
+    <>
       <FrameBands ports={ports} historyPath="/screens/bulk-history">
         <Screen />
       </FrameBands>
       <ConfirmDialogHost />
-    </ScreenTopBarSharingProvider>,
+    </>,
   );
 }
 
-const LOGGED_OUT_MARKS = [
-  {
-    platform: { platformCode: 'RAKUMA', platformName: 'ラクマ' },
-    loginStanding: PlatformLoginStanding.LOGIN_NEEDED,
-    destination: '/screens/settings/rakuma',
-  },
-] as unknown as readonly PlatformAccountMark[]; // what is read of them
-
 function Screen() {
-  usePlatformAccountMarksSharing(LOGGED_OUT_MARKS);
-  const waitingTexts = useBulkOperationWaitingTexts();
   const readBands = useFrameBandsReadingRequest();
   const canLogIn = useCanLogInToPlatformsHere();
   useRereadOnBulkOperationEnd(rereadScreen);
@@ -262,7 +234,6 @@ function Screen() {
     <>
       <p>{useLocation().pathname}</p>
       <p>{`ログイン: ${canLogIn ? 'はい' : 'いいえ'}`}</p>
-      <p>{[...waitingTexts].map(([id, text]) => `${id}: ${text}`).join()}</p>
       <button type="button" onClick={() => readBands()}>
         読み直す
       </button>

@@ -9,9 +9,7 @@ import {
   ResumeAnswerStep,
   resumeAnswerProgressOfAnswer,
 } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
-import { PlatformLoginStanding } from '#screens/catalogue/platformLogins/platformLoginStanding.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import type { PlatformAccountMark } from '#screens/navigation/platformAccountMark.ts';
 import {
   finishedBulkOperationsAfterOutcomeReading,
   finishedBulkOperationsAfterReading,
@@ -40,7 +38,6 @@ const RELISTING: RunningBulkOperation = {
   pendingItemCount: 3,
   awaitingResultItemCount: 2,
   isAwaitingOperatingDevice: false,
-  awaitedPlatformCodes: [],
   wasAborted: false,
   isAbortable: true,
   isAwaitingResumeAnswer: false,
@@ -63,19 +60,9 @@ function readingOf(operations: readonly RunningBulkOperation[]): FrameBandsReadi
   };
 }
 
-const platformAccountMarks = [
-  ['RAKUMA', 'ラクマ', PlatformLoginStanding.LOGIN_NEEDED],
-  ['MERCARI', 'メルカリ', PlatformLoginStanding.LOGGED_IN],
-].map(([platformCode, platformName, loginStanding]) => ({
-  platform: { platformCode, platformName },
-  loginStanding,
-})) as unknown as readonly PlatformAccountMark[]; // what is read of them
-
 const bandsOf = (...changes: readonly Partial<RunningBulkOperation>[]) =>
-  frameBandsViewOf({
-    ...readingOf(changes.map((change) => ({ ...RELISTING, ...change }))),
-    platformAccountMarks,
-  }).bulkOperationBands;
+  frameBandsViewOf(readingOf(changes.map((change) => ({ ...RELISTING, ...change }))))
+    .bulkOperationBands;
 
 test.each([
   ['other', 'this', true, false],
@@ -283,7 +270,7 @@ test('what was not done, or waits for the seller, comes before what runs', () =>
   const stopped = { isAwaitingResumeAnswer: true };
   expect(lineAfterEndOf(IMPORT, countsOf({ SUCCEEDED: 4, FAILED: 1 }), {}, stopped)).toMatchObject({
     title: '再出品が止まっています',
-    supplement: expect.stringMatching(/^4 \/ 10 件・.*・取り込み: 1 件できませんでした$/),
+    supplement: '4 / 10 件・取り込み: 1 件できませんでした',
   });
 });
 
@@ -331,13 +318,13 @@ test.each<[string, readonly Partial<RunningBulkOperation>[], object]>([
     {
       shownBulkOperationId: '10',
       title: '再出品が止まっています',
-      supplement: '6 / 10 件・残りは「続きを送る」待ちです・ほか 1 件が進んでいます',
+      supplement: '6 / 10 件・ほか 1 件が進んでいます',
     },
   ],
   [
     'one asks and the main PC has stopped',
     [{ isAwaitingResumeAnswer: true }, { isAwaitingOperatingDevice: true }],
-    { title: '再出品が止まっています', supplement: expect.stringMatching(/・ほか 1 件$/) },
+    { title: '再出品が止まっています', supplement: '4 / 10 件・ほか 1 件' },
   ],
   [
     'three run',
@@ -350,40 +337,9 @@ test.each<[string, readonly Partial<RunningBulkOperation>[], object]>([
     },
   ],
   [
-    'all wait for the main PC, and one for a login after that',
-    [
-      { isAwaitingOperatingDevice: true, awaitedPlatformCodes: ['RAKUMA'] },
-      { isAwaitingOperatingDevice: true },
-    ],
-    { title: '一括操作 2 件', tone: 'waiting', awaitedLogin: null },
-  ],
-  [
-    'a marketplace waits for a login, and another one goes on',
-    [{ pendingItemCount: 0, awaitedPlatformCodes: ['RAKUMA', 'MERCARI'] }],
-    {
-      title: '再出品しています',
-      supplement: 'ラクマはログイン待ちです',
-      awaitedLogin: { platform: { platformCode: 'RAKUMA' } },
-    },
-  ],
-  [
-    'only a login lets it go on',
-    [{ pendingItemCount: 0, awaitedPlatformCodes: ['RAKUMA'] }],
-    {
-      tone: 'attention',
-      title: '再出品が止まっています',
-      supplement: '4 / 10 件・ラクマはログイン待ちです',
-      progressPercent: null,
-    },
-  ],
-  [
-    'only a login lets one of two go on',
-    [{ pendingItemCount: 0, awaitedPlatformCodes: ['RAKUMA'] }, {}],
-    {
-      title: '一括操作 2 件のうち 1 件が進んでいます',
-      supplement: 'ラクマはログイン待ちです・再出品 4 / 10・再出品 4 / 10',
-      opening: { label: '詳しく・中止' },
-    },
+    'all wait for the main PC',
+    [{ isAwaitingOperatingDevice: true }, { isAwaitingOperatingDevice: true }],
+    { title: '一括操作 2 件', tone: 'waiting' },
   ],
   ['one runs', [{}], { title: '再出品しています', titleCount: '4 / 10', progressPercent: 40 }],
 ])('the work line while %s', (_case, operations, view) => {

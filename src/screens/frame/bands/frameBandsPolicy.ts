@@ -28,10 +28,6 @@ import {
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import type { PlatformOperatingDevice } from '#screens/catalogue/settings/sellerSettings.ts';
 import {
-  awaitedLoginsOf,
-  type PlatformAccountMark,
-} from '#screens/navigation/platformAccountMark.ts';
-import {
   isThisMainPc,
   otherOperatingDeviceNameOf,
 } from '#screens/settings/mainPc/platformOperatingDevice.ts';
@@ -84,10 +80,6 @@ export type BandProgresses = {
   readonly resumeAnswerProgresses?: ReadonlyMap<string, ResumeAnswerProgress>;
 };
 
-type BandSurroundings = BandProgresses & {
-  readonly platformAccountMarks?: readonly PlatformAccountMark[] | null;
-};
-
 export type BulkOperationBand = Pick<RunningBulkOperation, 'operationKind'> & {
   readonly bulkOperationId: string;
   readonly label: string;
@@ -95,10 +87,6 @@ export type BulkOperationBand = Pick<RunningBulkOperation, 'operationKind'> & {
   readonly abort: BandAbortView;
   readonly excludedPlatformsText: string | null;
   readonly resume: ResumeQuestionView;
-  /** Where the seller has to log in before all of it can be done. */
-  readonly awaitedLogins: readonly PlatformAccountMark[];
-  /** It goes on by itself, at least in part. */
-  readonly isRunning: boolean;
   readonly wording: ReturnType<typeof bulkOperationWordingOf>;
   readonly decidedItemCount: number;
   readonly totalItemCount: number;
@@ -117,7 +105,7 @@ export type FrameBandsView = {
   readonly notices: readonly CustomerNotice[];
 };
 
-export function frameBandsViewOf(reading: FrameBandsReading & BandSurroundings): FrameBandsView {
+export function frameBandsViewOf(reading: FrameBandsReading & BandProgresses): FrameBandsView {
   const runningBulkOperations = runningBulkOperationsOf(reading).toSorted(byAge);
   return {
     serverNotReachedBand: serverNotReachedBandOf(reading),
@@ -249,9 +237,9 @@ function byAge(one: RunningBulkOperation, other: RunningBulkOperation): number {
 
 function bandOf(
   operation: RunningBulkOperation,
-  { abortProgresses, platformAccountMarks, resumeAnswerProgresses }: BandSurroundings,
+  { abortProgresses, resumeAnswerProgresses }: BandProgresses,
 ): BulkOperationBand {
-  const { awaitedPlatformCodes, bulkOperationId, decidedItemCount, totalItemCount } = operation;
+  const { bulkOperationId, decidedItemCount, totalItemCount } = operation;
   const wording = bulkOperationWordingOf(operation.operationKind);
   const band = operationProgressBandOf({
     finishedCount: decidedItemCount,
@@ -262,14 +250,6 @@ function bandOf(
     operation.isAwaitingResumeAnswer,
     resumeAnswerProgresses?.get(bulkOperationId),
   );
-  // Without the main PC no login helps.
-  const awaitedLogins = operation.isAwaitingOperatingDevice
-    ? []
-    : awaitedLoginsOf(awaitedPlatformCodes, platformAccountMarks);
-  const isHeldByLogins =
-    operation.pendingItemCount === 0 &&
-    awaitedLogins.length > 0 &&
-    awaitedLogins.length === awaitedPlatformCodes.length;
   const isAbortOffered =
     operation.isAbortable && !band.isFinished && resume.kind === ResumeQuestionViewKind.NONE;
   return {
@@ -280,9 +260,6 @@ function bandOf(
     abort: abortViewOf(operation, isAbortOffered, abortProgresses?.get(bulkOperationId)),
     excludedPlatformsText: excludedPlatformsTextOf(operation.excludedPlatformCounts),
     resume,
-    awaitedLogins,
-    isRunning:
-      band.waitingText === null && resume.kind === ResumeQuestionViewKind.NONE && !isHeldByLogins,
     wording,
     decidedItemCount,
     totalItemCount,

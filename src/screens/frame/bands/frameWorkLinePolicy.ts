@@ -8,12 +8,10 @@ import {
   leftOnSaleCountOf,
 } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import {
-  RESUME_QUESTION_TEXTS,
   type ResumeQuestionView,
   ResumeQuestionViewKind,
 } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
 import { bulkOperationWordingOf } from '#screens/catalogue/guides/bulkOperationBandGuides.ts';
-import type { PlatformAccountMark } from '#screens/navigation/platformAccountMark.ts';
 import {
   type BulkOperationOutcome,
   type FinishedBulkOperation,
@@ -32,7 +30,6 @@ export enum FrameWorkLineState {
   AWAITING_OPERATING_DEVICE = 'awaiting-operating-device',
   SEVERAL_RUNNING = 'several-running',
   AWAITING_ANSWER = 'awaiting-answer',
-  AWAITING_LOGIN = 'awaiting-login',
   FINISHED = 'finished',
   FINISHED_WITH_FAILURES = 'finished-with-failures',
   FINISHED_AWAITING_SELLER = 'finished-awaiting-seller',
@@ -65,8 +62,6 @@ export type FrameWorkLineView = {
   };
   readonly abort: BandAbortView;
   readonly resume: ResumeQuestionView;
-  /** Where a login lets the work go on. */
-  readonly awaitedLogin: PlatformAccountMark | null;
   readonly isDismissible: boolean;
   /** It goes by itself after the seller has done something else. */
   readonly isDismissedAfterInteraction: boolean;
@@ -114,20 +109,6 @@ export function bandClosingTextOf({
   return texts.length > 0 ? texts.join('\u3000') : null;
 }
 
-/** Null while all of it goes on by itself. */
-export function bandWaitingTextOf(band: BulkOperationBand): string | null {
-  return band.band.waitingText ?? awaitedLoginsTextOf([band]);
-}
-
-function awaitedLoginsTextOf(bands: readonly BulkOperationBand[]): string | null {
-  const names = new Set(
-    bands.flatMap(({ awaitedLogins }) =>
-      awaitedLogins.map(({ platform }) => platform.platformName),
-    ),
-  );
-  return names.size === 0 ? null : `${[...names].join('・')}はログイン待ちです`;
-}
-
 const NO_ABORT = { kind: BandAbortViewKind.NONE } as const;
 const NO_RESUME_QUESTION = { kind: ResumeQuestionViewKind.NONE } as const;
 
@@ -135,12 +116,6 @@ const UNFINISHED_LIST_OPENING = {
   kind: WorkLineOpeningKind.UNFINISHED_LIST,
   label: '詳しく',
   wideLabel: '詳しく',
-};
-
-const ABORT_LIST_OPENING = {
-  kind: WorkLineOpeningKind.UNFINISHED_LIST,
-  label: '詳しく・中止',
-  wideLabel: '詳しく・中止',
 };
 
 const RESULT_OPENING = {
@@ -158,7 +133,6 @@ function runningViewOf(band: BulkOperationBand) {
     opening: UNFINISHED_LIST_OPENING,
     abort: band.abort,
     resume: band.resume,
-    awaitedLogin: band.awaitedLogins[0] ?? null,
     isDismissible: false,
     isDismissedAfterInteraction: false,
   };
@@ -171,24 +145,14 @@ function askingViewOf(
   unsettled: readonly FinishedBulkOperation[],
 ): FrameWorkLineView {
   return {
-    ...stoppedViewOf(band),
-    state: FrameWorkLineState.AWAITING_ANSWER,
-    supplement: [
-      withOtherBands(`${band.band.countText} 件・${AWAITING_ANSWER_TEXT}`, otherBands),
-      ...unsettled.map(unsettledTextOf),
-    ].join('・'),
-    awaitedLogin: null,
-  };
-}
-
-const AWAITING_ANSWER_TEXT = `残りは「${RESUME_QUESTION_TEXTS.continueLabel}」待ちです`;
-
-/** Only a press of the seller lets it go on. */
-function stoppedViewOf(band: BulkOperationBand) {
-  return {
     ...runningViewOf(band),
+    state: FrameWorkLineState.AWAITING_ANSWER,
     tone: WorkLineTone.ATTENTION,
     title: `${band.wording.sentenceLabel}が止まっています`,
+    supplement: [
+      withOtherBands(`${band.band.countText} 件`, otherBands),
+      ...unsettled.map(unsettledTextOf),
+    ].join('・'),
     progressPercent: null,
   };
 }
@@ -216,30 +180,21 @@ function undoneTextsOf(
 function singleViewOf(band: BulkOperationBand): FrameWorkLineView {
   const { countText, waitingText } = band.band;
   const view = { ...runningViewOf(band), titleCount: countText };
-  if (waitingText !== null) {
-    return {
-      ...view,
-      state: FrameWorkLineState.AWAITING_OPERATING_DEVICE,
-      tone: WorkLineTone.WAITING,
-      title: band.label,
-      supplement: waitingText,
-    };
-  }
-  const texts = [awaitedLoginsTextOf([band]), bandClosingTextOf(band)];
-  if (!band.isRunning) {
-    return {
-      ...stoppedViewOf(band),
-      state: FrameWorkLineState.AWAITING_LOGIN,
-      supplement: joined([`${countText} 件`, ...texts]),
-    };
-  }
-  return {
-    ...view,
-    state: FrameWorkLineState.RUNNING,
-    tone: WorkLineTone.PLAIN,
-    title: band.wording.progressiveText,
-    supplement: joined(texts),
-  };
+  return waitingText === null
+    ? {
+        ...view,
+        state: FrameWorkLineState.RUNNING,
+        tone: WorkLineTone.PLAIN,
+        title: band.wording.progressiveText,
+        supplement: bandClosingTextOf(band),
+      }
+    : {
+        ...view,
+        state: FrameWorkLineState.AWAITING_OPERATING_DEVICE,
+        tone: WorkLineTone.WAITING,
+        title: band.label,
+        supplement: waitingText,
+      };
 }
 
 const NAMED_BAND_COUNT = 2;
@@ -249,54 +204,33 @@ function severalViewOf(
   firstBand: BulkOperationBand,
   bands: readonly BulkOperationBand[],
 ): FrameWorkLineView {
-  const isAbortable = bands.some(({ abort }) => abort.kind === BandAbortViewKind.PRESSABLE);
   const view = {
     ...runningViewOf(firstBand),
     progressPercent: summedPercentOf(bands),
     progressLabel: '一括操作',
-    opening: isAbortable ? ABORT_LIST_OPENING : UNFINISHED_LIST_OPENING,
     abort: NO_ABORT,
     resume: NO_RESUME_QUESTION,
-    awaitedLogin: bands.flatMap(({ awaitedLogins }) => awaitedLogins)[0] ?? null,
   };
-  const { waitingText } = firstBand.band;
-  if (waitingText !== null) {
+  if (!bands.some(isRunning)) {
     return {
       ...view,
       state: FrameWorkLineState.AWAITING_OPERATING_DEVICE,
       tone: WorkLineTone.WAITING,
       title: `一括操作 ${bands.length} 件`,
-      supplement: waitingText,
+      supplement: firstBand.band.waitingText,
     };
   }
   const unnamedCount = bands.length - NAMED_BAND_COUNT;
-  const supplement = joined([
-    awaitedLoginsTextOf(bands),
-    ...bands.slice(0, NAMED_BAND_COUNT).map(({ label, band }) => `${label} ${band.countText}`),
-    unnamedCount > 0 ? `ほか ${unnamedCount} 件` : null,
-  ]);
-  const runningCount = bands.filter(({ isRunning }) => isRunning).length;
-  const runningText = runningCount < bands.length ? `のうち ${runningCount} 件` : '';
-  return runningCount > 0
-    ? {
-        ...view,
-        state: FrameWorkLineState.SEVERAL_RUNNING,
-        tone: WorkLineTone.PLAIN,
-        title: `一括操作 ${bands.length} 件${runningText}が進んでいます`,
-        supplement,
-      }
-    : {
-        ...view,
-        state: FrameWorkLineState.AWAITING_LOGIN,
-        tone: WorkLineTone.ATTENTION,
-        title: `一括操作 ${bands.length} 件が止まっています`,
-        supplement,
-        progressPercent: null,
-      };
-}
-
-function joined(texts: readonly (string | null)[]): string | null {
-  return texts.filter((text) => text !== null).join('・') || null;
+  return {
+    ...view,
+    state: FrameWorkLineState.SEVERAL_RUNNING,
+    tone: WorkLineTone.PLAIN,
+    title: `一括操作 ${bands.length} 件が進んでいます`,
+    supplement: [
+      ...bands.slice(0, NAMED_BAND_COUNT).map(({ label, band }) => `${label} ${band.countText}`),
+      ...(unnamedCount > 0 ? [`ほか ${unnamedCount} 件`] : []),
+    ].join('・'),
+  };
 }
 
 function summedPercentOf(bands: readonly BulkOperationBand[]): number {
@@ -327,7 +261,6 @@ function finishedViewOf(
     shownBulkOperationId: bulkOperationId,
     abort: NO_ABORT,
     resume: NO_RESUME_QUESTION,
-    awaitedLogin: null,
     isDismissible: true,
   };
 }
@@ -397,5 +330,10 @@ function leftOutTextOf(operation: FinishedBulkOperation): string {
 function withOtherBands(text: string, otherBands: readonly BulkOperationBand[]): string {
   if (otherBands.length === 0) return text;
   const othersText = `${text}・ほか ${otherBands.length} 件`;
-  return otherBands.some(({ isRunning }) => isRunning) ? `${othersText}が進んでいます` : othersText;
+  return otherBands.some(isRunning) ? `${othersText}が進んでいます` : othersText;
+}
+
+/** Neither the main PC nor the seller keeps it waiting. */
+function isRunning({ band, resume }: BulkOperationBand): boolean {
+  return band.waitingText === null && resume.kind === ResumeQuestionViewKind.NONE;
 }

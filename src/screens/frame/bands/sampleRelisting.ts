@@ -10,7 +10,6 @@ export const SAMPLE_RELISTING: RunningBulkOperation = {
   pendingItemCount: 6,
   awaitingResultItemCount: 0,
   isAwaitingOperatingDevice: false,
-  awaitedPlatformCodes: [],
   wasAborted: false,
   isAbortable: true,
   isAwaitingResumeAnswer: false,

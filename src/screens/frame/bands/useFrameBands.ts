@@ -18,7 +18,6 @@ import {
   isResumeAnswerConfirmed,
 } from '#screens/kit/confirmDialog/bulkStopConfirmations.ts';
 import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
-import { useSharedScreenTopBar } from '#screens/navigation/screenTopBarSharing.tsx';
 import type { SelvioFrameBandsServer } from '#screens/server/frame/frameBandsServer.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { answerShownAfterTriggeredReread } from '#shared/windowBridge/screenRereadTrigger.ts';
@@ -100,17 +99,11 @@ export function useFrameBands(ports: FrameBandsPorts): BulkOperationRequests & {
       if (kind === ResumeAnswerStep.ANSWERED && !isAsking) setResumeAnswerProgress(id, null);
     }
   }, [bandsReading, resumeAnswerProgresses, setResumeAnswerProgress]);
-  const platformAccountMarks = useSharedScreenTopBar()?.platformAccountMarks;
   const view = useMemo(
     () =>
       bandsReading &&
-      frameBandsViewOf({
-        ...bandsReading,
-        abortProgresses,
-        platformAccountMarks,
-        resumeAnswerProgresses,
-      }),
-    [bandsReading, abortProgresses, platformAccountMarks, resumeAnswerProgresses],
+      frameBandsViewOf({ ...bandsReading, abortProgresses, resumeAnswerProgresses }),
+    [bandsReading, abortProgresses, resumeAnswerProgresses],
   );
   const isAnythingUnderWay = view?.bulkOperationBands.some(
     ({ resume }) => resume.kind === ResumeQuestionViewKind.NONE,

@@ -42,7 +42,10 @@ export function ScreenFramePage({
   const shownScreens = useFramedScreensShownHere(framedScreens);
   const { frameCounts, readFrameCounts } = useFrameCounts(ports);
   useFrameCountsSharing(frameCounts);
-  usePlatformAccountMarksSharing(usePlatformAccountMarks(ports.platformAccountMarks));
+  // A narrow frame has no room for them.
+  usePlatformAccountMarksSharing(
+    usePlatformAccountMarks(isNarrowFrameWidth ? null : ports.platformAccountMarks),
+  );
   useDesktopNotices({
     countPorts: ports.notificationCount,
     desktopNoticePort: host.desktopNotices,

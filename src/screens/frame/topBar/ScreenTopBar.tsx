@@ -125,10 +125,7 @@ export function ScreenTopBar({
         {slot?.trailingOperation && (
           <div className={markAloneOnPhoneWidthClass}>{slot.trailingOperation}</div>
         )}
-        {/* A narrow frame has no room for them. */}
-        <PlatformAccountMarks
-          marks={isNarrowFrameWidth ? null : (shared?.platformAccountMarks ?? null)}
-        />
+        <PlatformAccountMarks marks={shared?.platformAccountMarks ?? null} />
         {logoutPlace === LogoutPlace.TOP_BAND && (
           <button
             type="button"

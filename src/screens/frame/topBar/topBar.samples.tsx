@@ -8,6 +8,7 @@ import {
 } from '#screens/catalogue/platforms/platformMarkLook.ts';
 import { topBarOperationClass } from '#screens/kit/basics/buttonClasses.ts';
 import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
+import { useIsNarrowFrameWidth } from '#screens/kit/conditions/widthConditions.tsx';
 import {
   declareScreenSamples,
   StandardSampleScene,
@@ -73,7 +74,7 @@ const BULK_HISTORY_SLOT = {
 
 function BulkHistory() {
   useScreenTopBarSlot(BULK_HISTORY_SLOT);
-  usePlatformAccountMarksSharing(MARKS);
+  usePlatformAccountMarksSharing(useIsNarrowFrameWidth() ? null : MARKS);
   return null;
 }
 
@@ -99,6 +100,6 @@ const PRODUCT_SLOT = {
 
 function Product() {
   useScreenTopBarSlot(PRODUCT_SLOT);
-  usePlatformAccountMarksSharing(MARKS);
+  usePlatformAccountMarksSharing(useIsNarrowFrameWidth() ? null : MARKS);
   return null;
 }
