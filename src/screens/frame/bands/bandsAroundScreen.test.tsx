@@ -16,7 +16,6 @@ import {
   useRereadOnBulkOperationEnd,
 } from '#screens/navigation/frameBandsHandedDown.tsx';
 import { FrameBands } from './FrameBands.tsx';
-import { createMainRoleMemory } from './mainRoleMemory.ts';
 import { SAMPLE_RELISTING } from './sampleRelisting.ts';
 import type { FrameBandsPorts } from './useFrameBands.ts';
 
@@ -212,7 +211,6 @@ function drawBands(serverPort: unknown, others: Partial<FrameBandsPorts> = {}): 
   const ports = {
     serverPort: serverPort as FrameBandsPorts['serverPort'], // the answers that the bands read
     thisDeviceId: 'this',
-    mainRoleMemory: createMainRoleMemory(),
     clock: { now: () => new Date() },
     ...others,
   };

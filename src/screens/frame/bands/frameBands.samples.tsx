@@ -7,7 +7,6 @@ import {
 } from '#screens/kit/samples/screenSamples.ts';
 import { createScriptedScreenPort } from '#screens/kit/samples/scriptedScreenPort.ts';
 import { FrameBands } from './FrameBands.tsx';
-import { createMainRoleMemory } from './mainRoleMemory.ts';
 import { SAMPLE_RELISTING } from './sampleRelisting.ts';
 import type { FrameBandsPorts } from './useFrameBands.ts';
 
@@ -51,7 +50,6 @@ function bandsWith(
       }),
     }),
     thisDeviceId: 'this',
-    mainRoleMemory: createMainRoleMemory(),
     clock: { now: () => new Date() },
     persistentJobFailures: {
       onPersistentJobFailure: (listener) => {

@@ -21,7 +21,6 @@ import {
   type FrameBandsReading,
   frameBandsViewOf,
   hasLostMainRoleAfter,
-  isMainPcIn,
 } from './frameBandsPolicy.ts';
 import { frameWorkLineViewOf } from './frameWorkLinePolicy.ts';
 
@@ -116,20 +115,14 @@ test('a PC from which another one has taken over says so until it is the main on
     lastContactedAt: NOW,
     isStopped: false,
   });
-  let earlier: FrameBandsReading | null = null;
-  let wasMainPc = false;
-  const bandWith = (deviceId: string) => {
-    const reading = { ...readingOf([]), operatingDeviceAnswer: done(deviceOf(deviceId)) };
-    earlier = { ...reading, hasLostMainRole: hasLostMainRoleAfter(earlier, reading, wasMainPc) };
-    wasMainPc = isMainPcIn(reading);
-    return frameBandsViewOf(earlier).mainRoleLostBand?.text;
-  };
+  let reading = readingOf([]);
+  const bands = ['other', 'this', 'other', 'other', 'this'].map((deviceId) => {
+    const next = { ...readingOf([]), operatingDeviceAnswer: done(deviceOf(deviceId)) };
+    reading = { ...next, hasLostMainRole: hasLostMainRoleAfter(reading, next) };
+    return frameBandsViewOf(reading).mainRoleLostBand?.text;
+  });
   const told = 'メイン PC が『事務所』に変わりました。';
-  const bands = ['other', 'this', 'other', 'other', 'this'].map(bandWith);
   expect(bands).toEqual([undefined, undefined, told, told, undefined]);
-  // It was off meanwhile.
-  earlier = null;
-  expect(bandWith('other')).toBe(told);
 });
 
 test('bands stand by age, and one cause is told once', () => {

@@ -42,7 +42,7 @@ export type FrameBandsReading = {
   readonly notReachedSince: Date | null;
   /** Null when this window has none. */
   readonly thisDeviceId: string | null;
-  /** Another PC has taken over from this one, perhaps while it was off. */
+  /** Another PC has taken over from this one since the window opened. */
   readonly hasLostMainRole: boolean;
   readonly now: Date;
 };
@@ -203,18 +203,15 @@ function mainRoleLostBandOf(reading: FrameBandsReading): FrameBandsView['mainRol
 }
 
 export function hasLostMainRoleAfter(
-  earlier: Pick<FrameBandsReading, 'hasLostMainRole'> | null,
+  earlier: FrameBandsReading,
   reading: FrameBandsReading,
-  wasMainPc: boolean,
 ): boolean {
-  const isElsewhere = mainPcNameElsewhereOf(reading) !== null;
-  return isElsewhere && (wasMainPc || Boolean(earlier?.hasLostMainRole));
-}
-
-export function isMainPcIn({ operatingDeviceAnswer, thisDeviceId }: FrameBandsReading): boolean {
+  if (mainPcNameElsewhereOf(reading) === null) return false;
+  const { operatingDeviceAnswer, thisDeviceId } = earlier;
   return (
-    operatingDeviceAnswer.kind === ServerAnswerKind.DONE &&
-    isThisMainPc(operatingDeviceAnswer.doneBody, thisDeviceId)
+    earlier.hasLostMainRole ||
+    (operatingDeviceAnswer.kind === ServerAnswerKind.DONE &&
+      isThisMainPc(operatingDeviceAnswer.doneBody, thisDeviceId))
   );
 }
 

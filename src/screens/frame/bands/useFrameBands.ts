@@ -30,10 +30,8 @@ import {
   type FrameBandsView,
   frameBandsViewOf,
   hasLostMainRoleAfter,
-  isMainPcIn,
   runningBulkOperationsOf,
 } from './frameBandsPolicy.ts';
-import type { MainRoleMemory } from './mainRoleMemory.ts';
 
 export type FrameBandsPorts = Pick<
   ScreenHost,
@@ -49,7 +47,6 @@ export type FrameBandsPorts = Pick<
     | 'readRunningBulkOperations'
   >;
   readonly thisDeviceId: string | null;
-  readonly mainRoleMemory: MainRoleMemory;
   /** Takes the work over from another PC. Null in a browser. */
   readonly makeThisMainPc?: (() => Promise<ServerAnswer>) | null;
   readonly clock: { readonly now: () => Date };
@@ -78,9 +75,8 @@ export function useFrameBands(ports: FrameBandsPorts): BulkOperationRequests & {
   const { serverPort, thisDeviceId } = ports;
   const reading = useMemo(() => {
     const bands: RecordReading<FrameBandsReading> = new RecordReading(async () => {
-      const reading = await readingOf(ports);
-      const record = readingKeeping(bands.latest().record, reading, ports.mainRoleMemory);
-      return { isRead: true, record };
+      const record = await readingOf(ports);
+      return { isRead: true, record: readingKeeping(bands.latest().record, record) };
     });
     return bands;
   }, [ports]);
@@ -172,21 +168,9 @@ async function readingOf({
 function readingKeeping(
   earlier: FrameBandsReading | null,
   reading: FrameBandsReading,
-  mainRoleMemory: MainRoleMemory,
 ): FrameBandsReading {
-  const kept = earlier ? withEarlierAnswers(earlier, reading) : reading;
-  const wasMainPc = mainRoleMemory.wasMainPc();
-  if (kept.operatingDeviceAnswer.kind === ServerAnswerKind.DONE) {
-    mainRoleMemory.keepIsMainPc(isMainPcIn(kept));
-  }
-  return { ...kept, hasLostMainRole: hasLostMainRoleAfter(earlier, kept, wasMainPc) };
-}
-
-function withEarlierAnswers(
-  earlier: FrameBandsReading,
-  reading: FrameBandsReading,
-): FrameBandsReading {
-  return {
+  if (!earlier) return reading;
+  const kept = {
     ...reading,
     notReachedSince:
       reading.notReachedSince && (earlier.notReachedSince ?? reading.notReachedSince),
@@ -199,6 +183,7 @@ function withEarlierAnswers(
       reading.runningBulkOperationsAnswer,
     ),
   };
+  return { ...kept, hasLostMainRole: hasLostMainRoleAfter(earlier, kept) };
 }
 
 function useProgresses<Progress>() {

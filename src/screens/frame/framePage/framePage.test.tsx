@@ -18,7 +18,6 @@ import {
   type ServerContractAgreement,
   ServerContractAgreementKind,
 } from '#shared/serverClient/serverContractAgreement.ts';
-import { createMainRoleMemory } from '../bands/mainRoleMemory.ts';
 import { SAMPLE_RELISTING } from '../bands/sampleRelisting.ts';
 import type { FrameBandsPorts } from '../bands/useFrameBands.ts';
 import type { ScreenFramePorts } from '../framePorts/screenFramePorts.ts';
@@ -67,12 +66,7 @@ test('what a bulk operation could not do is still told after a maintenance', asy
     readFinishedItemCounts: async () => done(null),
   } as unknown as FrameBandsPorts['serverPort']; // nothing is pressed
   drawFrame({ serverMaintenance }, <p>画面の中身</p>, {
-    frameBands: {
-      serverPort,
-      thisDeviceId: null,
-      mainRoleMemory: createMainRoleMemory(),
-      clock: { now: () => new Date() },
-    },
+    frameBands: { serverPort, thisDeviceId: null, clock: { now: () => new Date() } },
   });
   await sideBar.getByRole('link', { name: '会計' }).click();
   await expect.element(page.getByText(/^再出品しています/)).toBeVisible();

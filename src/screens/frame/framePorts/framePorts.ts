@@ -14,7 +14,6 @@ import { SelvioProductListServer } from '#screens/server/productList/productList
 import { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import { withOperatingDeviceSwitchFollowUp } from '#screens/session/screenHost/operatingDeviceSwitchFollowUp.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
-import { createMainRoleMemory } from '../bands/mainRoleMemory.ts';
 import type { FrameBandsPorts } from '../bands/useFrameBands.ts';
 import { createFirstUseGuidanceClosing } from '../firstUse/firstUseGuidanceClosing.ts';
 import type { FirstUseGuidancePorts } from '../firstUse/firstUseGuidancePorts.ts';
@@ -37,7 +36,6 @@ export function createFrameBandsPorts(host: ScreenHost): FrameBandsPorts | null 
     return {
       serverPort: new SelvioFrameBandsServer(connection),
       thisDeviceId: thisDevice?.deviceId ?? null,
-      mainRoleMemory: createMainRoleMemory(),
       makeThisMainPc:
         thisDevice &&
         (() =>
