@@ -158,46 +158,24 @@ function operationsOf(
 }
 
 const DISMISSAL_MILLISECONDS = 6000;
-const POINTER_REST_MILLISECONDS = 1000;
 
-/**
- * A success needs no answer: once the seller goes on with something else, it leaves by itself. What stands
- * below then moves up, and a pointer that is on its way to a button would press the next one.
- */
+/** A success needs no answer: once the seller goes on with something else, it leaves by itself. */
 function useDismissalAfterInteraction(
   bulkOperationId: string | null,
   dismissFinished: (bulkOperationId: string) => void,
 ): void {
   useEffect(() => {
     if (bulkOperationId === null) return;
-    const listening = new AbortController();
-    const { signal } = listening;
-    let isDue = false;
-    let dueTimer: ReturnType<typeof setTimeout> | undefined;
-    let restTimer: ReturnType<typeof setTimeout> | undefined;
-    const dismissAtRest = () => {
-      if (isDue && restTimer === undefined) dismissFinished(bulkOperationId);
-    };
+    let timer: ReturnType<typeof setTimeout> | undefined;
     const startTimer = () => {
-      dueTimer ??= setTimeout(() => {
-        isDue = true;
-        dismissAtRest();
-      }, DISMISSAL_MILLISECONDS);
+      timer ??= setTimeout(() => dismissFinished(bulkOperationId), DISMISSAL_MILLISECONDS);
     };
-    const waitForRest = () => {
-      clearTimeout(restTimer);
-      restTimer = setTimeout(() => {
-        restTimer = undefined;
-        dismissAtRest();
-      }, POINTER_REST_MILLISECONDS);
-    };
-    for (const kind of ['pointerdown', 'keydown']) addEventListener(kind, startTimer, { signal });
-    for (const kind of ['pointerdown', 'pointermove'])
-      addEventListener(kind, waitForRest, { signal });
+    addEventListener('pointerdown', startTimer);
+    addEventListener('keydown', startTimer);
     return () => {
-      listening.abort();
-      clearTimeout(dueTimer);
-      clearTimeout(restTimer);
+      removeEventListener('pointerdown', startTimer);
+      removeEventListener('keydown', startTimer);
+      clearTimeout(timer);
     };
   }, [bulkOperationId, dismissFinished]);
 }

@@ -102,30 +102,20 @@ async function endWithdrawalAtOnce(
   port.readFinishedItemCounts.mockResolvedValue(done({ ...counts, excludedPlatformCounts: [] }));
   drawBands(port);
   await page.getByRole('button', { name: '取り下げる' }).click();
-  return port;
 }
 
 test('an operation that ended within its start is told, with what nobody had foreseen', async () => {
-  const port = await endWithdrawalAtOnce({
+  await endWithdrawalAtOnce({
     itemCountByState: sampleItemCountsOf({ DECLINED: 2 }),
     declinedReasonCounts: [{ reason: 'PRODUCT_DELETION_NOT_CONFIRMED', itemCount: 2 }],
   });
-  await expect
-    .element(workLine)
-    .toMatchTextContent(/終わりました.*2 件は出品が残っています.*商品ごと削除になる/);
-  // The seller has ended them on the products' pages.
-  const allDone = { itemCountByState: sampleItemCountsOf({ SUCCEEDED: 2 }) };
-  port.readFinishedItemCounts.mockResolvedValue(
-    done({ ...allDone, declinedReasonCounts: [], excludedPlatformCounts: [] }),
-  );
-  await page.getByRole('button', { name: '読み直す' }).click();
-  await expect.element(workLine).toMatchTextContent(/2 件すべてできました/);
+  await expect.element(workLine).toMatchTextContent(/終わりました.*2 件.*商品ごと削除になる/);
   await workLine.getByRole('button', { name: '閉じる' }).click();
   await page.getByRole('button', { name: '読み直す' }).click();
   await expect.element(workLine).not.toBeInTheDocument();
 });
 
-test('a success leaves by itself, but not while the pointer moves: what stands below moves up', async () => {
+test('a success leaves by itself, once the seller goes on', async () => {
   await endWithdrawalAtOnce({
     itemCountByState: sampleItemCountsOf({ SUCCEEDED: 2 }),
     declinedReasonCounts: [],
@@ -133,12 +123,10 @@ test('a success leaves by itself, but not while the pointer moves: what stands b
   await expect.element(workLine).toMatchTextContent(/すべてできました/);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
-  dispatchEvent(new PointerEvent('pointerdown'));
-  vi.advanceTimersByTime(5900);
-  dispatchEvent(new PointerEvent('pointermove'));
-  vi.advanceTimersByTime(900);
+  vi.advanceTimersByTime(6000);
   await expect.element(workLine).toBeVisible();
-  vi.advanceTimersByTime(100);
+  dispatchEvent(new PointerEvent('pointerdown'));
+  vi.advanceTimersByTime(6000);
   await expect.element(workLine).not.toBeInTheDocument();
 });
 

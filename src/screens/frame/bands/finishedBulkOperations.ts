@@ -23,8 +23,6 @@ export type BulkOperationOutcome = {
 
 export type FinishedBulkOperation = Omit<WatchedBulkOperation, 'abort'> & {
   readonly wasAborted: boolean;
-  /** All that was under way then. Whatever else there is was started since. */
-  readonly idsKnownAtEnd: ReadonlySet<string>;
   readonly outcomeReading: OutcomeReading;
 };
 
@@ -57,12 +55,8 @@ export function finishedBulkOperationsAfterReading(
   const knownIds = new Set([...runningIds, ...finished.map((known) => known.bulkOperationId)]);
   const newlyFinished = (watched ?? []).filter((one) => !knownIds.has(one.bulkOperationId));
   if (newlyFinished.length === 0) return finished;
-  const idsKnownAtEnd = new Set([
-    ...runningIds,
-    ...newlyFinished.map(({ bulkOperationId }) => bulkOperationId),
-  ]);
   return [
-    ...newlyFinished.toReversed().map((one) => finishedBulkOperationOf(one, idsKnownAtEnd)),
+    ...newlyFinished.toReversed().map(finishedBulkOperationOf),
     ...finished.filter(
       (operation) =>
         operation.outcomeReading.kind !== OutcomeReadingKind.READ || needsSeller(operation),
@@ -79,9 +73,7 @@ export function finishedBulkOperationsAfterOutcomeReading(
   return finished.map((operation) => {
     if (operation.bulkOperationId !== bulkOperationId) return operation;
     if (answer.kind !== ServerAnswerKind.DONE || countsAnswer.kind !== ServerAnswerKind.DONE) {
-      return outcomeOf(operation)
-        ? operation
-        : { ...operation, outcomeReading: { kind: OutcomeReadingKind.NOT_READ } };
+      return { ...operation, outcomeReading: { kind: OutcomeReadingKind.NOT_READ } };
     }
     const { failedItemCount, wasAborted } = answer.doneBody;
     const itemCounts = countsAnswer.doneBody;
@@ -125,10 +117,10 @@ function awaitingAnswerCountOf({ itemCounts }: BulkOperationOutcome): number {
   return itemCounts?.itemCountByState.WARNING_HELD ?? 0;
 }
 
-function finishedBulkOperationOf(
-  { abort, ...watched }: WatchedBulkOperation,
-  idsKnownAtEnd: ReadonlySet<string>,
-): FinishedBulkOperation {
+function finishedBulkOperationOf({
+  abort,
+  ...watched
+}: WatchedBulkOperation): FinishedBulkOperation {
   return {
     bulkOperationId: watched.bulkOperationId,
     operationKind: watched.operationKind,
@@ -136,7 +128,6 @@ function finishedBulkOperationOf(
     totalItemCount: watched.totalItemCount,
     isListingJustStarted: watched.isListingJustStarted ?? false,
     wasAborted: abort.kind === BandAbortViewKind.ABORTED,
-    idsKnownAtEnd,
     outcomeReading: { kind: OutcomeReadingKind.READING },
   };
 }

@@ -159,12 +159,6 @@ test.each<[string, Partial<RunningBulkOperation>, BulkOperationAbortStep | null,
     { text: '中止しました' },
   ],
   ['just aborted', {}, BulkOperationAbortStep.ABORTED, { text: '中止しました' }],
-  [
-    'aborted after all was sent',
-    { pendingItemCount: 0 },
-    BulkOperationAbortStep.ABORTED,
-    { kind: 'TOO_LATE', text: '中止は間に合いませんでした・再出品している 2 件' },
-  ],
   ['being aborted', {}, BulkOperationAbortStep.ABORTING, { kind: 'ABORTING' }],
   ['asking', { isAwaitingResumeAnswer: true }, null, { kind: 'NONE' }],
   ['all decided', { decidedItemCount: 10 }, null, { kind: 'NONE' }],
@@ -267,24 +261,6 @@ test('what was not done, or waits for the seller, comes before what runs', () =>
   });
 });
 
-test('what was started since comes before an earlier failure, and can be aborted', () => {
-  const ended = finishedBulkOperationsAfterOutcomeReading(
-    finishedBulkOperationsAfterReading([], bandsOf({ bulkOperationId: '1' }), []),
-    '1',
-    done({ failedItemCount: 3, wasAborted: false }),
-    done(null),
-  );
-  expect(frameWorkLineViewOf([], ended)).toMatchObject({ tone: 'danger' });
-  const started = bandsOf({ operationKind: BulkOperationKind.SET_PRICE });
-  expect(frameWorkLineViewOf(started, ended)).toMatchObject({
-    title: '価格を変えています',
-    abort: { kind: 'PRESSABLE' },
-    supplement: '再出品: 3 件できませんでした',
-  });
-  const bothEnded = finishedBulkOperationsAfterReading(ended, started, []);
-  expect(frameWorkLineViewOf([], bothEnded)).toMatchObject({ title: '価格の変更が終わりました' });
-});
-
 test('products that are listed are done, and the marketplace that did not get them is named', () => {
   const left = { platformName: 'ラクマ', sellRefusalReason: 'NEEDS_SETTING', itemCount: 4 };
   const listing = bandsOf({ operationKind: BulkOperationKind.START_LISTING });
@@ -313,11 +289,6 @@ test.each<[string, readonly Partial<RunningBulkOperation>[], object]>([
       title: '再出品が止まっています',
       supplement: '6 / 10 件・ほか 1 件が進んでいます',
     },
-  ],
-  [
-    'one asks and the main PC has stopped',
-    [{ isAwaitingResumeAnswer: true }, { isAwaitingOperatingDevice: true }],
-    { title: '再出品が止まっています', supplement: '4 / 10 件・ほか 1 件' },
   ],
   [
     'three run',

@@ -62,17 +62,12 @@ export enum BandAbortViewKind {
   PRESSABLE = 'PRESSABLE',
   ABORTING = 'ABORTING',
   ABORTED = 'ABORTED',
-  /** Everything was on its way already. */
-  TOO_LATE = 'TOO_LATE',
 }
 
 export type BandAbortView =
   | { readonly kind: BandAbortViewKind.NONE | BandAbortViewKind.ABORTING }
   | { readonly kind: BandAbortViewKind.PRESSABLE; readonly hintText: string | null }
-  | {
-      readonly kind: BandAbortViewKind.ABORTED | BandAbortViewKind.TOO_LATE;
-      readonly text: string;
-    };
+  | { readonly kind: BandAbortViewKind.ABORTED; readonly text: string };
 
 /** What the seller did on the bands, by bulk operation id. */
 export type BandProgresses = {
@@ -264,7 +259,6 @@ function bandOf(
 }
 
 const ABORTED_TEXT = '中止しました';
-const TOO_LATE_TEXT = '中止は間に合いませんでした';
 
 function abortViewOf(
   operation: RunningBulkOperation,
@@ -274,17 +268,18 @@ function abortViewOf(
   const { continuingAfterAbortText, abortHintText } = bulkOperationBandGuideOf(
     operation.operationKind,
   );
-  const continuingCount = operation.pendingItemCount + operation.awaitingResultItemCount;
-  const withContinuing = (text: string) =>
-    continuingCount === 0 ? text : `${text}・${continuingAfterAbortText} ${continuingCount} 件`;
   if (operation.wasAborted) {
-    return { kind: BandAbortViewKind.ABORTED, text: withContinuing(ABORTED_TEXT) };
+    const continuingCount = operation.pendingItemCount + operation.awaitingResultItemCount;
+    return {
+      kind: BandAbortViewKind.ABORTED,
+      text:
+        continuingCount === 0
+          ? ABORTED_TEXT
+          : `${ABORTED_TEXT}・${continuingAfterAbortText} ${continuingCount} 件`,
+    };
   }
   if (progress?.kind === BulkOperationAbortStep.ABORTED) {
-    // The server aborts what is pending, and says so with its next answer.
-    return operation.pendingItemCount > 0
-      ? { kind: BandAbortViewKind.ABORTED, text: ABORTED_TEXT }
-      : { kind: BandAbortViewKind.TOO_LATE, text: withContinuing(TOO_LATE_TEXT) };
+    return { kind: BandAbortViewKind.ABORTED, text: ABORTED_TEXT };
   }
   if (!isAbortOffered) return { kind: BandAbortViewKind.NONE };
   return progress?.kind === BulkOperationAbortStep.ABORTING

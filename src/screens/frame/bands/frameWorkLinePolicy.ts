@@ -2,18 +2,13 @@ import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOpera
 import { excludedPlatformsTextOf } from '#screens/catalogue/bands/excludedPlatforms.ts';
 import { WorkLineTone } from '#screens/catalogue/bands/workProgressPolicy.ts';
 import { declinedReasonTextOf } from '#screens/catalogue/bulkOperations/bulkDeclineReasons.ts';
-import {
-  itemStateSummaryOf,
-  LEFT_ON_SALE_TEXT,
-  leftOnSaleCountOf,
-} from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
+import { itemStateSummaryOf } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import {
   type ResumeQuestionView,
   ResumeQuestionViewKind,
 } from '#screens/catalogue/confirmations/resumeQuestionPolicy.ts';
 import { bulkOperationWordingOf } from '#screens/catalogue/guides/bulkOperationBandGuides.ts';
 import {
-  type BulkOperationOutcome,
   type FinishedBulkOperation,
   needsSeller,
   outcomeOf,
@@ -67,35 +62,21 @@ export type FrameWorkLineView = {
   readonly isDismissedAfterInteraction: boolean;
 };
 
-/**
- * What asks for the seller comes first: a question, then what is left undone, then what runs. What the seller has
- * started since comes before an earlier end, which would pass for its own and hide how to abort it.
- */
+/** What asks for the seller comes first: a question, then what is left undone, then what runs. */
 export function frameWorkLineViewOf(
   bands: readonly BulkOperationBand[],
   finished: readonly FinishedBulkOperation[],
 ): FrameWorkLineView | null {
   const askingBand = bands.find((band) => band.resume.kind !== ResumeQuestionViewKind.NONE);
-  const unsettled = finished.filter(needsSeller);
-  if (askingBand) {
-    const otherBands = bands.filter((band) => band !== askingBand);
-    return askingViewOf(askingBand, otherBands, unsettled);
-  }
-  const latestUnsettled = unsettled.find((end) =>
-    [...bands, ...finished.slice(0, finished.indexOf(end))].every(({ bulkOperationId }) =>
-      end.idsKnownAtEnd.has(bulkOperationId),
-    ),
-  );
-  if (latestUnsettled) return finishedViewOf(latestUnsettled, bands);
+  if (askingBand) return askingViewOf(askingBand, bands.length - 1, finished.filter(needsSeller));
+  const unsettled = finished.find(needsSeller);
+  if (unsettled) return finishedViewOf(unsettled, bands.length);
   const [firstBand, ...otherBands] = bands;
   if (firstBand) {
-    const view =
-      otherBands.length === 0 ? singleViewOf(firstBand) : severalViewOf(firstBand, bands);
-    const supplements = [view.supplement ?? [], ...unsettled.map(unsettledTextOf)].flat();
-    return { ...view, supplement: supplements.length > 0 ? supplements.join('・') : null };
+    return otherBands.length === 0 ? singleViewOf(firstBand) : severalViewOf(firstBand, bands);
   }
   const ended = finished.find(({ isListingJustStarted }) => !isListingJustStarted);
-  return ended ? finishedViewOf(ended, []) : null;
+  return ended ? finishedViewOf(ended, 0) : null;
 }
 
 /** How a band ends: what became of its abort, and what was left out from the start. */
@@ -103,9 +84,10 @@ export function bandClosingTextOf({
   abort,
   excludedPlatformsText,
 }: BulkOperationBand): string | null {
-  const texts = ['text' in abort ? abort.text : null, excludedPlatformsText].filter(
-    (text) => text !== null,
-  );
+  const texts = [
+    abort.kind === BandAbortViewKind.ABORTED ? abort.text : null,
+    excludedPlatformsText,
+  ].filter((text) => text !== null);
   return texts.length > 0 ? texts.join('\u3000') : null;
 }
 
@@ -141,7 +123,7 @@ function runningViewOf(band: BulkOperationBand) {
 /** It may stand there for hours, and must not keep back what else asks for the seller. */
 function askingViewOf(
   band: BulkOperationBand,
-  otherBands: readonly BulkOperationBand[],
+  otherCount: number,
   unsettled: readonly FinishedBulkOperation[],
 ): FrameWorkLineView {
   return {
@@ -150,7 +132,7 @@ function askingViewOf(
     tone: WorkLineTone.ATTENTION,
     title: `${band.wording.sentenceLabel}が止まっています`,
     supplement: [
-      withOtherBands(`${band.band.countText} 件`, otherBands),
+      withOthersRunning(`${band.band.countText} 件`, otherCount),
       ...unsettled.map(unsettledTextOf),
     ].join('・'),
     progressPercent: null,
@@ -160,21 +142,12 @@ function askingViewOf(
 function unsettledTextOf(operation: FinishedBulkOperation): string {
   const { sentenceLabel } = bulkOperationWordingOf(operation.operationKind);
   const outcome = outcomeOf(operation);
-  const undoneTexts = outcome && undoneTextsOf(outcome, operation.operationKind);
-  return `${sentenceLabel}: ${undoneTexts?.text ?? '確認を待っています'}`;
+  const undoneItemCount = outcome ? undoneItemCountOf(outcome) : 0;
+  return `${sentenceLabel}: ${undoneItemCount > 0 ? undoneTextOf(undoneItemCount) : '確認を待っています'}`;
 }
 
-/** Null where all was done. */
-function undoneTextsOf(
-  outcome: BulkOperationOutcome,
-  operationKind: BulkOperationKind | null,
-): { readonly text: string; readonly openingLabel: string } | null {
-  const count = undoneItemCountOf(outcome);
-  if (count === 0) return null;
-  const { itemCounts } = outcome;
-  return itemCounts && leftOnSaleCountOf(itemCounts, operationKind) === count
-    ? { text: `${count} ${LEFT_ON_SALE_TEXT}`, openingLabel: `残っている ${count} 件を見る` }
-    : { text: `${count} 件できませんでした`, openingLabel: `できなかった ${count} 件を見る` };
+function undoneTextOf(undoneItemCount: number): string {
+  return `${undoneItemCount} 件できませんでした`;
 }
 
 function singleViewOf(band: BulkOperationBand): FrameWorkLineView {
@@ -211,7 +184,7 @@ function severalViewOf(
     abort: NO_ABORT,
     resume: NO_RESUME_QUESTION,
   };
-  if (!bands.some(isRunning)) {
+  if (bands.every(({ band }) => band.waitingText !== null)) {
     return {
       ...view,
       state: FrameWorkLineState.AWAITING_OPERATING_DEVICE,
@@ -239,10 +212,7 @@ function summedPercentOf(bands: readonly BulkOperationBand[]): number {
   return totalCount === 0 ? 0 : Math.min(Math.floor((decidedCount * 100) / totalCount), 100);
 }
 
-function finishedViewOf(
-  operation: FinishedBulkOperation,
-  otherBands: readonly BulkOperationBand[],
-): FrameWorkLineView {
+function finishedViewOf(operation: FinishedBulkOperation, runningCount: number): FrameWorkLineView {
   const { bulkOperationId, operationKind, wasAborted } = operation;
   const { sentenceLabel } = bulkOperationWordingOf(operationKind);
   const { supplement, ...outcome } = outcomeViewOf(operation);
@@ -255,7 +225,7 @@ function finishedViewOf(
     supplement:
       supplement === null
         ? null
-        : `${withOtherBands(supplement, otherBands)}${leftOutTextOf(operation)}`,
+        : `${withOthersRunning(supplement, runningCount)}${leftOutTextOf(operation)}`,
     progressPercent: null,
     progressLabel: sentenceLabel,
     shownBulkOperationId: bulkOperationId,
@@ -283,16 +253,16 @@ function outcomeViewOf(
   }
   const { itemCounts } = outcome;
   const summary = itemCounts && itemStateSummaryOf(itemCounts, operationKind);
-  const undoneTexts = undoneTextsOf(outcome, operationKind);
-  if (undoneTexts) {
+  const undoneItemCount = undoneItemCountOf(outcome);
+  if (undoneItemCount > 0) {
     return {
       state: FrameWorkLineState.FINISHED_WITH_FAILURES,
       tone: WorkLineTone.DANGER,
-      supplement: summary ?? undoneTexts.text,
+      supplement: summary ?? undoneTextOf(undoneItemCount),
       opening: {
         kind: WorkLineOpeningKind.BULK_OPERATION_RESULT,
         label: '見る',
-        wideLabel: undoneTexts.openingLabel,
+        wideLabel: `できなかった ${undoneItemCount} 件を見る`,
       },
     };
   }
@@ -327,13 +297,6 @@ function leftOutTextOf(operation: FinishedBulkOperation): string {
     .join('');
 }
 
-function withOtherBands(text: string, otherBands: readonly BulkOperationBand[]): string {
-  if (otherBands.length === 0) return text;
-  const othersText = `${text}・ほか ${otherBands.length} 件`;
-  return otherBands.some(isRunning) ? `${othersText}が進んでいます` : othersText;
-}
-
-/** Neither the main PC nor the seller keeps it waiting. */
-function isRunning({ band, resume }: BulkOperationBand): boolean {
-  return band.waitingText === null && resume.kind === ResumeQuestionViewKind.NONE;
+function withOthersRunning(text: string, otherCount: number): string {
+  return otherCount > 0 ? `${text}・ほか ${otherCount} 件が進んでいます` : text;
 }

@@ -8,7 +8,6 @@ import {
   finishedBulkOperationsAfterDismissal,
   finishedBulkOperationsAfterOutcomeReading,
   finishedBulkOperationsAfterReading,
-  needsSeller,
   OutcomeReadingKind,
   type WatchedBulkOperation,
 } from './finishedBulkOperations.ts';
@@ -49,11 +48,9 @@ export function useFinishedBulkOperations(
     for (const operation of finishedBulkOperationsAfterReading(known, before, current)) {
       if (!known.includes(operation)) void readOutcome(operation.bulkOperationId);
     }
-    // Until it is known, failures would pass for an end like any other. What was left undone may be done by now.
-    for (const operation of known) {
-      if (operation.outcomeReading.kind === OutcomeReadingKind.NOT_READ || needsSeller(operation)) {
-        void readOutcome(operation.bulkOperationId);
-      }
+    // Until it is known, failures would pass for an end like any other.
+    for (const { bulkOperationId, outcomeReading } of known) {
+      if (outcomeReading.kind === OutcomeReadingKind.NOT_READ) void readOutcome(bulkOperationId);
     }
     setFinished((all) => finishedBulkOperationsAfterReading(all, before, current));
   }, [bandsReading, serverPort, latestFinished]);
