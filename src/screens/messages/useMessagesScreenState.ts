@@ -76,19 +76,6 @@ export function useMessagesScreenState(ports: PlatformMessagesScreenPorts) {
   const listed = useListedMessages(ports, platforms, inboxReading, readMarks);
   const { listedNotices, listedTrades } = listed;
 
-  /** The seller's own message is no news, as late as its inbox may list it. */
-  const markThreadAnswered = useCallback(
-    (lineIdentity: string, messages: ReadThread['messages']) => {
-      const last = messages.at(-1);
-      if (last?.isSentBySeller) {
-        changeReadMarks((marks) => markAnswered(marks, lineIdentity, last.sentAt));
-      }
-    },
-    [changeReadMarks],
-  );
-  const openedLineIdentity = openedLine?.lineIdentity ?? null;
-  useUnseenRepliesRead(ports, listedTrades, openedLineIdentity, markThreadAnswered);
-
   const openThread = useCallback(
     (thread: ListedMessageThread) => {
       const { arrivalIds, lineIdentity } = thread;
@@ -111,7 +98,7 @@ export function useMessagesScreenState(ports: PlatformMessagesScreenPorts) {
     selectedTab,
     filter,
     setFilter,
-    openedLineIdentity,
+    openedLineIdentity: openedLine?.lineIdentity ?? null,
     /** Another one with each press, also on the line that is opened already. */
     opening: openedLine,
     openedThread: openedThreadOf(openedLine, listedTrades, platforms, isReplied),
@@ -126,7 +113,13 @@ export function useMessagesScreenState(ports: PlatformMessagesScreenPorts) {
       changeReadMarks((marks) => markOpened(marks, [noticeId]));
     },
     openTradeFromSale: () => setOpenedLine(openedLineOfTradeFromSale(tradeFromSale)),
-    markThreadAnswered,
+    /** The seller's own message is no news, as late as its inbox may list it. */
+    markThreadAnswered: (lineIdentity: string, messages: ReadThread['messages']) => {
+      const last = messages.at(-1);
+      if (last?.isSentBySeller) {
+        changeReadMarks((marks) => markAnswered(marks, lineIdentity, last.sentAt));
+      }
+    },
     closeOpened: () => setOpenedLine(null),
     selectTab: (tab: MessagesTab) => {
       setSelectedTab(tab);
@@ -219,47 +212,18 @@ function useSentRepliesMarkedAsRead(
   { listenForChange, readProgress }: TradeReplySteps,
   changeReadMarks: (change: ReadMarksChange) => void,
 ): void {
-  const sentMessageArrivalIds = useSyncExternalStore(
-    listenForChange,
-    () => readProgress().sentMessageArrivalIds,
-  );
+  const sentReplies = useSyncExternalStore(listenForChange, () => readProgress().sentReplies);
   const markedCount = useRef(0);
   useEffect(() => {
-    const arrivalIds = sentMessageArrivalIds.slice(markedCount.current);
-    if (arrivalIds.length === 0) return;
-    markedCount.current = sentMessageArrivalIds.length;
-    changeReadMarks((marks) => markOpened(marks, arrivalIds));
-  }, [sentMessageArrivalIds, changeReadMarks]);
-}
-
-/**
- * Who answers one buyer after the other leaves each thread before it shows the reply. Only the thread tells
- * whether what its inbox lists since is that reply.
- */
-function useUnseenRepliesRead(
-  { messagesPort, replySteps }: PlatformMessagesScreenPorts,
-  listedTrades: readonly ListedMessageThread[],
-  openedLineIdentity: string | null,
-  onMessagesRead: (lineIdentity: string, messages: ReadThread['messages']) => void,
-): void {
-  const askedArrivalIds = useRef(new Set<string>());
-  useEffect(() => {
-    for (const thread of listedTrades) {
-      const { arrivalIds, canRead, isUnread, lineIdentity, platform, platformAccountId } = thread;
-      const [newestId = ''] = arrivalIds;
-      const isOpened = lineIdentity === openedLineIdentity;
-      if (!isUnread || !canRead || isOpened || askedArrivalIds.current.has(newestId)) continue;
-      if (!replySteps.isReplyUnseen(lineIdentity)) continue;
-      askedArrivalIds.current.add(newestId);
-      void messagesPort
-        .readTradeMessageThread(platformAccountId, thread.threadTarget, platform.platformName)
-        .then((answer) => {
-          if (!answer.isRead) return;
-          replySteps.settleSeenSending(lineIdentity, answer.messages);
-          onMessagesRead(lineIdentity, answer.messages);
-        });
+    const newReplies = sentReplies.slice(markedCount.current);
+    markedCount.current = sentReplies.length;
+    for (const { arrivalId, lineIdentity, sentAt } of newReplies) {
+      changeReadMarks((marks) => {
+        const answered = markAnswered(marks, lineIdentity, sentAt);
+        return arrivalId === null ? answered : markOpened(answered, [arrivalId]);
+      });
     }
-  }, [listedTrades, openedLineIdentity, messagesPort, replySteps, onMessagesRead]);
+  }, [sentReplies, changeReadMarks]);
 }
 
 function openedLineOfTradeFromSale(tradeFromSale: TradeFromSale | null): OpenedLine | null {

@@ -66,8 +66,8 @@ export function markAnswered(
   lineIdentity: string,
   answeredAt: string,
 ): MessagesReadMarks {
-  if (readMarks.answeredAtByLine[lineIdentity] === answeredAt) return readMarks;
-  const { [lineIdentity]: _, ...others } = readMarks.answeredAtByLine;
+  const { [lineIdentity]: markedAt = '', ...others } = readMarks.answeredAtByLine;
+  if (markedAt >= answeredAt) return readMarks;
   return {
     ...readMarks,
     answeredAtByLine: Object.fromEntries(

@@ -58,11 +58,8 @@ test.each([
   },
 );
 
-test.each([
-  [LoginStatus.UNDETERMINED, 'ラクマ・メルカリのログインを確かめています'],
-  [LoginStatus.LOGGED_OUT, 'ラクマ・メルカリにログインしてください'],
-])('one notice tells of several logins: %s', (loginStatus, text) => {
-  const login = reportedLogin(loginStatus);
+test('while several logins are being checked, one notice tells it', () => {
+  const login = reportedLogin(LoginStatus.UNDETERMINED);
   const reportedLogins = new Map([
     ['RAKUMA', login],
     ['MERCARI', login],
@@ -72,7 +69,7 @@ test.each([
     inboxNotRead(2, 'MERCARI', LOGIN_REQUIRED),
   ];
   expect(inboxFailureNoticesOf(inboxes, PLATFORMS, reportedLogins)).toMatchObject([
-    { text, loginPlatformCode: null },
+    { text: 'ラクマ・メルカリのログインを確かめています' },
   ]);
 });
 

@@ -76,7 +76,7 @@ test('a thread settles a reply by what it shows, whatever ids its messages have'
     replySteps.changeDraftOf('line1', 'はい');
     const now = new Date('2026-03-07T00:00:30Z');
     const sending = replySteps.startSending('line1', 'はい', () => sendingId, now);
-    if (sending) replySteps.finishSending('line1', sending, outcome, 'ラクマ');
+    if (sending) replySteps.finishSending('line1', sending, outcome, 'ラクマ', now);
   };
   replySteps.settleSeenSending('line1', earlier);
   sendYes('s1', notAnswered('E-DEVICE-105'));
@@ -102,8 +102,9 @@ test('after a restart what was typed is there, and nothing that may have arrived
   const replySteps = new TradeReplySteps(memory);
   const send = (line: string, body: string, outcome: TradeMessageSendingOutcome) => {
     replySteps.changeDraftOf(line, body);
-    const sending = replySteps.startSending(line, body, () => line, new Date('2026-03-07'));
-    if (sending) replySteps.finishSending(line, sending, outcome, 'ラクマ');
+    const now = new Date('2026-03-07');
+    const sending = replySteps.startSending(line, body, () => line, now);
+    if (sending) replySteps.finishSending(line, sending, outcome, 'ラクマ', now);
   };
   replySteps.changeDraftOf('typed', 'お問い合わせ');
   send('sent', 'はい', ended({ kind: SENT }));
@@ -133,7 +134,7 @@ test('after a cancelled purchase the next buyer gets nothing that was meant for 
     return replySteps.startSending('line1', 'はい', () => sendingId, now);
   };
   const lost = sendYes(beforeRestart, 's1');
-  if (lost) beforeRestart.finishSending('line1', lost, notAnswered('E-DEVICE-105'), 'ラクマ');
+  if (lost) beforeRestart.finishSending('line1', lost, notAnswered('E-DEVICE-105'), 'ラクマ', now);
   beforeRestart.changeDraftOf('line1', 'はなこさんのご住所に');
 
   const replySteps = new TradeReplySteps(memory);

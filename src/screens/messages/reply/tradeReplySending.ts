@@ -57,7 +57,7 @@ export async function sendTradeReply(ports: TradeReplyPorts, thread: RepliedThre
         sending.sendingId,
       ),
     );
-    replySteps.finishSending(lineIdentity, sending, outcome, platformName);
+    replySteps.finishSending(lineIdentity, sending, outcome, platformName, ports.clock.now());
   } catch (failure) {
     console.error(
       '[platformMessagesScreen] 取引メッセージを送る前（送る番号・送る前の確かめ）で投げた',
@@ -92,7 +92,9 @@ export async function followUncertainReply(
   // The seller may have sent it again meanwhile.
   if (!sendingState || uncertainSending() !== sending) return;
   const outcome = { kind: TradeMessageSendingOutcomeKind.SENDING_STATE, sendingState } as const;
-  replySteps.finishSending(lineIdentity, sending, outcome, platform.platformName);
+  // The buyer may have answered since.
+  const sentAt = new Date(sending.firstRequestedAt);
+  replySteps.finishSending(lineIdentity, sending, outcome, platform.platformName, sentAt);
 }
 
 /** Null while the end stays open. */

@@ -28,8 +28,13 @@ export type ReplyProgress = {
   readonly stepsByLine: ReadonlyMap<string, ReplyStep>;
   /** How many sendings have ended, whatever their end. */
   readonly endedCountsByLine: ReadonlyMap<string, number>;
-  /** The inbox lines that sent replies bring. */
-  readonly sentMessageArrivalIds: readonly string[];
+  /** The earlier sent, the earlier listed. */
+  readonly sentReplies: readonly {
+    readonly lineIdentity: string;
+    readonly sentAt: string;
+    /** The inbox line that it brings, where the marketplace tells it. */
+    readonly arrivalId: string | null;
+  }[];
 };
 
 type ReadMessages = Extract<ThreadReadingOnScreen, { readonly isRead: true }>['messages'];
@@ -86,7 +91,7 @@ export class TradeReplySteps {
     this.#progress = {
       stepsByLine,
       endedCountsByLine: new Map(),
-      sentMessageArrivalIds: [],
+      sentReplies: [],
     };
   }
 
@@ -145,6 +150,7 @@ export class TradeReplySteps {
     sending: SentReply,
     outcome: TradeMessageSendingOutcome,
     platformName: string,
+    endedAt: Date,
   ): void => {
     const { draft } = replyStepOf(this.#progress, lineIdentity);
     const endedStep = replyAfterSendingOf(outcome, sending, platformName);
@@ -155,16 +161,19 @@ export class TradeReplySteps {
     }
     // As it was read, the thread lacks this reply, which would pass for the next one with the same words.
     this.#readMessages.delete(lineIdentity);
-    const { endedCountsByLine, sentMessageArrivalIds } = this.#progress;
-    const arrivalId = sentMessageArrivalIdOf(outcome);
+    const { endedCountsByLine, sentReplies } = this.#progress;
+    const sentReply = {
+      lineIdentity,
+      sentAt: endedAt.toISOString(),
+      arrivalId: sentMessageArrivalIdOf(outcome),
+    };
     this.#progress = {
       ...this.#progress,
       endedCountsByLine: new Map(endedCountsByLine).set(
         lineIdentity,
         endedCountOf(this.#progress, lineIdentity) + 1,
       ),
-      sentMessageArrivalIds:
-        arrivalId === null ? sentMessageArrivalIds : [...sentMessageArrivalIds, arrivalId],
+      sentReplies: step.kind === ReplyStepKind.EDITING ? [...sentReplies, sentReply] : sentReplies,
     };
     this.#keepStep(lineIdentity, step);
   };
@@ -182,10 +191,6 @@ export class TradeReplySteps {
     const { kind } = replyStepOf(this.#progress, lineIdentity);
     if (kind !== ReplyStepKind.SENDING) this.#keepStep(lineIdentity, EDITING_REPLY);
   };
-
-  /** The thread was not read again since: the seller has gone on. */
-  readonly isReplyUnseen = (lineIdentity: string): boolean =>
-    endedCountOf(this.#progress, lineIdentity) > 0 && !this.#readMessages.has(lineIdentity);
 
   /** As the thread was read: a reply that it shows has arrived, though nobody could tell at its end. */
   readonly settleSeenSending = (lineIdentity: string, messages: ReadMessages): void => {
