@@ -11,7 +11,6 @@ import { ScreenHeadingBand } from '#screens/kit/layouts/ScreenHeadingBand.tsx';
 import { ReadingFailure } from '#screens/kit/notices/ReadingFailure.tsx';
 import { useRecordReading } from '#screens/kit/saving/useRecordReading.ts';
 import { useRereadOnScreenReturn } from '#screens/navigation/rereads/screenRereads.ts';
-import { useRepeatedReread } from '#screens/navigation/rereads/useRepeatedReread.ts';
 import { FIRST_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import { SETTINGS_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
 import { useScreenTopBarSlot } from '#screens/navigation/screenTopBarSharing.tsx';
@@ -50,8 +49,6 @@ import { TaxSettingSection } from './TaxSettingSection.tsx';
 import { useSettingsRereadOnReportedLogin } from './useSettingsRereadOnReportedLogin.ts';
 
 const SCREEN_TITLE = '設定';
-/** As often as the frame asks for the main PC, which it tells in its bands. */
-const REREADING_MILLISECONDS = 30_000;
 
 /** The seller's settings: a list of pages beside the opened one. */
 export function SettingsScreenPage({
@@ -80,8 +77,6 @@ function Settings({ ports, listPath }: SettingsInputs) {
   useSettingsRereadOnReportedLogin(ports.loggedInAccountPort, reading);
   // The seller may have changed them on another device meanwhile.
   useRereadOnScreenReturn(reading.reread);
-  // Nothing else tells that the main PC has stopped, or is another one by now.
-  useRepeatedReread(reading.reread, REREADING_MILLISECONDS);
   const versionLine = appVersionLineOf(ports.installedAppVersion ?? null);
   const version = versionLine && (
     <p className="text-center text-xs text-ink-faint">{versionLine}</p>

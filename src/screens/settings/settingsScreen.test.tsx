@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import { draw } from '#renderer/testing/draw.tsx';
@@ -179,23 +179,6 @@ test('a payer that the default shipping method can not take is saved without the
     [edit, expect.anything()],
     [{ ...edit, defaultListingFields: { brand: '5' } }, expect.anything()],
   ]);
-});
-
-test('a main PC that stops while the settings are open is said to have stopped', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  onTestFinished(() => void vi.useRealTimers());
-  const device = { deviceId: 'shop', deviceName: '店の PC', lastContactedAt: SAMPLE_NOW };
-  let isStopped = false;
-  await openPage(
-    async () =>
-      doneWith(sampleSellerSettings({ platformOperatingDevice: { ...device, isStopped } })),
-    {},
-  );
-  const line = page.getByRole('link', { name: /^メイン PC/ });
-  await expect.element(line).toMatchTextContent(/動いています/);
-  isStopped = true;
-  vi.advanceTimersByTime(30_000);
-  await expect.element(line).toMatchTextContent(/止まっています/);
 });
 
 test('a default that another device has set since survives a choice, though its page has gone', async () => {

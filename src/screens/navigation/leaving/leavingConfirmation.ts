@@ -22,7 +22,7 @@ export const UNSAVED_AT_LOGOUT_CONFIRMATION: Confirmation = {
 };
 
 const PHOTO_LINEUP_CONFIRMATION: Confirmation = {
-  title: 'まだ商品にしていない写真があります',
+  title: '投稿していない写真があります',
   description: '移動すると、並べた写真は消えます。',
   sections: [],
   confirmLabel: '移動する',

@@ -78,7 +78,7 @@ export function selvioLogoutConfirmation({
   readonly hasPhotoPostingInProgress: boolean;
 }): Confirmation {
   const text = hasPlatformLogins
-    ? 'この PC の Selvio と、すべてのフリマのログインを解除します。この PC がメイン PC のときは、再ログインするか、別の PC をメイン PC にするまで、売れてもほかのフリマから取り下げません。'
+    ? 'この PC の Selvio と、すべてのフリマのログインを解除します。再度使うときは、Selvio と各フリマに再ログインしてください。この PC がメイン PC のときは、ログインするまで、売れてもほかのフリマから取り下げません。'
     : 'このブラウザの Selvio からログアウトします。PC の Selvio とフリマのログインは、そのまま残ります。';
   const photoPostingText =
     '写真からの商品の作成が途中です。ログアウトすると止まり、残りの商品は作成されません。';

@@ -27,8 +27,6 @@ import { ContentTemplatePreviewBox } from './ContentTemplatePreviewBox.tsx';
 type ContentTemplateEditingFormInputs = {
   /** Null for a new one. */
   readonly template: ContentTemplate | null;
-  /** What is saved then is a new one. */
-  readonly isDeletedElsewhere: boolean;
   readonly isSending: boolean;
   readonly sendingNotice: CustomerNotice | null;
   readonly onSave: (content: ContentTemplateContent) => void;
@@ -37,7 +35,6 @@ type ContentTemplateEditingFormInputs = {
 
 export function ContentTemplateEditingForm({
   template,
-  isDeletedElsewhere,
   isSending,
   sendingNotice,
   onSave,
@@ -105,11 +102,6 @@ export function ContentTemplateEditingForm({
         </div>
       )}
       {sendingNotice && <ScreenNoticeLine notice={sendingNotice} />}
-      {isDeletedElsewhere && (
-        <p role="status" className="text-sm text-ink-soft">
-          ほかの画面で消されています。「保存」を押すと、新しい商品テンプレートとして作ります。
-        </p>
-      )}
       <div className="flex flex-wrap gap-2">
         <button
           type="button"

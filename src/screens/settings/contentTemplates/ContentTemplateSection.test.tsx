@@ -120,22 +120,6 @@ test('what another device has changed since the form opened stays, unless it was
   );
 });
 
-test('what was typed into a template that another device has deleted makes a new one', async () => {
-  const readContentTemplates = vi.fn(async () => ({ ...DONE, doneBody: [GAMES] }));
-  const createContentTemplate = vi.fn(async () => CREATED);
-  const editContentTemplate = async () => REFUSED;
-  drawSection({ readContentTemplates, createContentTemplate, editContentTemplate });
-  await button('直す').click();
-  await nameField.fill('ゲーム機用');
-  readContentTemplates.mockResolvedValue({ ...DONE, doneBody: [] });
-  await button('保存').click();
-  await expect.element(page.getByText(/^ほかの画面で消され/)).toBeVisible();
-  await button('保存').click();
-  await expect.element(nameField).not.toBeInTheDocument();
-  const content = expect.objectContaining({ name: 'ゲーム機用' });
-  expect(createContentTemplate).toHaveBeenCalledExactlyOnceWith(content, false);
-});
-
 test.each([
   [REFUSED, /E-SELLER-714/],
   [{ kind: ServerAnswerKind.NOT_REACHED } as const, /E-SCREEN-101/],

@@ -51,12 +51,6 @@ export function ContentTemplateSection({ port }: { readonly port: ContentTemplat
     readonly template: ContentTemplate | null;
   } | null>(null);
 
-  const openedTemplate = openedForm?.template ?? null;
-  const isDeletedElsewhere =
-    openedTemplate !== null &&
-    templates !== null &&
-    !templates.some((one) => isSameTemplate(one, openedTemplate));
-
   const openForm = (template: ContentTemplate | null) => {
     clearSendingNotice();
     setOpenedForm({ template });
@@ -136,12 +130,11 @@ export function ContentTemplateSection({ port }: { readonly port: ContentTemplat
         )}
         {openedForm && (
           <ContentTemplateEditingForm
-            key={openedTemplate?.contentTemplateId ?? 'new'}
-            template={openedTemplate}
-            isDeletedElsewhere={isDeletedElsewhere}
+            key={openedForm.template?.contentTemplateId ?? 'new'}
+            template={openedForm.template}
             isSending={isSending}
             sendingNotice={sendingNotice}
-            onSave={(content) => save(isDeletedElsewhere ? null : openedTemplate, content)}
+            onSave={(content) => save(openedForm.template, content)}
             onCancel={() => setOpenedForm(null)}
           />
         )}

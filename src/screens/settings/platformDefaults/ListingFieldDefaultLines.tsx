@@ -15,7 +15,6 @@ import { useChosenCandidateReading } from '#screens/kit/choicePickers/useChosenC
 import { SavedMark, useSavedMark } from '#screens/kit/operations/SavedMark.tsx';
 import { SummaryLine } from '#screens/kit/summaryLines/SummaryLine.tsx';
 import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
-import { DefaultsReachNote } from './DefaultsReachNote.tsx';
 import { ListingFieldDefaultWindow } from './ListingFieldDefaultWindow.tsx';
 import {
   listingFieldDefaultInputsOf,
@@ -55,7 +54,6 @@ function Lines(lineGroup: ListingFieldDefaultLineGroup) {
           <DefaultLine key={line.fieldInput.fieldName} {...line} />
         ))}
       </SummaryLineList>
-      <DefaultsReachNote />
       {closingNotice && <p className="text-xs text-warning">{closingNotice}</p>}
     </div>
   );

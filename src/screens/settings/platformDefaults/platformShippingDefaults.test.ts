@@ -4,7 +4,6 @@ import { sampleSelectedPlatform } from '../sampleSellerSettings.ts';
 import {
   describePlatformShippingEditing,
   platformOwnShippingDefaultsOf,
-  shippingConflictsTextOf,
 } from './platformShippingDefaults.ts';
 
 test('a marketplace that follows the common defaults tells what it gets from them', () => {
@@ -52,17 +51,4 @@ test('only marketplaces with defaults of their own are listed', () => {
       settingsSectionPath: '/screens/settings/platforms#platform-MERCARI',
     },
   ]);
-});
-
-test('a payer that stops the listing on some marketplaces names them', () => {
-  const platforms = [
-    sampleSelectedPlatform('MERCARI', 'メルカリ', 1),
-    sampleSelectedPlatform('RAKUMA', 'ラクマ', 2),
-  ];
-  expect(shippingConflictsTextOf(platforms)).toBeNull();
-  expect(
-    shippingConflictsTextOf(
-      platforms.map((one) => ({ ...one, isDefaultShippingMethodNotUsableWithPayer: true })),
-    ),
-  ).toMatch('メルカリ・ラクマに出品できません');
 });

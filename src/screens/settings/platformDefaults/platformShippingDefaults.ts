@@ -124,17 +124,6 @@ export function platformDefaultShippingConflictNoticeOf({
     : null;
 }
 
-/** For who has just changed the payer for all marketplaces; null for none. */
-export function shippingConflictsTextOf(
-  selectedPlatforms: readonly SelectedPlatformInSettings[],
-): string | null {
-  const names = platformsInSellerOrder(selectedPlatforms)
-    .filter((platform) => platform.isDefaultShippingMethodNotUsableWithPayer)
-    .map(({ platformName }) => platformName);
-  if (names.length === 0) return null;
-  return `既定の配送方法と送料の負担が合わないため、${names.join('・')}に出品できません。「フリマとアカウント」で選び直してください。`;
-}
-
 export function platformOwnShippingDefaultsOf(
   selectedPlatforms: readonly SelectedPlatformInSettings[],
 ): readonly PlatformOwnShippingDefaults[] {

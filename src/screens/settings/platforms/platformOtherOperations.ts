@@ -6,10 +6,6 @@ import type {
 import { relinquishmentButtonOf } from './accountRelinquishment.ts';
 import { platformLogoutButtonOf } from './platformLogout.ts';
 
-/** A former main PC, switched back for a logout and then turned off, would withdraw nothing that sells. */
-const GIVING_THIS_PC_AWAY_GUIDE_TEXT =
-  'この PC を使わなくなるときは、切り替えずに、Selvio からログアウトしてください。すべてのフリマのログインも解除します。';
-
 export enum PlatformOtherOperationKind {
   LOG_OUT = 'log-out',
   RELINQUISH_ACCOUNT = 'relinquish-account',
@@ -48,7 +44,7 @@ export function platformOtherOperationsOf(
     description:
       otherOperatingDeviceName === null
         ? `この PC の${platformName}からログアウトします`
-        : `ログインとログアウトは、メイン PC『${otherOperatingDeviceName}』で行います。${SWITCH_TO_THIS_PC_GUIDE_TEXT}${GIVING_THIS_PC_AWAY_GUIDE_TEXT}`,
+        : `ログインとログアウトは、メイン PC『${otherOperatingDeviceName}』で行います。${SWITCH_TO_THIS_PC_GUIDE_TEXT}`,
     isPressable: otherOperatingDeviceName === null,
   };
   const removal: PlatformOtherOperation = {

@@ -18,11 +18,7 @@ import { SummaryLineList } from '#screens/kit/summaryLines/SummaryLineList.tsx';
 import { SectionArrivalFrame } from '#screens/navigation/SectionArrivalFrame.tsx';
 import { SHIPPING_DEFAULTS_SECTION_MARK } from '#screens/navigation/screenPaths/settingsScreenPaths.ts';
 import type { ShownSettings } from '#screens/sellerSettings/useShownSettings.ts';
-import { DefaultsReachNote } from '../platformDefaults/DefaultsReachNote.tsx';
-import {
-  platformOwnShippingDefaultsOf,
-  shippingConflictsTextOf,
-} from '../platformDefaults/platformShippingDefaults.ts';
+import { platformOwnShippingDefaultsOf } from '../platformDefaults/platformShippingDefaults.ts';
 import { SettingsSurface } from '../SettingsSurface.tsx';
 import { SettingToggleLine } from '../SettingToggleLine.tsx';
 import { describeSellerCommonSettingsEditing } from '../sellerDefaults.ts';
@@ -53,7 +49,6 @@ export function SellerDefaultsSection({
   const { settings, isSending } = shownCommonSettings;
   const { shippingPayer, shippingDuration, shippingOrigin, hashtagLayout } =
     describeSellerCommonSettingsEditing(settings, read.value.shippingSettingsByPlatformFixedValues);
-  const shippingConflictsText = shippingConflictsTextOf(read.value.selectedPlatforms);
   const change = (edit: Partial<SellerCommonSettings>) => requestEdit(() => edit);
   return (
     <>
@@ -86,12 +81,6 @@ export function SellerDefaultsSection({
             />
           </SummaryLineList>
         </SectionArrivalFrame>
-        <DefaultsReachNote />
-        {shippingConflictsText && (
-          <p role="status" className="text-sm leading-6 text-warning">
-            {shippingConflictsText}
-          </p>
-        )}
       </SettingsSurface>
       <PlatformsWithOwnDefaults settings={read.value} />
       <SettingsSurface heading="商品名と説明">
