@@ -154,28 +154,6 @@ test('a settlement that names only its order finds the sale by the title and pri
   ]);
 });
 
-test('a sale that was seen days late has the date that its marketplace tells', async () => {
-  server.change((state) => {
-    const createdAt = '2026-04-03T00:00:00Z';
-    const coat = putProduct(state, { name: 'コート', createdAt, listedOn: ['RAKUMA'] });
-    recordSale(state, coat, { on: 'RAKUMA', at: new Date('2026-04-10T00:00:00Z'), soldPrice: 900 });
-  });
-  await importApril('RAKUMA', {
-    source_settlements: [
-      { 取引日: '2026年4月12日', オーダーID: '1', 商品名: 'コート', 商品代金: '¥900' },
-    ],
-  });
-  await post('api/settlement-dates/import-ordered-dates/', {
-    platform_account_id: accountInUseOf(sellerOf(server.state), 'RAKUMA')?.platformAccountId,
-    representative_platform_code: 'RAKUMA',
-    ordered_dates: [{ external_settlement_id: '1', ordered_date_source_value: '2026-04-04' }],
-    unread_external_settlement_ids: [],
-  });
-  expect((await get('api/sales/')).body.sales).toMatchObject([
-    { sold_at: new Date('2026-04-04T00:00:00+09:00').toISOString() },
-  ]);
-});
-
 test('a sale that the seller has linked is found by its price, whatever it was called there', async () => {
   const soldAt = '2026-04-04T00:00:00.000Z';
   const intake = server.change((state) => {

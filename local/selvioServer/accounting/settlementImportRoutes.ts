@@ -7,7 +7,6 @@ import { accountInUseOf, platformAccountOf } from '../seller/platformAccounts.ts
 import { newId } from '../sellerState.ts';
 import { settled } from '../settled.ts';
 import { completeSettledTrades } from './completeSettledTrades.ts';
-import { dateSettledTrades } from './dateSettledTrades.ts';
 import { dateOf } from './settlementFigures.ts';
 import {
   newSettlement,
@@ -182,7 +181,6 @@ export const settlementImportRoutes: readonly Route[] = [
       }
       ongoing.continuationMark = null;
       completeSettledTrades(surroundings);
-      dateSettledTrades(surroundings);
       return {
         saved_settlement_count: ongoing.tally.saved,
         already_saved_settlement_count: ongoing.tally.alreadySaved,
@@ -243,7 +241,6 @@ export const settlementImportRoutes: readonly Route[] = [
         const settlement = settlementOf(id);
         if (settlement) settlement.failedOrderedDateReadings += 1;
       }
-      dateSettledTrades({ seller });
       return {
         saved_ordered_date_count: counts.saved,
         already_held_ordered_date_count: counts.alreadyHeld,

@@ -27,14 +27,12 @@ test('a page that was seen sold counts once, for what was paid, and a cancellati
   seeSold('RAKUMA');
   seeSold('RAKUMA');
   for (const trade_state of ['IN_PROGRESS', 'CANCELLED']) {
-    const update_marker = { timestamp: '2026-04-01T10:00:00.000Z', order_status: null };
-    const sale = { external_item_id: externalItemId, sold_price: 900, trade_state, update_marker };
+    const sale = { external_item_id: externalItemId, sold_price: 900, trade_state };
     await readList(platformAccountId, [sale]);
   }
   expect(coat()).toMatchObject({
     variations: [{ stock: 0 }],
-    // The page told neither the price nor the time.
-    trades: [{ tradeState: 'CANCELLED', soldPrice: 900, soldAt: '2026-04-01T10:00:00.000Z' }],
+    trades: [{ tradeState: 'CANCELLED', soldPrice: 900 }],
   });
   expect(coat()?.trades).toHaveLength(1);
   expect(notifiedKinds()).toEqual(['SOLD', 'SALE_CANCELLED']);

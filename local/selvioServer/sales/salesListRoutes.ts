@@ -239,12 +239,6 @@ function isLater(one: SoldListing, other: SoldListing): boolean {
   return difference > 0 || (difference === 0 && other.trade_state === 'CANCELLED');
 }
 
-/** Whatever has changed by then was sold before: the page of a sale, seen first, tells no time. */
-function earlierOf(seenAt: string, { update_marker }: SoldListing): string {
-  const changedAt = update_marker && new Date(update_marker.timestamp).toISOString();
-  return changedAt && changedAt < seenAt ? changedAt : seenAt;
-}
-
 /** The seller has told of its cancellation before the list did: the order after it is another sale. */
 function endToldTrade(
   surroundings: ListingSurroundings,
@@ -293,16 +287,12 @@ function takeSoldListing(
     trade.externalSaleId = externalSaleId ?? trade.externalSaleId;
     // Whoever saw only the page took the price on it, and a buyer may have paid another one.
     trade.soldPrice = soldPrice ?? trade.soldPrice;
-    trade.soldAt = earlierOf(trade.soldAt, sold);
     takeTradeState(surroundings, known, tradeState);
     return true;
   }
   // The list tells it once, and the seller may answer much later.
   const intake = findSaleIntake(seller, sale);
-  if (intake) {
-    Object.assign(intake, { tradeState, soldPrice: soldPrice ?? intake.soldPrice });
-    intake.soldAt = earlierOf(intake.soldAt ?? intake.firstSeenAt ?? now.toISOString(), sold);
-  }
+  if (intake) Object.assign(intake, { tradeState, soldPrice: soldPrice ?? intake.soldPrice });
   const variationId = place && soldVariationIdOf(place, sale.externalVariantId);
   if (tradeState === 'CANCELLED' || tradeState === 'EXPIRED') {
     // Nobody has counted it, and the marketplace may lack its pieces since.

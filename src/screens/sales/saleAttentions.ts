@@ -145,7 +145,7 @@ export function attentionOfSaleIntake(
     title: stateLabel,
     elapsedText,
     subject: { name: headline, imageUrl: null, platform: { platformCode, platformName } },
-    bodyTexts: [factTexts.join('・'), stockNotice],
+    bodyTexts: [factTexts.join('・'), ...(stockNotice === null ? [] : [stockNotice])],
     operation: {
       kind: SaleAttentionOperationKind.ANSWER_SALE_INTAKE,
       label: NOTIFICATION_ANSWER_LABEL,

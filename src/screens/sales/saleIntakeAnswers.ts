@@ -83,8 +83,6 @@ export const IGNORING_BY_CHOICE = {
 /** The server refuses a sale so when it can't tell which variation was sold. */
 export const VARIATION_CHOICE_MISSING_REASON = 'VARIATION_CHOICE_MISSING';
 
-export const LINKED_TEXT = '紐付けました。売却を確かめてから、在庫を減らします。';
-
 /** The headline first. */
 export const OUTCOME_TEXTS_OF_TREATING_AS_SOLD: Readonly<
   Record<SaleIntakeStateAfterTreatingAsSold, readonly string[]>

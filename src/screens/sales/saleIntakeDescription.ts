@@ -13,7 +13,7 @@ export type SaleIntakeDescription = {
   readonly stateLabel: string;
   readonly factTexts: readonly string[];
   readonly elapsedText: string;
-  readonly stockNotice: string;
+  readonly stockNotice: string | null;
 };
 
 export function describeSaleIntake(
@@ -57,7 +57,6 @@ const TEXTS_BY_STATE: Readonly<
   },
   [SaleIntakeAwaitingAnswerState.UNCONFIRMED]: {
     stateLabel: '売れたか確かめられない売却',
-    stockNotice:
-      '購入者がキャンセルした後も、フリマの商品ページは終わったままのことがあります。取引が続いているかを、フリマの取引の画面で確かめてから選んでください。',
+    stockNotice: null,
   },
 };

@@ -33,12 +33,6 @@ test.each<[string, Partial<SoldSale>, object, string]>([
     '2025/12/31 23:59、メルカリ、3 個、確認中、取引中',
   ],
   [
-    'of a day whose time nobody has told',
-    { soldAt: new Date('2026-03-06T15:00:00Z') },
-    { soldAtText: '03/07' },
-    '2026/03/07、メルカリ、1 個、12,800 円、取引中',
-  ],
-  [
     'returned, with the stock still to be chosen',
     returned(StockReturnState.PENDING),
     {

@@ -63,16 +63,16 @@ export const DOUBLE_SALE_ANSWER_SHEET_DESCRIPTION =
   'キャンセルした取引があれば、その取引を選んでください。';
 export const CANCELLED_TRADE_CHOICE_LABEL = 'この取引をキャンセルした';
 const UNRESOLVED_NOTICE_GUIDE =
-  '同じ商品が複数のフリマで売れたため、在庫不足になっています。どちらが先に買われたかは、フリマの取引の画面で分かります。どれか 1 つの取引をフリマの画面でキャンセルしてから、その取引の「この取引をキャンセルした」を押してください。押すまで、この知らせは残ります。';
+  '同じ商品が複数のフリマで売れたため、在庫不足になっています。どれか 1 つの取引をフリマの画面でキャンセルしてから、その取引の「この取引をキャンセルした」を押してください。押すまで、この知らせは残ります。';
 /** Who cancelled another trade all the same would lose a sale. */
 const RETURNABLE_STOCK_GUIDE =
-  'キャンセルされた取引があります。その商品を発送していなければ、その取引の要対応で「在庫を戻す」を選んでください。在庫不足の取引に回るので、ほかの取引をキャンセルする必要はありません。';
+  'キャンセルされた取引の要対応で「在庫を戻す」を選ぶと、在庫不足の取引に回ります。ほかの取引をキャンセルする必要はありません。';
 /**
  * Another buyer has received the piece, or the seller heard of the sale from the marketplace first and took the
  * piece out of the stock.
  */
 const SOLD_WITHOUT_STOCK_GUIDE =
-  'Selvio の在庫が 0 のときに売れました。ほかの取引で先に売れていたときや、売れたのを見て在庫を減らしていたときに起こります。商品が手元にあれば発送できます。発送できない取引だけをフリマの画面でキャンセルし、その取引の「この取引をキャンセルした」を押してください。残りをすべて発送できるときは「どの取引も有効」を押してください。';
+  'Selvio の在庫が 0 のときに売れました。商品が手元にあれば発送できます。発送できない取引だけをフリマの画面でキャンセルし、その取引の「この取引をキャンセルした」を押してください。';
 export const ALL_TRADES_VALID_LABEL = 'どの取引も有効';
 export const ALL_TRADES_VALID_GUIDE =
   'どの取引も発送できるときは、この知らせだけを片付けられます（在庫の数は変わりません）。';

@@ -84,15 +84,11 @@ export type TradeFromSale = {
   };
 };
 
-/** Such as 2025/03/07 09:05. Of a sale at midnight sharp, the marketplace has told only the day. */
+/** Such as 2025/03/07 09:05. */
 export function japanDateTimeTextOf(moment: Date): string {
   const { hour, minute } = japanCalendarMomentOf(moment);
-  const dateText = japanDateTextOf(moment, '/');
-  const isDayAlone = hour === 0 && moment.getTime() % HOUR_MILLISECONDS === 0;
-  return isDayAlone ? dateText : `${dateText} ${twoDigits(hour)}:${twoDigits(minute)}`;
+  return `${japanDateTextOf(moment, '/')} ${twoDigits(hour)}:${twoDigits(minute)}`;
 }
-
-const HOUR_MILLISECONDS = 3_600_000;
 
 export function routeStateWithTradeFromSale(tradeFromSale: TradeFromSale): {
   readonly tradeFromSale: TradeFromSale;

@@ -73,7 +73,7 @@ export function SaleIntakeAnswerSheet({
       ) : (
         <>
           {listingReading && <SoldListing saleIntake={saleIntake} reading={listingReading} />}
-          <AnswerSheetCallout text={stockNotice} />
+          {stockNotice && <AnswerSheetCallout text={stockNotice} />}
           <ChoiceLineList
             groupLabel={stateLabel}
             offers={offers}

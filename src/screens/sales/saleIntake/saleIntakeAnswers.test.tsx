@@ -64,7 +64,7 @@ test('a sale is linked to the product chosen last, once', async () => {
   expect(linkSaleIntakeToProduct.mock.calls).toEqual([[5, { productId: 7, variationId: 71 }]]);
 });
 
-test("a sale of the seller's second listing takes a piece from the stock only if it is counted there", async () => {
+test("a sale of the seller's second listing leads to the stock that it takes a piece from", async () => {
   drawWindow(sampleSaleIntake(5), {
     linkSaleIntakeToProduct: async () => refusedFor('SELLING_PAGE_ALREADY_EXISTS'),
   });
@@ -73,7 +73,7 @@ test("a sale of the seller's second listing takes a piece from the stock only if
   await button('紐付ける').click();
   await expect
     .element(page.getByRole('alert'))
-    .toMatchTextContent(/在庫の数に入っているなら.*在庫はそのまま.*対象外にする/);
+    .toMatchTextContent(/商品の画面で在庫を減らしてください/);
   await expect
     .element(page.getByRole('link', { name: '商品を開く' }))
     .toHaveAttribute('href', expect.stringContaining('listing/8?focus=product-content'));
@@ -99,7 +99,6 @@ test('a bundle holds each variation once, and the seller is told to count the ot
 test('the question whether a listing has sold does not call it sold', async () => {
   drawWindow(UNCONFIRMED, {});
   await expect.element(page.getByText('「マグカップ 2 個セット」')).toBeVisible();
-  await expect.element(page.getByText(/取引が続いているかを.*確かめて/)).toBeVisible();
 });
 
 test('a sale counts as sold for the variation that only the seller knows', async () => {

@@ -9,11 +9,9 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
-import { answerPress } from '#screens/kit/notices/answerPress.ts';
 import {
   type ConfirmedSaleIntakeChoice,
   IGNORING_BY_CHOICE,
-  LINKED_TEXT,
   SaleIntakeChoice,
   VARIATION_CHOICE_MISSING_REASON,
 } from '../saleIntakeAnswers.ts';
@@ -79,11 +77,6 @@ export function useSaleIntakeAnswering({
     } else setNotice(noticeOfSaleAnswer(answer, linkedProductId));
   };
 
-  const endLinking = () => {
-    answerPress({ orderedText: LINKED_TEXT });
-    onSettled();
-  };
-
   const treatAsSold = (variationId: number | null) =>
     send(
       `sold:${variationId}`,
@@ -113,14 +106,14 @@ export function useSaleIntakeAnswering({
       send(
         `product:${target.variationId}`,
         () => serverPort.linkSaleIntakeToProduct(saleIntakeId, target),
-        endLinking,
+        onSettled,
         target.productId,
       ),
     linkAsBundle: (bundle: Parameters<SalesServerPort['linkSaleIntakeAsBundle']>[1]) =>
       send(
         `bundle:${bundle.componentVariationIds.toSorted().join()}`,
         () => serverPort.linkSaleIntakeAsBundle(saleIntakeId, bundle),
-        endLinking,
+        onSettled,
       ),
   };
 }
