@@ -119,7 +119,7 @@ test('a seller brings the main PC here, logs out and in, and sets a default that
     },
     [...readFileSync(PHOTO_PATH)],
   );
-  await page.locator('::-p-aria(1 件の商品を作る)').click();
+  await page.locator('::-p-aria(1 件を投稿する)').click();
   // The shipping method isn't missing, and the price is the product's own.
   await page.locator('::-p-text(要設定 2 件・カテゴリ、サイズ)').wait();
 });

@@ -94,7 +94,7 @@ test('photos from a phone become products with their marketplaces and texts', as
   await page.locator('img[alt="IMG_2.HEIC"]').wait();
   await page.locator('::-p-aria(AI で商品名と説明を作る[role="checkbox"])').click();
   await page.locator('::-p-aria(ここで分ける)').click();
-  await page.locator('::-p-aria(2 件の商品を作る)').click();
+  await page.locator('::-p-aria(2 件を投稿する)').click();
   await page.locator('::-p-aria(出品準備へ)').wait();
 
   await expect

@@ -38,7 +38,7 @@ test('dropped photos become a product, which is listed on five marketplaces, cha
   await page.locator('::-p-aria(出品[role="link"])').click();
   await dropPhotos(page);
   await page.locator('::-p-text(1 件の商品・写真 2 枚)').wait();
-  await page.locator('::-p-aria(1 件の商品を作る)').click();
+  await page.locator('::-p-aria(1 件を投稿する)').click();
   await enter('商品名', '手作りのマグカップ');
   await enter('商品説明', '電子レンジで使えます。');
   await enter('基準価格', '1500');

@@ -41,7 +41,7 @@ export function decideQuitStep(phase: QuitPhase, cause: QuitCause): QuitStep {
   }
 }
 
-const PHOTO_POSTING_STOPS_TEXT = '写真からの商品の作成が、途中で止まります。';
+const PHOTO_POSTING_STOPS_TEXT = '途中の写真の投稿が止まります。';
 
 export type QuitConfirmation = {
   readonly message: string;

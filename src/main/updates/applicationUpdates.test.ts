@@ -95,7 +95,7 @@ test('a restart is refused while it would cut something off, and when it fails',
   expect(await updates.restart()).toBe(false);
   expect(askSeller.mock.calls.map(([{ detail }]) => detail)).toEqual([
     '更新のために再起動すると、入力した内容は消えます。',
-    '写真からの商品の作成が、途中で止まります。',
+    '途中の写真の投稿が止まります。',
   ]);
   expect(updater.install).not.toHaveBeenCalled();
   askSeller.mockResolvedValue(true);

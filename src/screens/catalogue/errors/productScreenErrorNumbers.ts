@@ -135,7 +135,7 @@ export const ListingScreenErrorNumber = {
     whatHappened: '並べた写真が上限の {maxPhotoCount} 枚に達し、{overflowCount} 枚を並べなかった',
     howToFix: '投稿した後に、残りの写真を選ぶ',
     customerGuide:
-      '写真は一度に 200 枚まで並べられます。入らなかった写真は、商品を作った後に選んでください。',
+      '写真は一度に 200 枚まで並べられます。入らなかった写真は、投稿した後に選んでください。',
   },
   PRODUCT_TOO_MANY_PHOTOS: {
     number: 'E-SCREEN-603',
@@ -168,7 +168,7 @@ export const ListingScreenErrorNumber = {
     whatHappened:
       '写真 {photoIdentity} の見本を作れなかった（HEIC の変換か、画像の読み込みの失敗）',
     howToFix: '直さなくても投稿できる',
-    customerGuide: 'この写真は表示できませんが、商品は作れます。',
+    customerGuide: 'この写真は表示できませんが、投稿はできます。',
   },
   PHOTO_UNREADABLE: {
     number: 'E-SCREEN-606',
@@ -242,7 +242,7 @@ export const ListingScreenErrorNumber = {
       '始めた写真の投稿 {postingId} が、この窓で動いておらず、商品 {productCount} 件を作っていない',
     howToFix: '写真は残していないので、出品者が同じ写真を選び直して投稿する',
     customerGuide:
-      '写真からの商品の作成が前回途中で終わり、商品 {productCount} 件（{productNames}）の作成が終わっていません。前回と同じ写真を同じ組み合わせで選び直して作成してください。作成済みの商品は二重に作成されません。',
+      '前回の写真の投稿が途中で終わり、商品 {productCount} 件（{productNames}）の作成が終わっていません。前回と同じ写真を同じ組み合わせで選び直して投稿してください。作成済みの商品は二重に作成されません。',
   },
   PHOTO_POSTING_INTERRUPTED_WITH_PHOTOS_KEPT: {
     number: 'E-SCREEN-613',
@@ -251,7 +251,7 @@ export const ListingScreenErrorNumber = {
       '写真の投稿が途中で終わり、残っていた写真を並べ直した。商品 {productCount} 件を作っていない',
     howToFix: '出品者が、並んでいる写真をそのまま投稿する',
     customerGuide:
-      '写真からの商品の作成が前回途中で終わり、商品 {productCount} 件がまだありません。写真は並べてあるので、そのまま作成してください。作成済みの商品は二重に作成されません。',
+      '前回の写真の投稿が途中で終わり、商品 {productCount} 件の作成が終わっていません。写真は並べてあるので、そのまま投稿してください。作成済みの商品は二重に作成されません。',
   },
   PHOTO_POSTING_AI_GENERATION_RESUMED: {
     number: 'E-SCREEN-609',
@@ -260,7 +260,7 @@ export const ListingScreenErrorNumber = {
       'AI での作成を頼む前に途切れた投稿の続きを、開いたときに頼み、商品 {productCount} 件に商品名と説明が入った',
     howToFix: '直す所は無い',
     customerGuide:
-      '前回、写真からの作成で AI の文が終わっていなかった商品 {productCount} 件の商品名と説明を、AI で作成しました。',
+      '前回の写真の投稿で AI での作成が終わっていなかった商品 {productCount} 件の商品名と説明を、AI で作成しました。',
   },
   PHOTO_POSTING_FINISHED_AWAY_WITH_FAILURES: {
     number: 'E-SCREEN-610',

@@ -30,7 +30,7 @@ export const AI_INSTRUCTION_MAX_LENGTH = 300;
 
 export const AI_GENERATION_CHOICE_LABEL = 'AI で商品名と説明を作る';
 export const AI_GENERATION_CHOICE_HINT =
-  '作る商品ごとに、写真から商品名と説明を AI で作ります。選んだ商品テンプレートの先頭と末尾を付けます。';
+  '投稿した商品ごとに、写真から商品名と説明を AI で作ります。選んだ商品テンプレートの先頭と末尾を付けます。';
 
 /** Null when the instruction can be sent. */
 export function checkAiInstruction(instruction: string): CustomerNotice | null {

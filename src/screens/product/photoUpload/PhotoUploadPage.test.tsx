@@ -96,7 +96,7 @@ test('photos are divided into products, moved between them and posted', async ()
       return sku.element();
     })
     .toHaveValue('S-1');
-  await page.getByRole('button', { name: '2 件の商品を作る' }).click();
+  await page.getByRole('button', { name: '2 件を投稿する' }).click();
 
   const created = page.getByRole('button', { name: /^商品の名前 2/ });
   await expect.element(created).toBeVisible();
@@ -151,7 +151,7 @@ test('a posting that is quicker than the seller’s defaults waits for them, and
     sellerSettingsPort: { readSellerSettings },
   });
   await select('a');
-  const postButton = page.getByRole('button', { name: '1 件の商品を作る' });
+  const postButton = page.getByRole('button', { name: '1 件を投稿する' });
   const pressTwice = async () => {
     const button = await postButton.findElement();
     for (const _ of [1, 2]) button.dispatchEvent(new MouseEvent('click', { bubbles: true }));
@@ -174,7 +174,7 @@ test('a posting that is quicker than the seller’s defaults waits for them, and
 test('the one product that was made opens, and the screen is empty afterwards', async () => {
   const { select } = drawPage();
   await select('a');
-  await page.getByRole('button', { name: '1 件の商品を作る' }).click();
+  await page.getByRole('button', { name: '1 件を投稿する' }).click();
   await page.getByRole('button', { name: '1', exact: true }).click();
   await expect.element(page.getByRole('region', { name: '写真の置き場' })).toBeVisible();
 });
@@ -185,7 +185,7 @@ test('a photo whose time is unknown, and is another one at each look, becomes a 
   onTestFinished(() => times.mockRestore());
   const { select, photosSent } = drawPage();
   await select('a');
-  await page.getByRole('button', { name: '1 件の商品を作る' }).click();
+  await page.getByRole('button', { name: '1 件を投稿する' }).click();
   await expect.poll(photosSent).toEqual([['a.jpg']]);
 });
 
@@ -200,10 +200,10 @@ test('photos that are posted once more show the product that they have', async (
   };
   await drop('a', 'b');
   await page.getByRole('button', { name: 'ここで分ける' }).click();
-  await page.getByRole('button', { name: '2 件の商品を作る' }).click();
+  await page.getByRole('button', { name: '2 件を投稿する' }).click();
   await page.getByRole('button', { name: '続けて作る' }).click();
   await drop('a');
-  await page.getByRole('button', { name: '1 件の商品を作る' }).click();
+  await page.getByRole('button', { name: '1 件を投稿する' }).click();
   await expect.element(page.getByRole('button', { name: /^商品の名前 1（作成済み/ })).toBeVisible();
 });
 
@@ -214,7 +214,7 @@ test('a name that could not be read is soon read again', async () => {
   readProduct.mockResolvedValueOnce({ kind: ServerAnswerKind.NOT_REACHED });
   await select('a', 'b');
   await page.getByRole('button', { name: 'ここで分ける' }).click();
-  await page.getByRole('button', { name: '2 件の商品を作る' }).click();
+  await page.getByRole('button', { name: '2 件を投稿する' }).click();
   await expect.element(page.getByText(/E-SCREEN-101/)).toBeVisible();
   await vi.advanceTimersByTimeAsync(30_000);
   await expect.element(page.getByRole('button', { name: /^商品の名前 1/ })).toBeVisible();

@@ -131,8 +131,8 @@ export function interruptionReminderOf(interruptedProducts: Products): Interrupt
 
 export function interruptionReminderWindowOf({ notCreatedProductCount }: InterruptionReminder) {
   return {
-    title: '写真からの商品の作成が、前回途中で終わっています',
-    description: `商品 ${notCreatedProductCount} 件の作成が終わっていません。「出品」の画面で、続きを作成してください。作成済みの商品は二重に作成されません。`,
+    title: '前回の写真の投稿が途中で終わっています',
+    description: `商品 ${notCreatedProductCount} 件の作成が終わっていません。「出品」の画面で、続きを投稿してください。作成済みの商品は二重に作成されません。`,
     confirmLabel: '出品の画面を開く',
     cancelLabel: 'あとで',
   };

@@ -160,10 +160,10 @@ function postButtonLabelOf(
   productCount: number,
 ): string {
   if (postingProgress) {
-    return `作成中…（${postingProgress.postedCount} / ${postingProgress.productCount} 件）`;
+    return `投稿中…（${postingProgress.postedCount} / ${postingProgress.productCount} 件）`;
   }
   if (isPreparingPhotos) return '写真を読み込み中…';
-  return productCount === 0 ? '商品を作る' : `${productCount} 件の商品を作る`;
+  return productCount === 0 ? '投稿する' : `${productCount} 件を投稿する`;
 }
 
 function noticeOfEntry({

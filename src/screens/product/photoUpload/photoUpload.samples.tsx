@@ -31,7 +31,7 @@ const NO_FACTS: PhotoUploadFacts = {
   problems: [],
   lineupNotices: [],
   failureNoticeByFirstPhoto: {},
-  postButton: { isEnabled: false, label: '商品を作る' },
+  postButton: { isEnabled: false, label: '投稿する' },
   isPosting: false,
   postingProgress: null,
   createdProducts: [],
@@ -56,7 +56,7 @@ function lineupOf(products: readonly (readonly string[])[]): PhotoUploadFacts {
     ...NO_FACTS,
     products,
     previewByIdentity: new Map(products.flat().map(previewOf)),
-    postButton: { isEnabled: true, label: `${products.length} 件の商品を作る` },
+    postButton: { isEnabled: true, label: `${products.length} 件を投稿する` },
   };
 }
 
@@ -116,7 +116,7 @@ export const samples = declareScreenSamples('photo-upload', '出品', [
             messageValues: { productPosition: 1 },
           },
         ],
-        postButton: { isEnabled: false, label: '2 件の商品を作る' },
+        postButton: { isEnabled: false, label: '2 件を投稿する' },
         previewByIdentity: new Map([
           ...EDGE.previewByIdentity,
           [FAILED_PHOTOS[1] ?? '', { previewState: PhotoPreviewState.FAILED, previewUrl: null }],
@@ -139,7 +139,7 @@ export const samples = declareScreenSamples('photo-upload', '出品', [
   sampleScene('chosen-photo', '指で選んだ写真', () => (
     <Screen facts={lineupOf([photosOf(1, 6)])} pressedPhoto={photosOf(3, 1)[0] ?? ''} />
   )),
-  sampleScene('posting', '作成中', () => (
+  sampleScene('posting', '投稿中', () => (
     <Screen
       facts={{
         ...TYPICAL,

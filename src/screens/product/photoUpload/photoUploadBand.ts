@@ -94,7 +94,7 @@ export function photoUploadBandOf(inputs: BandInputs): PhotoUploadBand | null {
 }
 
 function postingBandOf({ postedCount, productCount }: PostingProgress): PhotoUploadBand {
-  return decidingBandOf(operationOf(Kind.POST_PRODUCTS, '作成中…', { isSending: true }), {
+  return decidingBandOf(operationOf(Kind.POST_PRODUCTS, '投稿中…', { isSending: true }), {
     statusText: `${postedCount} / ${productCount} 件を作っています…`,
     statusSupplement: 'このまま待ってください',
     progress: { completedCount: postedCount, totalCount: productCount },
