@@ -100,7 +100,7 @@ test('photos are divided into products, moved between them and posted', async ()
 
   const created = page.getByRole('button', { name: /^商品の名前 2/ });
   await expect.element(created).toBeVisible();
-  expect(photosSent()).toEqual([['d.jpg', 'a.jpg', 'b.jpg'], ['c.jpg']]);
+  expect(photosSent()).toEqual([['d', 'a', 'b'], ['c']]);
   expect(skuCodesSent()).toEqual([null, 'S-1']);
   await created.click();
   await expect.element(page.getByRole('button', { name: '1 → 2' })).toBeVisible();
@@ -186,7 +186,7 @@ test('a photo whose time is unknown, and is another one at each look, becomes a 
   const { select, photosSent } = drawPage();
   await select('a');
   await page.getByRole('button', { name: '1 件を投稿する' }).click();
-  await expect.poll(photosSent).toEqual([['a.jpg']]);
+  await expect.poll(photosSent).toEqual([['a']]);
 });
 
 test('photos that are posted once more show the product that they have', async () => {

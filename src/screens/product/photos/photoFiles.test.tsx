@@ -1,9 +1,5 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { joinedBytesOf } from '#executor/platformSessions/requests/joinedBytes.ts';
-import { bytesOfText } from '#executor/platforms/images/byteTexts.ts';
-import { exifOfOrientation } from '#executor/platforms/images/exifOrientation.ts';
-import { JpegMarker, jpegSegmentOf } from '#executor/platforms/images/jpegSegments.ts';
 import { draw } from '#renderer/testing/draw.tsx';
 import { RED_HEIC_PHOTO } from '#renderer/testing/redHeicPhoto.ts';
 import { PhotoMemoryReader, readPhotosIntoMemory } from './photoMemoryReading.ts';
@@ -37,21 +33,13 @@ test('a photo that is neither JPEG nor PNG is drawn anew, without what its camer
   expect(await createImageBitmap(drawn)).toMatchObject({ width: 30, height: 20 });
 });
 
-test('a large photo is sent smaller and stands upright, and a small one goes as it is', async () => {
+test('a large photo from a camera goes as it is', async () => {
   const canvas = new OffscreenCanvas(3000, 1500);
-  const drawing = canvas.getContext('2d');
-  drawing?.fillRect(0, 0, 3000, 1500);
-  const lying = await (await canvas.convertToBlob({ type: 'image/jpeg' })).bytes();
-  const exif = jpegSegmentOf(
-    JpegMarker.APPLICATION_1,
-    joinedBytesOf([bytesOfText('Exif\0\0'), exifOfOrientation(6)]),
-  );
-  const turned = joinedBytesOf([lying.subarray(0, 2), exif, lying.subarray(2)]);
-  const large = new File([turned], 'IMG_1.JPG');
-  const { photosInMemory } = await readPhotosIntoMemory([large]);
+  canvas.getContext('2d')?.fillRect(0, 0, 3000, 1500);
+  const large = await canvas.convertToBlob({ type: 'image/jpeg' });
+  const { photosInMemory } = await readPhotosIntoMemory([new File([large], 'IMG_1.JPG')]);
   const [sent = photo('none')] = photosInMemory;
-  expect(await createImageBitmap(sent)).toMatchObject({ width: 1000, height: 2000 });
-  expect((await readPhotosIntoMemory([sent])).photosInMemory[0]?.size).toBe(sent.size);
+  expect([sent.name, await sent.bytes()]).toEqual(['IMG_1.JPG', await large.bytes()]);
 });
 
 test('a photo that was taken out is not read on', async () => {

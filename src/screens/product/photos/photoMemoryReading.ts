@@ -26,7 +26,7 @@ export function startReadingPhoto(photo: File): PhotoReading {
     if (!photoInMemory && !isStopped) {
       console.error('[photoMemoryReading] 写真を読めなかった', photo.name, reader.error);
     }
-    resolve(photoInMemory && sendablePhotoOf(photoInMemory));
+    resolve(photoInMemory && sendablePhotoOf(photoInMemory).catch(() => null));
   };
   reader.addEventListener('loadend', settle);
   reader.readAsArrayBuffer(photo);
