@@ -17,7 +17,6 @@ import type { ListingScreenServerPort } from '#screens/server/product/listingScr
 import type { Removal } from '#shared/windowBridge/bridgeRecords.ts';
 import { productReadingAnswerOf, type ReadProduct } from './productReading.ts';
 import { productFieldFocusOf, productRecordIdOf } from './productSavingPlaces.ts';
-import { followTypingWhileHidden, takeTypedProduct } from './typingWhileHidden.ts';
 
 /** Gives what takes the notice back. */
 type ShowSavingFailure = (notice: SavingFailureAfterLeavingNotice) => Removal;
@@ -45,12 +44,6 @@ export function ProductContentSaveQueuesProvider({ children }: { readonly childr
     () => (notice: SavingFailureAfterLeavingNotice) =>
       showSavingFailure(notice, () => openProduct(notice.productId)),
   );
-  useEffect(() => {
-    const droppedProduct = takeTypedProduct();
-    if (!droppedProduct) return;
-    const failure = { ...droppedProduct, isOperation: false, failureNotice: null };
-    show(savingFailureAfterLeavingNoticeOf(failure));
-  }, [show]);
   return (
     <HandedDownOpening value={openProduct}>
       <HandedDownShowing value={show}>{children}</HandedDownShowing>
@@ -166,14 +159,9 @@ function useProductRecordMaking(serverPort: ProductReadingPort) {
           // Nobody can mend them any more, and they would hold the product's listing.
           record.account.dropTextsOf((fieldId) => productFieldFocusOf(fieldId, product) === null);
         });
-        const stopFollowing = followTypingWhileHidden(record.account, () => ({
-          productId,
-          productName: record.kept.latest().record?.product?.name ?? '',
-        }));
         const close = accounts.open(recordId, record);
         return () => {
           stopListening();
-          stopFollowing();
           close();
         };
       },

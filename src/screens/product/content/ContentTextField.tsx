@@ -16,7 +16,6 @@ export function ContentTextField({
   textEditing,
   editing: { isEditable, isContentEditingLocked },
   guide,
-  ownPlatformTextsLine,
   textOfTyped = (typedText) => typedText,
   onKeyDown,
   className,
@@ -25,7 +24,6 @@ export function ContentTextField({
   readonly textEditing: ContentTextEditing;
   readonly editing: Pick<ProductContentEditing, 'isEditable' | 'isContentEditingLocked'>;
   readonly guide: TextLengthGuide | null;
-  readonly ownPlatformTextsLine: string | null;
   readonly textOfTyped?: (typedText: string) => string;
   readonly onKeyDown?: (event: KeyboardEvent) => void;
   readonly className: string;
@@ -76,7 +74,6 @@ export function ContentTextField({
       </AiGeneratingCover>
       {problemNotice && <ScreenNoticeLine notice={problemNotice} />}
       <TextLengthGuideLine guide={guide} id={guideId} />
-      {ownPlatformTextsLine && <p className="text-xs text-warning">{ownPlatformTextsLine}</p>}
     </div>
   );
 }

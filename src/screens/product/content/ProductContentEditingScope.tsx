@@ -37,11 +37,6 @@ export type ProductContentEditing = ProductContentInputs & {
   /** As read. */
   readonly content: ProductContentSectionValues;
   readonly textLimits: TextLimits;
-  /** Where a change of the name or the description doesn't arrive. */
-  readonly ownPlatformTextsLines: {
-    readonly name: string | null;
-    readonly description: string | null;
-  };
   /** The page shows what the marketplaces make of the name as it is saved. */
   readonly isShorteningTold: boolean;
   readonly variationTitleLengths: readonly number[];

@@ -15,7 +15,7 @@ export function ProductDescriptionTextField({
   readonly editing: ProductContentEditing;
   readonly heightClass: string;
 }) {
-  const { description, ownPlatformTextsLines, textLimits } = editing;
+  const { description, textLimits } = editing;
   return (
     <ContentTextField
       label="商品説明"
@@ -27,7 +27,6 @@ export function ProductDescriptionTextField({
         DESCRIPTION_MAXIMUM_LENGTH,
         textLimits.descriptionLimits,
       )}
-      ownPlatformTextsLine={ownPlatformTextsLines.description}
       className={cn('overflow-y-auto', heightClass)}
     />
   );

@@ -8,7 +8,7 @@ import type { ProductContentEditing } from './ProductContentEditingScope.tsx';
 
 /** Grows with the name, which stays one line of text. */
 export function ProductNameField({ editing }: { readonly editing: ProductContentEditing }) {
-  const { isShorteningTold, name, ownPlatformTextsLines, textLimits } = editing;
+  const { isShorteningTold, name, textLimits } = editing;
   const guide = textLengthGuideOf(
     GuidedTextKind.TITLE,
     name.text,
@@ -21,7 +21,6 @@ export function ProductNameField({ editing }: { readonly editing: ProductContent
       textEditing={name}
       editing={editing}
       guide={guide && isShorteningTold ? { ...guide, guideText: null } : guide}
-      ownPlatformTextsLine={ownPlatformTextsLines.name}
       textOfTyped={nameWithoutLineBreaks}
       onKeyDown={(event) => keepEnterInsideField(event)}
       className={OVERVIEW_NAME_FIELD_CLASS}

@@ -30,7 +30,6 @@ import {
   productInputSaveTimingOf,
 } from '../facts/draftProduct.ts';
 import { contentSavingResultOf } from '../fields/contentSavingAnswers.ts';
-import { ownPlatformTextsLineOf } from '../fields/ownPlatformContents.ts';
 import { sendProductContentEdit } from '../fields/sendProductContentEdit.ts';
 import { productTextLimitsOf } from '../fields/textLengthGuide.ts';
 import { hasAiGeneratedTextArrived, isContentEditingLockedByAiGeneration } from './aiGeneration.ts';
@@ -110,10 +109,6 @@ export function useProductContentSaving(
     productId: product.productId,
     content,
     textLimits: productTextLimitsOf(product),
-    ownPlatformTextsLines: {
-      name: ownPlatformTextsLineOf(product, 'titleOverride'),
-      description: ownPlatformTextsLineOf(product, 'descriptionOverride'),
-    },
     isShorteningTold: !name.hasUnsavedText && titleShorteningNoticesOf(product).length > 0,
     variationTitleLengths: variationTitleLengthsOf(
       product.listingSettings,

@@ -10,7 +10,6 @@ import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.
 import { productReadingAnswerOf } from '#screens/productFields/productReading.ts';
 import { contentSavingResultOf } from './contentSavingAnswers.ts';
 import { toggleSelectedImage } from './imageSelection.ts';
-import { ownPlatformPhotosLineOf, ownPlatformTextsLineOf } from './ownPlatformContents.ts';
 import { priceSavingAnswerOf } from './priceSavingAnswer.ts';
 import { GuidedTextKind, productTextLimitsOf, textLengthGuideOf } from './textLengthGuide.ts';
 
@@ -63,7 +62,7 @@ test.each([
   expect(textLengthGuideOf(kind, '👕'.repeat(length), ownMaximum, limits)).toEqual(guide);
 });
 
-test('marketplaces that get the text of the product limit it, and the others are named', () => {
+test('only marketplaces that get the text of the product limit it', () => {
   const platformOf = (platformCode: string, isSelected = true) =>
     ({
       platformCode,
@@ -73,11 +72,11 @@ test('marketplaces that get the text of the product limit it, and the others are
     }) as DetailPlatform; // no more is read
   const settingOf = (platformCode: string, differences: Partial<ListingSetting> = {}) =>
     ({ platformCode, releaseCause: null, ...differences }) as ListingSetting; // no more is read
-  const product = {
+  const { titleLimits } = productTextLimitsOf({
     listingSettings: [
-      settingOf('FOLLOWING', { selectedProductImageIds: [1] }),
+      settingOf('FOLLOWING'),
       settingOf('OVERRIDDEN', { titleOverride: 'own' }),
-      settingOf('UNSELECTED', { selectedProductImageIds: [1] }),
+      settingOf('UNSELECTED'),
     ],
     detailPlatforms: [
       platformOf('NOT_LISTED'),
@@ -85,17 +84,8 @@ test('marketplaces that get the text of the product limit it, and the others are
       platformOf('OVERRIDDEN'),
       platformOf('FOLLOWING'),
     ],
-  };
-  expect(productTextLimitsOf(product).titleLimits).toEqual([
-    { platformName: 'FOLLOWING', maxLength: 40 },
-  ]);
-  expect(ownPlatformTextsLineOf(product, 'titleOverride')).toBe(
-    'OVERRIDDENには別のタイトルがあり、ここで直しても変わりません。',
-  );
-  expect(ownPlatformTextsLineOf(product, 'descriptionOverride')).toBeNull();
-  expect(ownPlatformPhotosLineOf(product)).toBe(
-    'FOLLOWINGには、そのフリマで選んだ写真だけを送ります。',
-  );
+  });
+  expect(titleLimits).toEqual([{ platformName: 'FOLLOWING', maxLength: 40 }]);
 });
 
 test('a product that is gone is read as gone, and a failure is no reading', () => {

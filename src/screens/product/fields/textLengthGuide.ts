@@ -1,8 +1,11 @@
 import { formatNumberJa } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import { textLengthOf } from '#screens/catalogue/fields/textLength.ts';
 import { PLATFORM_FALLBACK_NAME } from '#screens/catalogue/platforms/platformNames.ts';
-import type { DetailPlatform, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
-import { platformsWithTextOfProduct } from './ownPlatformContents.ts';
+import type {
+  DetailPlatform,
+  ListingSetting,
+  ProductDetail,
+} from '#screens/catalogue/product/productDetail.ts';
 
 export enum GuidedTextKind {
   TITLE = 'TITLE',
@@ -62,15 +65,24 @@ export function textLengthGuideOf(
 }
 
 /** Of the marketplaces that get the product's own title, and of those that get its own description. */
-export function productTextLimitsOf(
-  product: Pick<ProductDetail, 'listingSettings' | 'detailPlatforms'>,
-): TextLimits {
+export function productTextLimitsOf({
+  listingSettings,
+  detailPlatforms = [],
+}: Pick<ProductDetail, 'listingSettings' | 'detailPlatforms'>): TextLimits {
+  const platformsWithout = (override: 'titleOverride' | 'descriptionOverride') =>
+    detailPlatforms.filter(
+      ({ isSelected, platformCode }) =>
+        isSelected &&
+        listingSettings.some(
+          (setting: ListingSetting) =>
+            setting.platformCode === platformCode &&
+            setting.releaseCause === null &&
+            (setting[override] ?? null) === null,
+        ),
+    );
   return {
-    titleLimits: limitsOf(platformsWithTextOfProduct(product, 'titleOverride'), 'maxTitleLength'),
-    descriptionLimits: limitsOf(
-      platformsWithTextOfProduct(product, 'descriptionOverride'),
-      'maxDescriptionLength',
-    ),
+    titleLimits: limitsOf(platformsWithout('titleOverride'), 'maxTitleLength'),
+    descriptionLimits: limitsOf(platformsWithout('descriptionOverride'), 'maxDescriptionLength'),
   };
 }
 

@@ -11,7 +11,6 @@ import {
   PHOTO_STRIP_TILE_CLASS,
 } from '#screens/kit/photos/PhotoStripParts.tsx';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
-import { ownPlatformPhotosLineOf } from '../fields/ownPlatformContents.ts';
 import { ProductSectionPlacement, type ProductSectionProps } from '../ports/productSectionProps.ts';
 import { LargeProductPhoto } from './LargeProductPhoto.tsx';
 import { type LargePhotoStep, largePhotoViewOf, steppedLargePhotoIdOf } from './largePhotoView.ts';
@@ -122,13 +121,7 @@ export function ProductImageSection({
       )}
     />
   );
-  const ownPhotosLine = ownPlatformPhotosLineOf(product);
-  const lines = (
-    <>
-      {ownPhotosLine && <p className="text-xs text-warning">{ownPhotosLine}</p>}
-      {notice && <ScreenNoticeLine notice={notice} />}
-    </>
-  );
+  const noticeLine = notice && <ScreenNoticeLine notice={notice} />;
 
   const headingId = useId();
   return isInOverview ? (
@@ -155,7 +148,7 @@ export function ProductImageSection({
         {additionTile}
         {mobileUpload}
       </ul>
-      {lines}
+      {noticeLine}
     </section>
   ) : (
     <section
@@ -172,7 +165,7 @@ export function ProductImageSection({
           {additionTile}
         </ul>
         {mobileUpload}
-        {lines}
+        {noticeLine}
       </div>
     </section>
   );
