@@ -95,8 +95,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
       const content = pageContentOf(product, setting, variationIds, settings);
       const shown = shownContentOf(product, setting, content);
       const claimedBefore = isSilent(task) ? task.claimedContent : shown;
-      task.isLookedFor = isSilent(task);
-      task.claimedContent = task.isLookedFor ? leastKnownOf(claimedBefore, shown) : shown;
+      task.claimedContent = isSilent(task) ? leastKnownOf(claimedBefore, shown) : shown;
       keepPricesGivenOut(task, shown);
       const isClaimedFirstTime = task.claimedTitles.length === 0;
       if (!task.claimedTitles.includes(content.title)) task.claimedTitles.push(content.title);

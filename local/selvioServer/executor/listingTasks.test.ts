@@ -294,17 +294,10 @@ test('a product found in a shop is linked by the seller where nobody knows which
 });
 
 test('a lease that ran out frees the task, and the late report of a replaced claim is skipped', async () => {
-  const coatId = putCoat({});
-  startOn(coatId, 'MERCARI');
-  const isLookedFor = async () => {
-    const { body } = await get(`api/products/${coatId}/`);
-    return body.listing_settings[0].listing_switches[0].listing_task.is_looked_for;
-  };
+  startOn(putCoat({}), 'MERCARI');
   const first = await claimListingTask();
-  expect(await isLookedFor()).toBe(false);
   pass(121_000);
   const second = await claimListingTask();
-  expect(await isLookedFor()).toBe(true);
   expect(second.listing_task_id).toBe(first.listing_task_id);
   expect([first, second].map((one) => one.is_claimed_first_time)).toEqual([true, false]);
   const path = `api/listing-tasks/${first.listing_task_id}/receive-report/`;

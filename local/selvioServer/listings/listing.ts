@@ -59,8 +59,6 @@ const listingTaskRecord = z.object({
   claimedContent: shownContentRecord.nullable().default(null),
   /** Of all claims: each may have listed the product under its own. */
   claimedTitles: z.array(z.string()).default([]),
-  /** The claim before this one ended without a report, as in a crash: the PC looks for its listing first. */
-  isLookedFor: z.boolean().default(false),
   pricesGivenOut,
   failure: platformFailure.nullable().default(null),
   /** As the marketplace has given it. */

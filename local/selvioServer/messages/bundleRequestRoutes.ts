@@ -14,7 +14,6 @@ import {
 } from './bundleRequests.ts';
 import { endIncompleteBundles } from './endIncompleteBundles.ts';
 import {
-  priceApartOf,
   refusalOfObstacle,
   requestedListingsOf,
   saleObstacle,
@@ -30,7 +29,6 @@ export const bundleRequestRoutes: readonly Route[] = [
         bundle_request_id: z.int(),
         platform_account_id: z.int(),
         suggested_price: z.int(),
-        price_apart: z.int().nullable(),
         request_outcome: z.enum(['BUNDLED', 'DECLINED', 'EXPIRED']).nullable(),
         bundle_accept_task_state: z
           .enum(['WAITING', 'IN_FLIGHT', 'UNCERTAIN', 'FAILED'])
@@ -60,7 +58,6 @@ export const bundleRequestRoutes: readonly Route[] = [
         bundle_request_id: request.bundleRequestId,
         platform_account_id: request.platformAccountId,
         suggested_price: suggestedPrice,
-        price_apart: priceApartOf(seller, listings),
         request_outcome: isExpired(request, now) ? ('EXPIRED' as const) : outcomeOf(request),
         bundle_accept_task_state: acceptTaskStateOf(request, now),
         requested_listings: listings.map((one, index) => ({

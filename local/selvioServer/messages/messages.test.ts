@@ -149,7 +149,6 @@ test('a bundle is no longer accepted when one of its pieces was sold', async () 
   });
   expect((await get(`${answer}/question/`)).body).toMatchObject({
     bundle_accept_task_state: null,
-    price_apart: 2000,
     requested_listings: [
       { product_name: 'コート', sale_obstacle: 'REQUESTED_LISTING_NOT_OPEN' },
       { product_name: 'マフラー', sale_obstacle: null },

@@ -3,7 +3,6 @@ import { listingSnapshotsOf } from '../imports/listingSnapshots.ts';
 import { variationIdsOn } from '../listings/listing.ts';
 import { findPageOfItem } from '../listings/listingLookup.ts';
 import {
-  finalPriceOf,
   listingFieldsToSendOf,
   shippingToSendOf,
   titleOfVariation,
@@ -33,20 +32,6 @@ export function requestedListingsOf(
     const variation = place?.product.variations.find((one) => one.variationId === variationId);
     return { externalItemId, place, variation: others.length === 0 ? (variation ?? null) : null };
   });
-}
-
-/** What they cost when each is bought on its own. Null where one of them isn't known. */
-export function priceApartOf(
-  seller: SellerState,
-  listings: readonly RequestedListing[],
-): number | null {
-  const settings = sellerSettingsOf(seller);
-  const prices = listings.flatMap(({ place, variation }) =>
-    place && variation
-      ? finalPriceOf(place.product, place.setting, variation.variationId, settings)
-      : [],
-  );
-  return prices.length < listings.length ? null : prices.reduce((sum, price) => sum + price, 0);
 }
 
 const SALE_OBSTACLE_ERROR_NUMBERS = {

@@ -6,7 +6,7 @@ import {
   platformCode,
 } from '../listings/listing.ts';
 import { listingTaskStateOf } from '../listings/listingTaskDisplay.ts';
-import { isInFlight, taskOfSwitch } from '../listings/listingTasks.ts';
+import { taskOfSwitch } from '../listings/listingTasks.ts';
 import { titleOfVariation } from '../listings/pageContent.ts';
 import { shippingDuration, shippingOriginPrefecture, shippingPayer } from '../listings/shipping.ts';
 import { isSoldFrom } from '../sales/tradeLookup.ts';
@@ -49,7 +49,6 @@ const listingSwitch = z.strictObject({
       listing_origin: z.enum(['MANUAL', 'RELIST_AFTER_SALE', 'AUTO_RELIST']),
       scheduled_at: z.iso.datetime(),
       failure_error_number: text,
-      is_looked_for: z.boolean(),
     })
     .nullable(),
 });
@@ -166,7 +165,6 @@ export function productDetailOf(
                 listing_origin: task.origin,
                 scheduled_at: task.scheduledAt,
                 failure_error_number: task.failure?.errorNumber ?? null,
-                is_looked_for: isInFlight(task, now) && task.isLookedFor,
               }
             : null,
         };

@@ -7,13 +7,13 @@ import {
 } from '../listings/listing.ts';
 import { taskOfSwitch } from '../listings/listingTasks.ts';
 import { hasPageToKeep } from '../listings/listSwitches.ts';
-import { displayOrderOf, PLATFORMS } from '../masters/platforms.ts';
+import { displayOrderOf } from '../masters/platforms.ts';
 import { type Product, variationsInUse } from '../products/product.ts';
 import { settingsInUseOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
 import { questionAfter } from './saleCancellations.ts';
-import { findVariation, piecesOf } from './soldPieces.ts';
-import { findPageOfTrade, type TradePlace } from './tradeLookup.ts';
+import { findVariation } from './soldPieces.ts';
+import type { TradePlace } from './tradeLookup.ts';
 
 const questionedVariation = z.strictObject({
   variation_id: z.int(),
@@ -31,8 +31,6 @@ const cancellationQuestion = z.strictObject({
     'ASK_WHERE_TO_RETURN_STOCK',
   ]),
   cancelled_quantity: z.int(),
-  is_returned: z.boolean(),
-  platform_names_called_off_by_seller: z.array(z.string()),
   sold_variation: questionedVariation,
   is_sold_variation_deleted: z.boolean(),
   is_bundle_variation: z.boolean(),
@@ -80,13 +78,6 @@ export function cancellationQuestionOf(
   return cancellationQuestion.parse({
     question,
     cancelled_quantity: trade.quantity,
-    is_returned: trade.cancellation?.cause === 'RETURNED',
-    platform_names_called_off_by_seller: calledOffForIt(seller, { product, trade }).flatMap(
-      (place) => {
-        const code = findPageOfTrade(seller, place)?.setting.platformCode;
-        return code ? PLATFORMS[code].name : [];
-      },
-    ),
     sold_variation: questionedOf(sold.product, sold.variation),
     is_sold_variation_deleted: sold.variation.isDeleted,
     is_bundle_variation: product.bundleComponents !== null,
@@ -100,23 +91,6 @@ export function cancellationQuestionOf(
       })),
     listing_switch_choices: productsToList.flatMap((one) => listingSwitchChoicesOf(seller, one)),
   });
-}
-
-/**
- * The sales that the seller called off in favour of this one, which has come to nothing now. As long as the marketplace
- * says that they go on, the seller may have taken the wrong one, and sends the piece to its buyer.
- */
-function calledOffForIt(seller: SellerState, { product, trade }: TradePlace): TradePlace[] {
-  const ids = piecesOf(product, trade).map(({ variationId }) => variationId);
-  const isIt = (place: TradePlace) =>
-    place.trade.cancellation?.cause === 'CANCELLED' &&
-    place.trade.cancellation.saleCancellationId > trade.saleId &&
-    place.trade.tradeState === 'IN_PROGRESS' &&
-    place.trade !== trade &&
-    piecesOf(place.product, place.trade).some(({ variationId }) => ids.includes(variationId));
-  return seller.products.flatMap((one) =>
-    one.trades.map((other) => ({ product: one, trade: other })).filter(isIt),
-  );
 }
 
 /** Where pieces of a deleted variation can go. Whatever they come back to leaves the trash. */

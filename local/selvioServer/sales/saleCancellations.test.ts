@@ -81,32 +81,6 @@ test('of two sales of one piece the seller cancels one, and no piece is sold or 
   });
 });
 
-test('who has called off the wrong one of two sales hears of the other before the piece is sold again', async () => {
-  putCoat(['RAKUMA', 'MERCARI']);
-  seeSold('RAKUMA');
-  seeSold('MERCARI');
-  const { get, post } = requestsTo(server);
-  const { notifications } = (await get('api/notifications/?offset=0&limit=9')).body;
-  const notice = `api/notifications/${notifications[0].notification_id}`;
-  const [first] = (await get(`${notice}/competing-sales/`)).body.competing_sales;
-  await post(`${notice}/choose-cancelled-trade/`, { sale_id: first.sale_id });
-
-  const calledOff = async (code: 'RAKUMA' | 'MERCARI') => {
-    const { externalItemId, platformAccountId } = itemOn(code);
-    const row = { external_item_id: externalItemId, trade_state: 'CANCELLED' };
-    await readList(platformAccountId, [row]);
-    const { body } = await get(`api/products/${coat()?.productId}/`);
-    return body.product_view.attentions.flatMap(
-      (one: { cancellation_question?: object }) => one.cancellation_question ?? [],
-    );
-  };
-  expect(await calledOff('MERCARI')).toMatchObject([
-    { platform_names_called_off_by_seller: ['ラクマ'] },
-  ]);
-  // It was both.
-  expect(await calledOff('RAKUMA')).toMatchObject([{ platform_names_called_off_by_seller: [] }]);
-});
-
 test('who has taken a sold piece out of the stock by hand is asked about it once its buyer cancels', async () => {
   putCoat(['RAKUMA']);
   server.change((state) =>

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { LoginStatus } from '#executor/jobs/shared/loginStatePolicy.ts';
 import type { BundleRequestQuestion } from '#screens/catalogue/attentions/bundleRequestQuestion.ts';
 import { BUNDLE_DECLINE_SCREEN_OPERATIONS } from '#screens/catalogue/operations/productScreenOperations.ts';
 import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
@@ -14,8 +13,6 @@ import { windowSecondaryButtonClass } from '#screens/kit/windows/windowLooks.ts'
 import { useWindowClosingHold } from '#screens/kit/windows/windowSurroundings.tsx';
 import type { BundleRequestAnswerServerPort } from '#screens/server/attentions/bundleRequestAnswerServer.ts';
 import type { BundleListingReadingPort } from '#screens/session/executorRequests/executorBundleListingReadingPort.ts';
-import { useReportedPlatformLogins } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
-import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { confirmedChoiceLabelOf } from './attentionAnswerSheetTexts.ts';
 import { BundleListingConfirmationStep } from './BundleListingConfirmationStep.tsx';
 import { BundleStepActions } from './BundleStepActions.tsx';
@@ -32,7 +29,6 @@ export type BundleAnswerPorts = {
   readonly bundleRequestAnswerServerPort: BundleRequestAnswerServerPort;
   /** There where the screens can ask the executor. */
   readonly bundleListingReadingPort?: BundleListingReadingPort;
-  readonly loggedInAccountPort?: ScreenHost['loginReportedAccountQuestions'];
 };
 
 type QuestionInputs = {
@@ -75,22 +71,16 @@ function QuestionBody({
   readonly question: BundleRequestQuestion;
   readonly onRefused: () => Promise<void>;
 }) {
-  const {
-    bundleRequestAnswerServerPort: serverPort,
-    bundleListingReadingPort,
-    loggedInAccountPort,
-  } = ports;
+  const { bundleRequestAnswerServerPort: serverPort, bundleListingReadingPort } = ports;
   const { bundleRequestId } = question;
   const [isSending, setIsSending] = useState(false);
   /** The choice that needs more than a press. */
   const [openedOffer, setOpenedOffer] = useState<BundleRequestChoiceOffer | null>(null);
   useWindowClosingHold(isSending);
-  const reportedLogins = useReportedPlatformLogins(loggedInAccountPort);
   const { texts, choiceOffers } = describeBundleRequestQuestion(
     questionKind,
     question,
     platformName,
-    [...reportedLogins.values()].some(({ loginStatus }) => loginStatus === LoginStatus.LOGGED_OUT),
   );
 
   const send = async (choice: BundleRequestAnswerChoice, call: () => Promise<ServerAnswer>) => {

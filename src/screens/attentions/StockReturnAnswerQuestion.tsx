@@ -42,7 +42,6 @@ import {
   EMPTY_STOCK_RETURN_INPUT,
   isAnswerableAsSeen,
   isListingChoiceOpen,
-  relistingPriceTextOf,
   type StockReturnInput,
   stockReturnAnswerOf,
   stockReturnInputAfterComponentChoice,
@@ -171,7 +170,7 @@ export function StockReturnAnswerQuestion({
       {!bundledProducts && readingNotice && (
         <ReadingFailure notice={readingNotice} onReread={reread} />
       )}
-      <ListingPlatforms {...answering} product={product} />
+      <ListingPlatforms {...answering} />
       <AnswerSheetActions
         decidingOperation={{
           label: isSending ? STOCK_RETURN_SENDING_LABEL : STOCK_RETURN_SEND_LABEL,
@@ -245,12 +244,7 @@ function ReturnDestinations({ cancellationQuestion, input, onInputChange }: Answ
   );
 }
 
-function ListingPlatforms({
-  cancellationQuestion,
-  input,
-  onInputChange,
-  product,
-}: AnsweringInputs & { readonly product: Parameters<typeof relistingPriceTextOf>[0] }) {
+function ListingPlatforms({ cancellationQuestion, input, onInputChange }: AnsweringInputs) {
   const declaredPlatforms = useScreenDeclaredPlatforms();
   const isOpen = isListingChoiceOpen(cancellationQuestion, input);
   // Until the stock comes back, the seller sees what that would open.
@@ -274,7 +268,6 @@ function ListingPlatforms({
             <PlatformChoiceLine
               key={listingSwitchId}
               choice={platformChoice}
-              statusText={relistingPriceTextOf(product, listingSwitchId)}
               platformMark={<AnswerSheetPlatformTile platform={platformChoice.platform} />}
               onChosenChange={(isChosen) =>
                 onInputChange(stockReturnInputAfterListingChoice(input, listingSwitchId, isChosen))

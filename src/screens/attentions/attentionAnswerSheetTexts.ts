@@ -12,12 +12,9 @@ export const ATTENTION_CONFIRMATION_BACK_LABEL = '戻る';
 export function answerSheetTitleOf(
   questions: readonly Pick<AttentionQuestion, 'cancellationQuestion'>[],
 ): string {
-  const areAll = (isReturned: boolean) =>
-    questions.every(
-      ({ cancellationQuestion: one }) => one && (one.isReturned === true) === isReturned,
-    );
-  if (areAll(false)) return 'キャンセルされた商品をどうしますか';
-  return areAll(true) ? '返品された商品をどうしますか' : ATTENTION_ANSWER_SHEET_TITLE;
+  return questions.every(({ cancellationQuestion }) => cancellationQuestion)
+    ? 'キャンセルされた商品をどうしますか'
+    : ATTENTION_ANSWER_SHEET_TITLE;
 }
 
 export function questionCountTextOf({

@@ -87,14 +87,12 @@ export function describeBundleRequestQuestion(
   questionKind: BundleRequestQuestionKind,
   question: BundleRequestQuestion,
   platformName: string,
-  isAnyPlatformLoggedOut = false,
 ): {
   readonly title: string;
   readonly texts: readonly string[];
   readonly choiceOffers: readonly BundleRequestChoiceOffer[];
 } {
-  const { requestOutcome, acceptTaskState, priceApart, requestedListings, suggestedPrice } =
-    question;
+  const { requestOutcome, acceptTaskState, requestedListings, suggestedPrice } = question;
   const stateText =
     TEXT_BY_REQUEST_OUTCOME.get(requestOutcome) ?? TEXT_BY_ACCEPT_TASK_STATE.get(acceptTaskState);
   const canChoose =
@@ -102,10 +100,6 @@ export function describeBundleRequestQuestion(
   // Those of a bundle that has been accepted already are taken.
   const isAcceptable = questionKind === BundleRequestQuestionKind.REPLY_AWAITED && canChoose;
   const closingText = isAcceptable && isAnyObstructed(question) ? NOT_ACCEPTABLE_TEXT : stateText;
-  const choiceOffers = canChoose ? choiceOffersOf(questionKind, question) : [];
-  const isAcceptOffered = choiceOffers.some(
-    ({ choice }) => choice === BundleRequestAnswerChoice.ACCEPT,
-  );
   return {
     title: bundleRequestQuestionTitleOf(questionKind, platformName),
     texts: [
@@ -115,11 +109,9 @@ export function describeBundleRequestQuestion(
         return `・${requestedListingTextOf(listing)}${obstacleText}`;
       }),
       `希望価格: ${formatNumberJa(suggestedPrice)} 円`,
-      ...(priceApart ? [`別々に売るときの今の価格: ${formatNumberJa(priceApart)} 円`] : []),
       ...(closingText ? [closingText] : []),
-      ...(isAcceptOffered && isAnyPlatformLoggedOut ? [UNSEEN_SALE_TEXT] : []),
     ],
-    choiceOffers,
+    choiceOffers: canChoose ? choiceOffersOf(questionKind, question) : [],
   };
 }
 
@@ -192,9 +184,6 @@ const TEXT_BY_SALE_OBSTACLE: ReadonlyMap<string, string> = new Map([
 
 const NOT_ACCEPTABLE_TEXT =
   'このままでは、Selvio で承諾できません。購入者へのご連絡は、フリマのアプリで行ってください。';
-
-const UNSEEN_SALE_TEXT =
-  'ログインしていないフリマがあります。そこで売れていても Selvio には分からないため、承諾する前にログインしてください。';
 
 const DECLINE_CONFIRMATION_TEXT =
   '「承諾しない」を選ぶと、Selvio ではこのまとめ依頼を終えます（フリマには何も送りません）。購入者へのご連絡は、フリマのアプリで行ってください。';

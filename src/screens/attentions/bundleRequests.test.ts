@@ -60,33 +60,15 @@ test('a question tells what is asked for and how far the acceptance is', () => {
     '希望価格: 12,800 円',
     '承諾をフリマに送る順番を待っています。',
   ]);
-  const withSold = {
-    ...QUESTION,
-    priceApart: 14000,
-    requestedListings: [listing(1, '靴'), SOLD_LISTING],
-  };
+  const withSold = { ...QUESTION, requestedListings: [listing(1, '靴'), SOLD_LISTING] };
   expect(describeBundleRequestQuestion(REPLY_AWAITED, withSold, 'メルカリ').texts).toEqual([
     'まとめて購入したいと依頼された商品:',
     '・靴',
     '・鞄: もう出品中ではありません（売れた・取り下げた）',
     '希望価格: 12,800 円',
-    '別々に売るときの今の価格: 14,000 円',
     expect.stringMatching(/^このままでは、Selvio で承諾できません。/),
   ]);
   expect(bundleComponentOffersOf(question)).toEqual([{ variationId: 1, label: '靴（S）' }]);
-});
-
-test('whoever may accept hears first that a sale elsewhere would go unseen', () => {
-  const warningOf = (question: BundleRequestQuestion, isAnyPlatformLoggedOut: boolean) =>
-    describeBundleRequestQuestion(
-      REPLY_AWAITED,
-      question,
-      'メルカリ',
-      isAnyPlatformLoggedOut,
-    ).texts.find((text) => text.includes('ログイン'));
-  expect(warningOf(QUESTION, true)).toMatch('承諾する前にログインしてください');
-  expect(warningOf(QUESTION, false)).toBeUndefined();
-  expect(warningOf({ ...QUESTION, acceptTaskState: 'WAITING' }, true)).toBeUndefined();
 });
 
 test('only an attention about a bundle request opens a question', () => {

@@ -68,7 +68,6 @@ function answerPortsOf(
       },
       bundleRequestAnswerPorts: {
         bundleRequestAnswerServerPort: new SelvioBundleRequestAnswerServer(connection),
-        loggedInAccountPort: host.loginReportedAccountQuestions,
         ...(requestSending && {
           bundleListingReadingPort: new ExecutorBundleListingReadingPort({ requestSending }),
         }),

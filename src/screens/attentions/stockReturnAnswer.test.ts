@@ -5,18 +5,15 @@ import {
   type CancellationQuestion,
   CancellationQuestionKind,
   StockReturnChoice,
-  stockReturnChoiceLineOffersOf,
   stockReturnQuestionTextOf,
 } from '#screens/catalogue/product/stockReturnQuestion.ts';
 import {
   samplePageOf,
   samplePlatformProductOf,
 } from '#screens/product/platforms/samplePlatformProduct.ts';
-import { answerSheetTitleOf } from './attentionAnswerSheetTexts.ts';
 import {
   EMPTY_STOCK_RETURN_INPUT,
   isAnswerableAsSeen,
-  relistingPriceTextOf,
   type StockReturnInput,
   stockReturnAnswerOf,
   stockReturnInputAfterComponentChoice,
@@ -129,34 +126,6 @@ test('who has put the piece back by hand sees that it would count twice', () => 
   }
 });
 
-test('who may have called off the wrong one of two sales learns what not to answer', () => {
-  const doubted = { ...QUESTION, platformNamesCalledOffBySeller: ['メルカリ'] };
-  expect(stockReturnQuestionTextOf(doubted)).toMatch(/メルカリの取引も.*「在庫を戻さない」を選/);
-});
-
-test('what the buyer has sent back is no cancelled trade', () => {
-  const relisting = { ...QUESTION, questionKind: CancellationQuestionKind.ASK_WHETHER_TO_RELIST };
-  for (const question of [QUESTION, BUNDLE, relisting]) {
-    const cancellationQuestion = { ...question, isReturned: true };
-    for (const text of [
-      stockReturnQuestionTextOf(cancellationQuestion),
-      answerSheetTitleOf([{ cancellationQuestion }]),
-    ]) {
-      expect(text).toContain('返品され');
-      expect(text).not.toContain('キャンセル');
-    }
-  }
-});
-
-test('who has got back a part of what was sold learns how to count it', () => {
-  const guidesFor = (question: CancellationQuestion) =>
-    stockReturnChoiceLineOffersOf(question).map(({ description }) => description);
-  const guides = [expect.stringMatching(/^すべて戻ったとき/), expect.stringMatching(/^一部だけ/)];
-  expect(guidesFor({ ...QUESTION, cancelledQuantity: 3 })).toEqual(guides);
-  expect(guidesFor(BUNDLE)).toEqual(guides);
-  expect(guidesFor(QUESTION)).toEqual([undefined, undefined]);
-});
-
 test('an answer lists nothing that an earlier choice had opened', () => {
   let input = stockReturnInputAfterStockChoice(EMPTY_STOCK_RETURN_INPUT, RETURN_STOCK);
   expect(stockReturnUnsendableReasonOf(DELETED, input)).toBe('在庫を戻す先を選んでください。');
@@ -189,18 +158,6 @@ test.each<[string, Partial<CancellationQuestion>, boolean]>([
   expect(isAnswerableAsSeen(QUESTION, latest, inputWith(RETURN_STOCK))).toBe(holds);
 });
 
-test('what is listed again shows its price, which may still be that of a sale', () => {
-  const product = {
-    ...samplePlatformProductOf({
-      MERCARI: { listingSwitches: [{ listingSwitchId: 11, variationId: 1 }] },
-      RAKUMA: { listingSwitches: [{ listingSwitchId: 12, variationId: 1, platformPrice: 900 }] },
-    }),
-    basePrice: 800,
-  };
-  const shown = [11, 12, 13].map((id) => relistingPriceTextOf(product, id));
-  expect(shown).toEqual(['¥800', '¥900', undefined]);
-});
-
 test('a bundle asks for each component that has somewhere to go', () => {
   const returned = inputWith(RETURN_STOCK);
   expect(stockReturnUnsendableReasonOf(BUNDLE, returned)).not.toBeNull();
@@ -215,7 +172,7 @@ test('a bundle asks for each component that has somewhere to go', () => {
   ]);
 });
 
-test('the seller is told where each piece that comes back is sold at once, and for how much', () => {
+test('the seller is told where each piece that comes back is sold at once', () => {
   /** Its sold-out page is still there on Mercari Shops. */
   const productSelling = (variationId: number) =>
     samplePlatformProductOf({
@@ -240,14 +197,12 @@ test('the seller is told where each piece that comes back is sold at once, and f
       },
       RAKUMA: { listingSwitches: [{ variationId }] },
     });
-  const products = [1, 2, 3, 4].map((id) => ({ ...productSelling(id), basePrice: 800 }));
+  const products = [1, 2, 3, 4].map(productSelling);
   const noteOf = (question: CancellationQuestion, input: StockReturnInput) =>
     stockReturnSellingNoteOf(question, input, products, [
       { platformCode: 'MERCARI_SHOPS', platformName: 'メルカリShops' },
     ]);
-  expect(noteOf(QUESTION, inputWith(RETURN_STOCK))).toMatch(
-    /^メルカリShops（¥800）: .*販売を再開します/,
-  );
+  expect(noteOf(QUESTION, inputWith(RETURN_STOCK))).toMatch(/^メルカリShops: .*販売を再開します/);
   expect(noteOf(QUESTION, inputWith(KEEP_STOCK))).toBeNull();
   const inStock = { ...QUESTION, soldVariation: variation(1, 2) };
   expect(noteOf(inStock, inputWith(RETURN_STOCK))).toBeNull();
@@ -261,6 +216,6 @@ test('the seller is told where each piece that comes back is sold at once, and f
     { componentVariationId: 8, returnDestinationVariationId: SECOND.variationId },
   ];
   expect(noteOf(bundle, inputWith(RETURN_STOCK, { componentReturnDestinations }))).toMatch(
-    /^メルカリShops（靴 2・¥800）・メルカリShops（靴 3・¥800）: /,
+    /^メルカリShops（靴 2）・メルカリShops（靴 3）: /,
   );
 });

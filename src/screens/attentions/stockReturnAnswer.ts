@@ -1,8 +1,6 @@
-import { formatYen } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
 import type { PlatformChoice } from '#screens/catalogue/platforms/platformChoicePolicy.ts';
 import { type NamedPlatform, platformNameOf } from '#screens/catalogue/platforms/platformNames.ts';
-import { switchesSellingNewStockOf } from '#screens/catalogue/product/detailSectionValues.ts';
-import { listingSwitchPriceOf } from '#screens/catalogue/product/listingSwitchPrice.ts';
+import { platformCodesSellingNewStockOf } from '#screens/catalogue/product/detailSectionValues.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import {
   type CancellationQuestion,
@@ -132,20 +130,6 @@ export function stockReturnListingChoicesOf(
   );
 }
 
-type PricedProduct = Pick<ProductDetail, 'basePrice' | 'listingSettings' | 'variations'>;
-
-/** What was sold in a sale still has the sale's price after its end. */
-export function relistingPriceTextOf(
-  product: PricedProduct,
-  listingSwitchId: number,
-): string | undefined {
-  const listingSwitch = product.listingSettings
-    .flatMap(({ listingSwitches }) => listingSwitches)
-    .find((one) => one.listingSwitchId === listingSwitchId);
-  const price = listingSwitch ? listingSwitchPriceOf(listingSwitch, product) : 0;
-  return price > 0 ? formatYen(price) : undefined;
-}
-
 export function stockReturnInputAfterStockChoice(
   input: StockReturnInput,
   stockReturnChoice: StockReturnChoice,
@@ -199,7 +183,7 @@ export function stockReturnSellingNoteOf(
   question: CancellationQuestion,
   input: StockReturnInput,
   /** The sold one, and what it is made of. */
-  products: readonly PricedProduct[],
+  products: readonly Pick<ProductDetail, 'listingSettings'>[],
   declaredPlatforms: readonly PlatformName[],
 ): string | null {
   if (input.stockReturnChoice !== StockReturnChoice.RETURN_STOCK) return null;
@@ -208,16 +192,12 @@ export function stockReturnSellingNoteOf(
     .filter(({ stock }) => stock === 0)
     .flatMap((variation) =>
       products.flatMap((product) =>
-        switchesSellingNewStockOf(product, variation.variationId).map(
-          ({ listingSwitchId, platformCode }) => {
-            const details = [
-              question.isBundleVariation && questionedVariationLabelOf(variation),
-              relistingPriceTextOf(product, listingSwitchId),
-            ].filter(Boolean);
-            const platformName = platformNameOf(platformCode, declaredPlatforms);
-            return details.length > 0 ? `${platformName}（${details.join('・')}）` : platformName;
-          },
-        ),
+        platformCodesSellingNewStockOf(product, variation.variationId).map((platformCode) => {
+          const platformName = platformNameOf(platformCode, declaredPlatforms);
+          return question.isBundleVariation
+            ? `${platformName}（${questionedVariationLabelOf(variation)}）`
+            : platformName;
+        }),
       ),
     );
   return sellingAgainNoteOf(placeNames);

@@ -190,7 +190,7 @@ test.each([windowOf, followUpOf])(
     await page.getByRole('radio').first().click();
     await expect.element(button('この内容で送る')).toBeDisabled();
     shoesAnswer.resolve();
-    await expect.element(page.getByText(/（靴・¥[\d,]+）: .*販売を再開します/)).toBeVisible();
+    await expect.element(page.getByText(/（靴）: .*販売を再開します/)).toBeVisible();
     await button('この内容で送る').click();
     await expect.element(page.getByText(/^選んだ内容を送りました。$/)).toBeVisible();
   },

@@ -9,7 +9,6 @@ export const bundleRequestQuestion = record(
     /** In yen. */
     suggestedPrice: z.int(),
     /** What the listings cost when each is bought on its own. */
-    priceApart: z.nullish(z.int()),
     /** The server's word; null while the request is open. */
     requestOutcome: z.nullable(z.string()),
     /** How far the acceptance is on its way to the marketplace. The server's word. */

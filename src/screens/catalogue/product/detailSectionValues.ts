@@ -296,13 +296,14 @@ function switchesOfSetting({
 }
 
 /** Where new stock is sold at once, without being listed again. */
-export function switchesSellingNewStockOf(
+export function platformCodesSellingNewStockOf(
   { listingSettings }: Pick<ProductDetail, 'listingSettings'>,
   variationId: number,
-) {
+): readonly string[] {
   return listingSettings
     .flatMap(switchesOfSetting)
-    .filter((one) => one.variationId === variationId && isSellingNewStock(one));
+    .filter((one) => one.variationId === variationId && isSellingNewStock(one))
+    .map(({ platformCode }) => platformCode);
 }
 
 export function isSellingNewStock({

@@ -48,18 +48,10 @@ export function plannedListingTextOf(scheduledAt: Date, now: Date): string {
   return `${shortJapanTimeTextOf(scheduledAt, now)} に出品`;
 }
 
-/** After a crash in the middle of a listing. A marketplace's lists may lag for as long. */
-const LOOKED_FOR_BADGE: ListingStandingBadge = {
-  label: '出品済みか確認中（10 分ほど）',
-  shortLabel: '確認中',
-  tone: 'info',
-};
-
 export function listingTaskBadgeOf(
-  { isLookedFor, scheduledAt, state }: Pick<ListingTask, 'isLookedFor' | 'scheduledAt' | 'state'>,
+  { scheduledAt, state }: Pick<ListingTask, 'scheduledAt' | 'state'>,
   now: Date,
 ): ListingStandingBadge {
-  if (isLookedFor) return LOOKED_FOR_BADGE;
   const badge = LISTING_TASK_STATE_BADGES[state];
   return state === ListingTaskState.WAITING && scheduledAt > now
     ? {

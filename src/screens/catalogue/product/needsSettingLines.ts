@@ -7,7 +7,6 @@ import {
   platformNameOf,
 } from '../platforms/platformNames.ts';
 import { listMissingRequiredFields } from './listingFieldValues.ts';
-import { listingSwitchPriceOf } from './listingSwitchPrice.ts';
 import {
   LISTING_TASK_FIELDS_MISSING_GUIDE,
   NEEDS_SETTING_REASON_GUIDES,
@@ -103,11 +102,12 @@ export function missingFieldsOf(
 /** What a new listing waits for, such as 「配送方法」「価格」. An auction for bids alone has brought no price. */
 export function awaitedInputsTextOf(
   listingSetting: Parameters<typeof missingFieldsOf>[0] & Pick<ListingSetting, 'listingSwitches'>,
-  product: Pick<ProductDetail, 'basePrice' | 'variations'>,
+  { basePrice, variations }: Pick<ProductDetail, 'basePrice' | 'variations'>,
 ): string {
-  const isUnpriced = listingSetting.listingSwitches.some(
-    (one) => listingSwitchPriceOf(one, product) === 0,
-  );
+  const isUnpriced = listingSetting.listingSwitches.some(({ platformPrice, variationId }) => {
+    const variation = variations.find((one) => one.variationId === variationId);
+    return (platformPrice ?? variation?.variationPrice ?? basePrice) === 0;
+  });
   const names = missingFieldsOf(listingSetting).map(({ label }) => label);
   return [...names, ...(isUnpriced ? ['価格'] : [])].map((name) => `「${name}」`).join('');
 }

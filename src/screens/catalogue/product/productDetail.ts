@@ -166,8 +166,6 @@ const listingSwitch = z.intersection(
         listingOrigin: z.enum(ListingOrigin),
         scheduledAt: time,
         failureErrorNumber: z.nullable(z.string()),
-        /** An earlier try may have listed it. It is listed only once that is surely not there. */
-        isLookedFor: z.optional(z.boolean()),
       }),
     ),
   }),

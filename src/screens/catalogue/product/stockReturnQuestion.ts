@@ -27,13 +27,6 @@ export const cancellationQuestion = record(
   {
     questionKind: z.enum(CancellationQuestionKind),
     cancelledQuantity: z.int(),
-    /** The buyer has sent the pieces back. */
-    isReturned: z.optional(z.boolean()),
-    /**
-     * Of a piece that was sold twice: the seller called its sale there off in favour of this one, and the marketplace
-     * doesn't know of that.
-     */
-    platformNamesCalledOffBySeller: z.optional(listOf(z.string())),
     soldVariation: questionedVariation,
     isSoldVariationDeleted: z.boolean(),
     /** The stock of a bundle is held by the products in it. */
@@ -100,21 +93,12 @@ export function isDeletedVariationQuestion(question: CancellationQuestion): bool
 }
 
 export function stockReturnQuestionTextOf(question: CancellationQuestion): string {
-  const { platformNamesCalledOffBySeller: names = [] } = question;
-  const text = mainQuestionTextOf(question);
-  return names.length === 0 || isRelistQuestion(question)
-    ? text
-    : `${text}${names.join('・')}の取引も、キャンセルしたと記録されています。まちがいで、そちらに商品を発送するときは「在庫を戻さない」を選んでください。戻すと、もう一度売れてしまいます。`;
-}
-
-function mainQuestionTextOf(question: CancellationQuestion): string {
-  const ending = question.isReturned ? '返品' : 'キャンセル';
   if (isRelistQuestion(question)) {
-    return `${ending}された取引の在庫は戻してあります。出品するかを選んでください。`;
+    return 'キャンセルされた取引の在庫は戻してあります。出品するかを選んでください。';
   }
   // The seller may have put the piece back by hand already.
   if (question.isBundleVariation) {
-    const text = `まとめ商品の取引が${ending}されました。中身の在庫を戻すかを選んでください。`;
+    const text = 'まとめ商品の取引がキャンセルされました。中身の在庫を戻すかを選んでください。';
     const stockTexts = question.returnDestinations
       .filter(({ stock }) => stock > 0)
       .map((variation) => `${questionedVariationLabelOf(variation)} が ${variation.stock}`);
@@ -125,7 +109,7 @@ function mainQuestionTextOf(question: CancellationQuestion): string {
     const { stock } = soldVariation;
     const stockText =
       stock === 0 ? '' : `今の在庫は ${stock} で、戻すと ${stock + cancelledQuantity} になります。`;
-    return `${ending}された取引の商品を、在庫に戻すかを選んでください。${stockText}`;
+    return `キャンセルされた取引の商品を、在庫に戻すかを選んでください。${stockText}`;
   }
   const label = questionedVariationLabelOf(question.soldVariation);
   return question.returnDestinations.length === 0
@@ -162,12 +146,9 @@ export function stockReturnSubjectOf(
 export function stockReturnChoiceLineOffersOf(
   question: CancellationQuestion,
 ): readonly ChoiceOffer[] {
-  // The answer gives back all of them or none.
-  const canComeBackInPart = question.cancelledQuantity > 1 || question.isBundleVariation;
   return stockReturnChoiceOffersOf(question).map((choice) => ({
     choiceName: choice,
     label: LABEL_BY_CHOICE[choice],
-    description: canComeBackInPart ? PART_GUIDE_BY_CHOICE[choice] : undefined,
   }));
 }
 
@@ -199,9 +180,4 @@ export function returnDestinationVariationIdOf(choiceName: string): number | nul
 const LABEL_BY_CHOICE: Readonly<Record<StockReturnChoice, string>> = {
   RETURN_STOCK: '在庫を戻す',
   KEEP_STOCK: '在庫を戻さない',
-};
-
-const PART_GUIDE_BY_CHOICE: Readonly<Record<StockReturnChoice, string>> = {
-  RETURN_STOCK: 'すべて戻ったときに選びます。',
-  KEEP_STOCK: '一部だけ戻ったときも、こちらを選び、戻った分を商品の画面で在庫に足してください。',
 };

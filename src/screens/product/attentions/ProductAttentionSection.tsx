@@ -48,7 +48,6 @@ type AttentionPorts = Partial<
     | 'failureRetryServerPort'
     | 'bundleRequestAnswerServerPort'
     | 'bundleListingReadingPort'
-    | 'loggedInAccountPort'
   >
 >;
 

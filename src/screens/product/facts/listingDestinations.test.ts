@@ -180,12 +180,6 @@ test.each<[string, ListingState | null, readonly Partial<ListingTask>[], string 
     [{ state: ListingTaskState.WAITING, scheduledAt: NOW }],
     '販売中',
   ],
-  [
-    'that it may be listed already, after a crash',
-    ListingState.LISTING_CANDIDATE,
-    [{ state: ListingTaskState.IN_FLIGHT, scheduledAt: NOW, isLookedFor: true }],
-    '出品済みか確認中（10 分ほど）',
-  ],
   ['nothing', null, [], undefined],
 ])('the head of a product tells %s', (_, listingState, tasks, label) => {
   const listingSwitches = tasks.map((listingTask) =>
