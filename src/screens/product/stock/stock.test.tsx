@@ -2,7 +2,6 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { draw } from '#renderer/testing/draw.tsx';
 import { CountConfirmationStage } from '#screens/catalogue/confirmations/requestedConfirmation.ts';
-import { COUNTED_STOCK_NOTE } from '#screens/catalogue/product/detailSectionValues.ts';
 import { DeletionMethod } from '#screens/catalogue/product/productAnswerEnums.ts';
 import type { ProductDetail, ProductVariation } from '#screens/catalogue/product/productDetail.ts';
 import { RecordReading } from '#screens/catalogue/saving/recordReading.ts';
@@ -247,42 +246,6 @@ test('stock that comes back from 0 is listed where the seller chooses', async ()
     stockAfter: 1,
     listingSwitchIdsToList: [],
   });
-});
-
-test('who raises a stock learns that sold pieces on the shelf don’t count', async () => {
-  const opened = openedPage(RED_AND_BLUE, {
-    changeStock: async (variationId, { stockAfter }) => {
-      opened.change(variationId, { stock: stockAfter });
-      return DONE;
-    },
-  });
-  draw(<Page opened={opened} />);
-  const note = page.getByText(COUNTED_STOCK_NOTE);
-  await button('在庫を 1 増やす').first().click();
-  await expect.element(note).toBeVisible();
-  await button('在庫を 1 減らす').first().click();
-  await expect.element(note).not.toBeInTheDocument();
-  await button('在庫を 1 増やす').last().click();
-  await expect.element(page.getByRole('dialog').getByText(COUNTED_STOCK_NOTE)).toBeVisible();
-});
-
-test('who lowers a stock that has fallen meanwhile learns what is left, also on the next page', async () => {
-  const opened = openedPage([{ name: '赤', stock: 4 }, { name: '青' }], {
-    // The sister has counted away the same missing piece.
-    changeStock: async (variationId, { stockAfter }) => {
-      opened.change(variationId, { stock: stockAfter - 1 });
-      return DONE;
-    },
-  });
-  const drawAnew = draw(<Page opened={opened} />);
-  await button('在庫を 1 減らす').first().click();
-  await expect.element(page.getByText(/在庫は 2 になりました/)).toBeVisible();
-  await button('在庫を 1 減らす').first().click();
-  drawAnew(null);
-  const text = expect.stringMatching(/在庫は 0 になりました/);
-  await expect
-    .poll(() => opened.tellUnsaved)
-    .toHaveBeenCalledExactlyOnceWith('', expect.objectContaining({ text }));
 });
 
 test('a refused stock goes back, and the line opens to say why', async () => {

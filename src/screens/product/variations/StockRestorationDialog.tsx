@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { COUNTED_STOCK_NOTE } from '#screens/catalogue/product/detailSectionValues.ts';
 import type { StockRestoration } from '#screens/catalogue/product/productEdits.ts';
 import {
   ANSWER_SHEET_LEAD_CLASS,
@@ -55,12 +54,9 @@ export function StockRestorationDialog({
       title={`在庫を ${stockAfter} に戻します`}
       onClose={() => onSettle(null)}
     >
-      <p className={ANSWER_SHEET_LEAD_CLASS}>{COUNTED_STOCK_NOTE}</p>
       {notes.map((note) => note && <AnswerSheetCallout key={note} text={note} />)}
       {choosablePlatforms.length === 0 ? (
-        <p className={ANSWER_SHEET_LEAD_CLASS}>
-          この種類の出品先は選ばれていません。在庫を戻した後に、商品の画面で選べます。
-        </p>
+        <p className={ANSWER_SHEET_LEAD_CLASS}>出品できるフリマはありません。</p>
       ) : (
         <AnswerSheetSection heading={PLATFORMS_HEADING}>
           <PlatformChoiceLineList groupLabel={PLATFORMS_HEADING}>

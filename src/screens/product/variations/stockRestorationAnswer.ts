@@ -89,13 +89,7 @@ export function stockRestorationSendingOf(
     ? chosenPlatformsOf(choices, chosenListingSwitchIds).map((one) => one.listingSwitchId)
     : [];
   return isListing && listingSwitchIdsToList.length === 0
-    ? {
-        isAllowed: false,
-        blockedReason:
-          choices.choosablePlatforms.length > 0
-            ? '出品するフリマを選んでください。'
-            : '在庫だけ戻せます。',
-      }
+    ? { isAllowed: false, blockedReason: '出品するフリマを選んでください。' }
     : { isAllowed: true, stockRestoration: { stockBefore: 0, stockAfter, listingSwitchIdsToList } };
 }
 

@@ -1,10 +1,7 @@
 import { ProductStockPriceErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
 import { StockChangeKind, StockSaveOutcome } from '#screens/catalogue/fields/stockFieldPolicy.ts';
 import { stockRestorationScreenOperationOf } from '#screens/catalogue/operations/productScreenOperations.ts';
-import {
-  COUNTED_STOCK_NOTE,
-  type VariationStock,
-} from '#screens/catalogue/product/detailSectionValues.ts';
+import type { VariationStock } from '#screens/catalogue/product/detailSectionValues.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import type { StockRestoration } from '#screens/catalogue/product/productEdits.ts';
 import { newServerReading } from '#screens/catalogue/saving/recordReading.ts';
@@ -65,27 +62,19 @@ export function variationStockChangingOf(
     variations.find((one) => one.variationId === variationId)?.stock;
   const isStockAt = (stockAfter: number) => (product: ProductDetail) =>
     stockIn(product) === stockAfter;
-  const readNow = () => readProductNow(section.productReadingPort, section.product.productId);
   /**
    * The server adds the difference, and the seller has named a total: what another window has added since
    * would count twice.
    */
   const refusalOfRaise = ({ stockBefore }: { readonly stockBefore: number }) =>
-    newServerReading(readNow).noticeBeforeSending((product) => {
+    newServerReading(() =>
+      readProductNow(section.productReadingPort, section.product.productId),
+    ).noticeBeforeSending((product) => {
       const stockNow = stockIn(product) ?? 0;
       return stockNow > stockBefore
         ? { text: `在庫はほかの画面で ${stockNow} に増えています。`, errorNumber: '' }
         : null;
     });
-  /** What was sold or taken off since the seller looked is gone, too, and may have been the same piece. */
-  const noticeOfLowerStock = async (stockAfter: number): Promise<CustomerNotice | null> => {
-    const answer = await readNow();
-    const stockNow = answer.kind === ServerAnswerKind.DONE ? stockIn(answer.doneBody) : undefined;
-    if (stockNow === undefined || stockNow >= stockAfter) return null;
-    const text = `先に売れたか、ほかの画面で減っていたため、在庫は ${stockNow} になりました。実際の数をご確認ください。`;
-    return { text, errorNumber: '' };
-  };
-
   const listWith = async (send: () => Promise<StockSaveOutcome>) => {
     const end = await account.listing(
       send,
@@ -122,12 +111,7 @@ export function variationStockChangingOf(
       // to try again: it would count twice.
       onNotices(REDUCTION_UNCERTAIN, [], () => false);
     } else {
-      const isSaved = end === SaveEnd.SAVED;
-      // Who counts one product after the other has gone on by now.
-      const noticeToTell =
-        isSaved && !isRaise ? await noticeOfLowerStock(change.stockAfter) : notice;
-      const infoLines = isSaved && isRaise ? [COUNTED_STOCK_NOTE] : [];
-      onNotices(noticeToTell, infoLines, isLost ? isStockAt(change.stockAfter) : undefined);
+      onNotices(notice, [], isLost ? isStockAt(change.stockAfter) : undefined);
     }
     if (isLost) return StockSaveOutcome.NOT_REACHED;
     return end === SaveEnd.SAVED ? StockSaveOutcome.SAVED : StockSaveOutcome.NOT_SAVED;
