@@ -9,12 +9,9 @@ export function bidLossTextOf(platformCodes: readonly string[]): string | null {
   return platformCodes.some(hasClosingTime) ? `${HEADING}の${LOSS_TEXT}` : null;
 }
 
-/** For a question whose yes ends listings there. */
-export function withBidLoss(
-  question: Confirmation,
-  platformCodes: readonly string[],
-): Confirmation {
-  if (!platformCodes.some(hasClosingTime)) return question;
+/** For a question whose yes ends an auction with bids. */
+export function withBidLoss(question: Confirmation, areBidsLost: boolean): Confirmation {
+  if (!areBidsLost) return question;
   return {
     ...question,
     sections: [...question.sections, { heading: HEADING, lines: [LOSS_TEXT] }],

@@ -36,16 +36,20 @@ test("lists ending pages by what happens to them, in the seller's order", () => 
 });
 
 test.each([
-  [EndingPageHandling.END, ['出品を終えます', '入札が付いているオークション']],
-  [EndingPageHandling.SOLD_OUT, ['売り切れにします（ページは残ります）']],
-])('whoever ends an auction reads what its bids cost: %s', (handling, headings) => {
-  const endingPages = [pageOn('MERCARI', handling), pageOn('YAHOO_AUCTION', handling)];
-  const { sections } = confirmationDialogContentOf(
-    { kind: RequestedConfirmationKind.PAGE_ENDING, endingPages },
-    platformNames,
-  );
-  expect(sections.map(({ heading }) => heading)).toEqual(headings);
-});
+  [EndingPageHandling.END, true, ['出品を終えます', '入札が付いているオークション']],
+  [EndingPageHandling.END, false, ['出品を終えます']],
+  [EndingPageHandling.SOLD_OUT, true, ['売り切れにします（ページは残ります）']],
+])(
+  'whoever ends an auction for bids reads what they cost: %s, %s',
+  (handling, isLeftToBids, headings) => {
+    const endingPages = [pageOn('MERCARI', handling), pageOn('YAHOO_AUCTION', handling)];
+    const { sections } = confirmationDialogContentOf(
+      { kind: RequestedConfirmationKind.PAGE_ENDING, endingPages },
+      [{ platformCode: 'YAHOO_AUCTION', displayName: 'Yahoo!オークション', isLeftToBids }],
+    );
+    expect(sections.map(({ heading }) => heading)).toEqual(headings);
+  },
+);
 
 test('one variation that ends is not taken for the whole product', () => {
   const variationNames = new Map([

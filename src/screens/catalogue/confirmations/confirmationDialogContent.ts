@@ -14,6 +14,7 @@ import {
 export type PlatformDisplayName = {
   readonly platformCode: string;
   readonly displayName: string;
+  readonly isLeftToBids?: boolean;
   /** Where each variation of a product has a page of its own: by listing switch. */
   readonly variationNames?: ReadonlyMap<number, string>;
   /** Where the product has several listings there: what tells one from the others, by listing page. */
@@ -57,10 +58,10 @@ export function confirmationDialogContentOf(
         ),
         confirmLabel: '変更する',
       };
-      return withBidLoss(
-        question,
-        ended.map(({ platformCode }) => platformCode),
+      const areBidsLost = ended.some((page) =>
+        platformNames.some((one) => one.platformCode === page.platformCode && one.isLeftToBids),
       );
+      return withBidLoss(question, areBidsLost);
     }
     case RequestedConfirmationKind.CODE_CLEARING: {
       const pages = inPlatformOrder(confirmation.codeClearingPages, platformNames);

@@ -1,6 +1,7 @@
 import { PageState } from '#executor/jobs/ownListingSearch/pageLookupSelection.ts';
 import { type NamedPlatform, PLATFORM_FALLBACK_NAME } from '../platforms/platformNames.ts';
 import { AiGenerationState, PageStopCause, ProductState } from './listingStateEnums.ts';
+import { areBidsLostOn } from './listingsLeftToBids.ts';
 import type { ListingSetting, ProductDetail, ProductVariation } from './productDetail.ts';
 import { organizationSectionOf } from './productOrganization.ts';
 
@@ -234,6 +235,7 @@ export function stockPriceSectionValuesOf(product: ProductDetail): StockPriceSec
     platformNames: detailPlatforms.map(({ platformCode, platformName, hasVariants }) => ({
       platformCode,
       displayName: platformName,
+      isLeftToBids: areBidsLostOn([platformCode], product),
       ...(variations.length > 1 &&
         !hasVariants && {
           variationNames: new Map(

@@ -4,6 +4,7 @@ import {
   findListingSettingOf,
   platformListingStateOf,
 } from '#screens/catalogue/product/listingQueries.ts';
+import { areBidsLostOn } from '#screens/catalogue/product/listingsLeftToBids.ts';
 import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { nextReadingNumber } from '#screens/catalogue/saving/recordReading.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
@@ -172,9 +173,10 @@ export function useListingDestinationActions({
         const { state } = destination;
         const question =
           state === ListingDestinationState.LISTED
-            ? withBidLoss(platformWithdrawalConfirmationOf(platformName, knownPageCount ?? 0), [
-                platformCode,
-              ])
+            ? withBidLoss(
+                platformWithdrawalConfirmationOf(platformName, knownPageCount ?? 0),
+                areBidsLostOn([platformCode], product),
+              )
             : destinationRemovalConfirmationOf(
                 platformName,
                 state === ListingDestinationState.SCHEDULED,

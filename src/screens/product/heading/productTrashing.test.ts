@@ -31,6 +31,11 @@ function settingOf(platformCode: string, setting: object): ListingSetting {
   } as unknown as ListingSetting; // no more is read
 }
 
+const productWith = (listingSettings: readonly ListingSetting[]) => ({
+  basePrice: 100,
+  variations: [],
+  listingSettings,
+});
 const pageOf = (listingPageId: number, state = PageState.OPEN) => ({ listingPageId, state });
 const taskOf = (state: ListingTaskState) => ({ listingTask: { state } });
 
@@ -67,7 +72,7 @@ test.each([
     [],
   ],
 ])('the question when %s', (_case, listingSettings, description, lines) => {
-  const confirmation = trashingConfirmationOf({ listingSettings }, PLATFORM_NAMES);
+  const confirmation = trashingConfirmationOf(productWith(listingSettings), PLATFORM_NAMES);
   expect(confirmation.description).toBe(description);
   expect(confirmation.sections.flatMap((section) => section.lines)).toEqual(lines);
 });
@@ -104,7 +109,7 @@ test.each([
       isConfirmed ? { kind: ServerAnswerKind.DONE, doneBody: null } : refusalToEnd(endingPageId),
   );
   const { end } = await sendProductTrashing({
-    product: { listingSettings: [settingOf('MERCARI', { listingPages: [pageOf(1)] })] },
+    product: productWith([settingOf('MERCARI', { listingPages: [pageOf(1)] })]),
     platformNames: PLATFORM_NAMES,
     trash,
     askUser,

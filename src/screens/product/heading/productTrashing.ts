@@ -12,6 +12,7 @@ import {
 } from '#screens/catalogue/confirmations/requestedConfirmation.ts';
 import { PLATFORM_FALLBACK_NAME } from '#screens/catalogue/platforms/platformNames.ts';
 import { ListingTaskState, ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
+import { areBidsLostOn } from '#screens/catalogue/product/listingsLeftToBids.ts';
 import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import {
   requestedConfirmationOfAnswer,
@@ -79,7 +80,7 @@ export function trashingConfirmationOf(
     confirmLabel: PRODUCT_TRASHING_BUTTON_LABEL,
     cancelLabel: 'やめる',
   };
-  return withBidLoss(question, [...withdrawnCodes]);
+  return withBidLoss(question, areBidsLostOn([...withdrawnCodes], product));
 }
 
 /** Asks a second time only about listings that the first question did not cover. */
@@ -111,7 +112,7 @@ export async function sendProductTrashing({
     : { end: ProductTrashingEnd.DECLINED };
 }
 
-type ListedProduct = Pick<ProductDetail, 'listingSettings'>;
+type ListedProduct = Pick<ProductDetail, 'basePrice' | 'listingSettings' | 'variations'>;
 
 /** Those of released accounts are only shown: nothing can be withdrawn there. */
 function keptSettingsOf({ listingSettings }: ListedProduct): readonly ListingSetting[] {

@@ -4,6 +4,7 @@ import type { Confirmation } from '#screens/catalogue/confirmations/confirmation
 import { reasonTextOf } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import { findListingSettingOf } from '#screens/catalogue/product/listingQueries.ts';
 import { PageStopCause } from '#screens/catalogue/product/listingStateEnums.ts';
+import { isLeftToBids } from '#screens/catalogue/product/listingsLeftToBids.ts';
 import { awaitedInputsTextOf } from '#screens/catalogue/product/needsSettingLines.ts';
 import type {
   ListingPage,
@@ -20,7 +21,7 @@ import {
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { itemNamesNotReflectedOf } from '../facts/itemsNotReflected.ts';
 import { isLivePage } from '../facts/listingDestinationState.ts';
-import { isLeftToBids, type PricedProduct } from '../prices/platformLinePrice.ts';
+import type { PricedProduct } from '../prices/platformLinePrice.ts';
 
 /** Why the server doesn't relist one marketplace's listing of a product. */
 export enum ProductRelistingRefusalReason {
@@ -70,6 +71,7 @@ export function relistConfirmationOf(
   const reflectedItemNames = itemNamesNotReflectedOf(relisted);
   const reflected = { heading: '反映される項目', lines: [reflectedItemNames.join('・')] };
   const isEndingAny = relisted.listingPages.some(isLivePage);
+  const areBidsLost = isLeftToBids(relisted, product);
   const question = {
     title: `${platformName}の出品を再出品しますか？`,
     description: '今の出品をいったん終えてから、新しい出品として再出品します。',
@@ -79,16 +81,14 @@ export function relistConfirmationOf(
         lines: [
           'いいね・ウォッチ・閲覧の数は 0 に戻ります。',
           ...(isEndingAny ? [OPEN_QUESTIONS_TEXT] : []),
-          ...(isLeftToBids(relisted, product)
-            ? ['入札で決まる価格から、Selvio の価格での即決に変わります。']
-            : []),
+          ...(areBidsLost ? ['入札で決まる価格から、Selvio の価格での即決に変わります。'] : []),
         ],
       },
       ...(reflectedItemNames.length > 0 ? [reflected] : []),
     ],
     confirmLabel: '再出品する',
   };
-  return isEndingAny ? withBidLoss(question, [listingSetting.platformCode]) : question;
+  return withBidLoss(question, areBidsLost);
 }
 
 const OPEN_QUESTIONS_TEXT =

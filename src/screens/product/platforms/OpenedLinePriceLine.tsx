@@ -1,4 +1,5 @@
 import { hasClosingTime } from '#screens/catalogue/product/listingClosingNotices.ts';
+import { isLeftToBids } from '#screens/catalogue/product/listingsLeftToBids.ts';
 import type { ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import { cn } from '#screens/kit/basics/cn.ts';
 import { useSummaryLineFrameLook } from '#screens/kit/summaryLines/summaryLineFrameLook.tsx';
@@ -7,11 +8,7 @@ import { useSellerSettingsReading } from '../fields/SellerSettingsReadingProvide
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { PlatformLinePriceFields } from '../prices/PlatformLinePriceFields.tsx';
 import { PlatformPriceSettingLink } from '../prices/PlatformPriceSettingLink.tsx';
-import {
-  isLeftToBids,
-  PlatformLinePriceLook,
-  platformLinePriceOf,
-} from '../prices/platformLinePrice.ts';
+import { PlatformLinePriceLook, platformLinePriceOf } from '../prices/platformLinePrice.ts';
 import { OPENED_LINE_PRICE_LABEL } from './openedLine.ts';
 
 type OpenedLinePriceInputs = Pick<

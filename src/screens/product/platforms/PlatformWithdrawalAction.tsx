@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { withBidLoss } from '#screens/catalogue/confirmations/bidLoss.ts';
 import { findListingSettingOf } from '#screens/catalogue/product/listingQueries.ts';
+import { areBidsLostOn } from '#screens/catalogue/product/listingsLeftToBids.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { buttonQuietDangerClass } from '#screens/kit/basics/buttonClasses.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
@@ -52,8 +53,11 @@ export function PlatformWithdrawalAction({
 
   const withdraw = async () => {
     const knownPageCount = productDeletingPageCountMarkerOf(product, platformCode);
-    const question = platformWithdrawalConfirmationOf(displayName, knownPageCount ?? 0);
-    if (!serverPort || !(await askConfirmation(withBidLoss(question, [platformCode])))) return;
+    const question = withBidLoss(
+      platformWithdrawalConfirmationOf(displayName, knownPageCount ?? 0),
+      areBidsLostOn([platformCode], product),
+    );
+    if (!serverPort || !(await askConfirmation(question))) return;
     const withdrawn = await runWithdrawal(
       () =>
         sendWithRequestedCountConfirmation(

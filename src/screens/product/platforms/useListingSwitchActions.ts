@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { withBidLoss } from '#screens/catalogue/confirmations/bidLoss.ts';
+import { areBidsLostOn } from '#screens/catalogue/product/listingsLeftToBids.ts';
 import type {
   ListingPage,
   ListingSetting,
@@ -98,7 +99,7 @@ export function useListingSwitchActions({
 
     turnOffListing: async (listingSwitchId: number, stoppedVariation: StoppedVariation | null) => {
       const question = listingSwitchWithdrawalConfirmationOf(platformName, stoppedVariation);
-      const asked = withBidLoss(question, [platformCode]);
+      const asked = withBidLoss(question, areBidsLostOn([platformCode], product));
       if (!productDetailServerPort || !(await askConfirmation(asked))) return;
       setTurnedOn(NOTHING_TOLD);
       await runWithdrawal(

@@ -4,11 +4,10 @@ import { decidePlatformPriceFields } from '#screens/catalogue/fields/platformPri
 import { PriceCommitKind } from '#screens/catalogue/fields/priceFieldPolicy.ts';
 import { hasClosingTime } from '#screens/catalogue/product/listingClosingNotices.ts';
 import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
+import { isLeftToBids } from '#screens/catalogue/product/listingsLeftToBids.ts';
 import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { productSavingPlacesOf } from '#screens/productFields/productSavingPlaces.ts';
-import { isPriceLeftToBids } from '../facts/itemsNotReflected.ts';
-import { isLivePage } from '../facts/listingDestinationState.ts';
 import {
   platformPriceEnablingOf,
   type SellerSettingsReading,
@@ -119,19 +118,6 @@ export function listedPriceTextsOf(
     hasClosingTime(listingSetting.platformCode) && '即決',
   ];
   return { priceText: shownPrice.amountText, priceNote: notes.filter(Boolean).join('・') || null };
-}
-
-/** The marketplace takes no price for such an auction, and an imported one has brought none. */
-export function isLeftToBids(
-  listingSetting: Omit<ListedAtPrice, 'isPriceAwaited'>,
-  product: PricedProduct,
-): boolean {
-  if (isPriceLeftToBids(listingSetting)) return true;
-  const isPriced = fieldsOf(listingSetting, product).some(
-    ({ originPrice, platformPrice }) => (platformPrice ?? originPrice) > 0,
-  );
-  const isListed = listingSetting.listingPages.some(isLivePage);
-  return hasClosingTime(listingSetting.platformCode) && isListed && !isPriced;
 }
 
 /** What buyers are to pay there. Where the variations cost different amounts, it names none of them. */

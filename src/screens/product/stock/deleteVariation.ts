@@ -1,4 +1,5 @@
 import type { VariationStock } from '#screens/catalogue/product/detailSectionValues.ts';
+import { areBidsLostOn } from '#screens/catalogue/product/listingsLeftToBids.ts';
 import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { SaveEnd } from '#screens/catalogue/saving/savedField.ts';
 import { stockLaneOf } from '#screens/productFields/productSavingPlaces.ts';
@@ -9,20 +10,27 @@ import { variationDeletedNoticeOf, variationDeletionConfirmationOf } from './var
 
 type DeletingSection = Pick<
   VariationSection<'deleteVariation'>,
-  'account' | 'serverPort' | 'productDeletingPlatformName'
+  'account' | 'product' | 'serverPort' | 'productDeletingPlatformName'
 >;
 
 /** Asks the seller about what goes with the variation, and tells how it ended. */
 export function deleteVariation(
   variation: VariationStock,
-  { account, serverPort, productDeletingPlatformName }: DeletingSection,
+  { account, product, serverPort, productDeletingPlatformName }: DeletingSection,
   { showAnswers }: Pick<StockAnswerHolder, 'showAnswers'>,
 ): void {
-  const { variationId } = variation;
+  const { listingSwitches, variationId } = variation;
+  const listedCodes = listingSwitches.filter(({ isOn }) => isOn).map((one) => one.platformCode);
   void account.enqueue(stockLaneOf(variationId), async () => {
     const outcome = await sendWithRequestedCountConfirmation(
       (confirmedCount) => serverPort.deleteVariation(variationId, confirmedCount),
-      (request) => variationDeletionConfirmationOf(variation, request, productDeletingPlatformName),
+      (request) =>
+        variationDeletionConfirmationOf(
+          variation,
+          request,
+          productDeletingPlatformName,
+          areBidsLostOn(listedCodes, product),
+        ),
     );
     if (outcome.end !== SaveEnd.SAVED) {
       account.tellDeclined();

@@ -98,11 +98,7 @@ test('a new variation is offered to accounts in use, and told where it joins a p
 
 test('a variation without a name is still named in the question', () => {
   const titleOf = (name: string | null, stage: CountConfirmationStage) =>
-    variationDeletionConfirmationOf(
-      { name, listingSwitches: [] },
-      { stage, count: 2 },
-      'メルカリShops',
-    ).title;
+    variationDeletionConfirmationOf({ name }, { stage, count: 2 }, 'メルカリShops', false).title;
   expect(titleOf(null, CountConfirmationStage.NOT_CONFIRMED)).toBe('この種類を削除します');
   expect(titleOf('赤', CountConfirmationStage.NOT_CONFIRMED)).toBe('種類「赤」を削除します');
   expect(titleOf('赤', CountConfirmationStage.COUNT_CHANGED)).toBe(
@@ -118,20 +114,6 @@ const listingSwitches = platforms.map(({ platformCode }, listingSwitchId) => ({
   isPlatformAccountReleased: platformCode === 'OLD',
   isPageKept: false,
 }));
-
-test.each([[true], [false]])(
-  'whoever deletes a size reads what the bids for it cost: %s',
-  (isOn) => {
-    const [anySwitch] = listingSwitches;
-    const onAuction = anySwitch ? [{ ...anySwitch, platformCode: 'YAHOO_AUCTION', isOn }] : [];
-    const { sections } = variationDeletionConfirmationOf(
-      { name: '赤', listingSwitches: onAuction },
-      { stage: CountConfirmationStage.NOT_CONFIRMED, count: 0 },
-      'メルカリShops',
-    );
-    expect(sections).toHaveLength(isOn ? 1 : 0);
-  },
-);
 
 test('an allocation is arranged among the marketplaces in use', () => {
   const allocation = {

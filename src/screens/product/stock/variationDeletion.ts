@@ -14,9 +14,10 @@ import {
 
 /** The marketplaces are those where the end of a listing deletes its page. */
 export function variationDeletionConfirmationOf(
-  { listingSwitches, name }: Pick<VariationStock, 'listingSwitches' | 'name'>,
+  { name }: Pick<VariationStock, 'name'>,
   { stage, count }: RequestedCountConfirmation,
   productDeletingPlatformName: string,
+  areBidsLost: boolean,
 ): Confirmation {
   const subject = name?.trim() ? `種類「${name}」` : 'この種類';
   const question = {
@@ -28,11 +29,7 @@ export function variationDeletionConfirmationOf(
     sections: productDeletingPageSectionsOf(count, productDeletingPlatformName),
     confirmLabel: '削除する',
   };
-  const listedSwitches = listingSwitches.filter(({ isOn }) => isOn);
-  return withBidLoss(
-    question,
-    listedSwitches.map(({ platformCode }) => platformCode),
-  );
+  return withBidLoss(question, areBidsLost);
 }
 
 export function variationDeletedNoticeOf(deletionMethod: DeletionMethod): string {
