@@ -22,12 +22,9 @@ export type NumberField = {
   readonly isEditing: boolean;
 };
 
-/**
- * Takes full-width digits and commas too, and the comma that a Japanese keyboard has in its place. Commas stand
- * only between groups of three digits.
- */
+/** Takes full-width digits and commas too, and commas only between groups of three digits. */
 export function readWholeNumberText(text: string): WholeNumberReading {
-  const halfWidthText = asciiNumberTextOf(text).replace(/[、､]/g, ',');
+  const halfWidthText = asciiNumberTextOf(text);
   if (!/^(?:\d+|\d{1,3}(?:,\d{3})+)$/.test(halfWidthText)) {
     return { kind: WholeNumberReadingKind.NOT_WHOLE_NUMBER };
   }
@@ -37,9 +34,9 @@ export function readWholeNumberText(text: string): WholeNumberReading {
     : { kind: WholeNumberReadingKind.WHOLE_NUMBER, wholeNumber };
 }
 
-/** With or without its yen, before or after it. Some keyboards write a backslash, and fonts show a ¥. */
+/** May begin with a yen sign. */
 export function readPriceText(text: string): WholeNumberReading {
-  return readWholeNumberText(text.replace(/^\s*[¥￥\\]/, '').replace(/円\s*$/, ''));
+  return readWholeNumberText(text.replace(/^\s*[¥￥]/, ''));
 }
 
 /**

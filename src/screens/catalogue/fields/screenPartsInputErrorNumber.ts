@@ -16,7 +16,7 @@ export const ScreenPartsInputErrorNumber = {
     number: 'E-SCREEN-261',
     category: ErrorCategory.USER_CORRECTABLE_INPUT,
     whatHappened:
-      'decidePriceCommit: 価格の欄の文字 enteredText={enteredText} が、半角か全角の数字（桁区切りのカンマと、前後に付けた円は読む）だけの 0 以上の整数でない',
+      'decidePriceCommit: 価格の欄の文字 enteredText={enteredText} が、半角か全角の数字（桁区切りのカンマと先頭の円記号は読む）だけの 0 以上の整数でない',
     howToFix: 'Selvio の誤りではない（入力の事情）。お客様に価格を数字だけで入れ直してもらう',
     customerGuide: '価格は数字で入力してください。',
   },

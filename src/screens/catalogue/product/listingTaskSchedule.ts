@@ -122,7 +122,7 @@ export function listingTaskCancellationConfirmationOf(
     taskCount > 1 ? `出品の予定 ${taskCount} 件をまとめて取り消します` : '出品の予定を取り消します';
   return {
     title: '出品の予定を取り消しますか？',
-    description: `${platformName}への${cancelled}。出品先には残るので、あとからまた出品できます。`,
+    description: `${platformName}への${cancelled}。出品スイッチは ON のまま残るので、あとからまた出品できます。`,
     sections: [],
     confirmLabel: '予定を取り消す',
     cancelLabel: 'やめる',

@@ -102,7 +102,7 @@ export const NEEDS_SETTING_REASON_GUIDES: Readonly<Record<NeedsSettingReason, Ne
       destinationKind: NeedsSettingDestinationKind.PLATFORM_CATEGORY_ATTRIBUTES,
     },
     REQUIRED_LISTING_FIELD_MISSING: {
-      text: 'このフリマに必須の出品項目が選ばれていません。このフリマの出品項目で選ぶと出品できます。',
+      text: 'このフリマに必須の項目（カテゴリ・配送方法など）が選ばれていないため、出品と出品中の内容の反映ができません。このフリマの出品項目で選ぶと出品・反映できます。',
       itemName: '出品項目',
       destinationKind: NeedsSettingDestinationKind.PLATFORM_LISTING_FIELDS,
     },

@@ -173,10 +173,10 @@ test.each<
     'a listing failed',
     { MERCARI: LISTED, RAKUMA: FAILED },
     {},
-    '理由を見て再試行してください',
+    'ラクマに出品できませんでした',
     null,
     '出品する',
-    '理由を見て再試行してください',
+    'ラクマに出品できませんでした',
   ],
   [
     'the start was accepted',

@@ -65,7 +65,7 @@ export function draftProductBandViewOf({
     phase,
     text:
       phase === DraftProductBandPhase.READY_TO_LIST
-        ? '入力がそろいました。出品できます。'
+        ? '入力がそろいました。「出品する」で出品できます。'
         : 'まだどのフリマにも出品していません。',
     autoSaveText: isContentAutoSavedWhileDraft
       ? '下書きの間は、入力した内容を自動で保存します。'

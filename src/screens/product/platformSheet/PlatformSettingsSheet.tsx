@@ -34,7 +34,7 @@ import { useListingSwitchActions } from '../platforms/useListingSwitchActions.ts
 import { useReloginRequest, useSetupActions } from '../platforms/usePlatformAccountSetup.ts';
 import { scrollToProductScreenFocus } from '../ports/productScreenScrolling.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
-import { SharedByVariationsNotice } from '../variations/PageUnitNoticeList.tsx';
+import { ProductPageVariationsNotice } from '../variations/PageUnitNoticeList.tsx';
 import { PlatformLoginAction } from './PlatformLoginAction.tsx';
 import { PlatformSheetSettings } from './PlatformSheetSettings.tsx';
 import { SheetCallout, SheetCalloutTone } from './SheetCallout.tsx';
@@ -106,7 +106,7 @@ function PlatformSheetBody(inputs: SheetBodyInputs) {
         listingSetting={listingSetting}
         displayName={displayName}
       />
-      <SharedByVariationsNotice platformCode={platformCode} product={product} />
+      <ProductPageVariationsNotice platformCode={platformCode} product={product} />
       {listingState?.hasSaleAfterWithdrawal && (
         <p className="text-xs text-warning">{SALE_AFTER_WITHDRAWAL_TEXT}</p>
       )}

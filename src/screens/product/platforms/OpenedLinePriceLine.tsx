@@ -63,8 +63,8 @@ export function OpenedLinePriceLine({
         {hasClosingTime(platformCode) && (
           <p className="basis-full text-xs text-ink-soft">
             {isLeftToBids(listingSetting, product)
-              ? '今の出品の価格は入札で決まります。再出品すると、Selvio の価格での即決に変わります。'
-              : `この価格の即決で出品し、最初の買い手に売れます。入札で値上がりする出品は、${displayName}の画面で始めてから取り込んでください。`}
+              ? '今の出品の価格は入札で決まります。'
+              : 'この価格の即決で出品し、最初の買い手に売れます。'}
           </p>
         )}
         {look === PlatformLinePriceLook.PLATFORM_PRICE_SETTING_LINK && (

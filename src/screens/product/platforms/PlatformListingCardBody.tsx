@@ -14,7 +14,7 @@ import {
   PlatformShippingPlacement,
   PlatformShippingSection,
 } from '../shipping/PlatformShippingSection.tsx';
-import { SharedByVariationsNotice } from '../variations/PageUnitNoticeList.tsx';
+import { ProductPageVariationsNotice } from '../variations/PageUnitNoticeList.tsx';
 import { ListingSwitchRows } from './ListingSwitchRow.tsx';
 import { OpenedLineDetailedSettingsFold, OpenedLineFootLine } from './OpenedLineFootLine.tsx';
 import { OpenedLinePriceLine } from './OpenedLinePriceLine.tsx';
@@ -42,7 +42,7 @@ export function PlatformListingCardBody(inputs: PlatformListingCardBodyInputs) {
   const anchorIdOf = (kind: PlatformFocusKind) => productScreenAnchorIdOf({ kind, platformCode });
   return (
     <>
-      <SharedByVariationsNotice platformCode={platformCode} product={product} />
+      <ProductPageVariationsNotice platformCode={platformCode} product={product} />
       <div id={anchorIdOf(ProductScreenFocusKind.LISTING_FIELDS_SECTION)} className="scroll-mt-4">
         <ListingFieldsSection
           key={listingSettingId}

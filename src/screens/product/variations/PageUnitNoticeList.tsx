@@ -4,7 +4,7 @@ import { cn } from '#screens/kit/basics/cn.ts';
 import { phraseWrappingTextClass } from '#screens/kit/basics/controlClasses.ts';
 import { PlatformLogo } from '#screens/kit/platforms/PlatformLogo.tsx';
 import type { PageUnitNotice } from './pageUnits.ts';
-import { type ProductPageImageNotice, sharedByVariationsNoticeOf } from './variationPhotos.ts';
+import { type ProductPageImageNotice, productPageVariationsNoticeOf } from './variationPhotos.ts';
 
 const listClass = 'flex flex-col gap-2 text-xs leading-5 text-ink-soft';
 const lineClass = 'flex items-start gap-2';
@@ -51,18 +51,19 @@ export function ProductPageImageNoticeList({
   );
 }
 
-export function SharedByVariationsNotice({
+/** For a marketplace that shows all variations on one page. */
+export function ProductPageVariationsNotice({
   platformCode,
   product,
 }: {
   readonly platformCode: string;
   readonly product: ProductDetail;
 }) {
-  const text = sharedByVariationsNoticeOf(platformCode, product);
+  const text = productPageVariationsNoticeOf(platformCode, product);
   if (text === null) return null;
   return (
     <p
-      data-shared-by-variations-notice=""
+      data-product-page-variations-notice=""
       className={cn(lineClass, 'rounded-lg bg-fill px-3 py-2.5 text-xs leading-5 text-ink-soft')}
     >
       <InfoIcon aria-hidden="true" className="mt-0.5 size-4 shrink-0 text-mark" />

@@ -1,4 +1,3 @@
-import { LISTING_FIELD_INPUTS_BY_PLATFORM } from '#screens/catalogue/listingFieldChoices/listingFieldInputs.ts';
 import { ProductState } from '#screens/catalogue/product/listingStateEnums.ts';
 import type { DetailPlatform, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import { shownVariationNameOf } from '#screens/productFields/variationTextFields.ts';
@@ -64,24 +63,14 @@ export function productPageImageNoticesOf(
     });
 }
 
-/** What the variations have in common on the marketplace, whatever the seller would have liked. */
-export function sharedByVariationsNoticeOf(
+export function productPageVariationsNoticeOf(
   platformCode: string,
   product: ProductDetail,
 ): string | null {
   const platform = product.detailPlatforms?.find((one) => one.platformCode === platformCode);
+  if (!platform || pageUnitOf(platform) !== PageUnit.PRODUCT) return null;
   const count = variationsToListOf(product, platformCode).length;
-  if (!platform || product.variations.length < 2 || count === 0) return null;
-  if (pageUnitOf(platform) === PageUnit.VARIATION) {
-    const inputs = LISTING_FIELD_INPUTS_BY_PLATFORM[platformCode] ?? [];
-    const size = inputs.find(({ fieldName }) => fieldName === 'size');
-    if (!size) return null;
-    const chosenSizeUse = size.isRequired
-      ? '「サイズ」では、メンズかレディースかが合うものを 1 つ選んでください。'
-      : '「サイズ」で選んだものは、どの種類名にもサイズがないときに使います。';
-    return `種類名に「M」などのサイズがあれば、種類ごとにそのサイズで出品します。${chosenSizeUse}`;
-  }
-  if (pageUnitOf(platform) !== PageUnit.PRODUCT) return null;
+  if (product.variations.length < 2 || count === 0) return null;
   const { platformName } = namedDestinationOf(platform);
   return `${platformName}は、1 つの商品ページに ${count} 種類を並べて出品します。写真は種類ごとに分けられません。`;
 }
