@@ -21,7 +21,6 @@ export enum ProductScreenFocusKind {
   CATEGORY_ATTRIBUTES_SECTION = 'CATEGORY_ATTRIBUTES_SECTION',
   PRICE_SECTION = 'PRICE_SECTION',
   SHIPPING_SECTION = 'SHIPPING_SECTION',
-  LISTED_VARIATIONS = 'LISTED_VARIATIONS',
   COMMON_SETTINGS = 'COMMON_SETTINGS',
   PRODUCT_CONTENT = 'PRODUCT_CONTENT',
   STOCK_AND_VARIATIONS = 'STOCK_AND_VARIATIONS',
@@ -169,11 +168,6 @@ const FOCUS_BY_KIND: Readonly<
     pathValue: 'shipping',
     anchorId: 'shipping',
     triedAfter: [ProductScreenFocusKind.PLATFORM_SECTION, ProductScreenFocusKind.NEEDS_SETTINGS],
-  },
-  LISTED_VARIATIONS: {
-    pathValue: 'listed-variations',
-    anchorId: 'listed-variations',
-    triedAfter: [ProductScreenFocusKind.PLATFORM_SECTION],
   },
   COMMON_SETTINGS: {
     pathValue: 'common-settings',

@@ -29,7 +29,6 @@ type ListingDecidingBandInputs = {
   readonly onScheduledStart: (platformCodes: readonly string[], scheduledAt: Date) => Promise<void>;
   readonly onStepToNextProduct: () => void;
   readonly onPlatformOpened: (platformCode: string) => void;
-  readonly onVariationsOpened: (platformCode: string) => void;
   readonly onNeedsSettingPressed: (destination: NeedsSettingDestination) => void;
 };
 
@@ -43,7 +42,6 @@ export function ListingDecidingBand({
   onScheduledStart,
   onStepToNextProduct,
   onPlatformOpened,
-  onVariationsOpened,
   onNeedsSettingPressed,
 }: ListingDecidingBandInputs) {
   const slotElement = useListingDecidingBandSlotElement();
@@ -52,7 +50,7 @@ export function ListingDecidingBand({
   const [scheduledPlatformCodes, setScheduledPlatformCodes] = useState<readonly string[] | null>(
     null,
   );
-  const { status, operation, variationsPlatformCode } = content;
+  const { status, operation } = content;
   const { needsSettingDestination, failedPlatformCode } = status;
   const isStep = operation.kind === ListingDecidingOperationKind.STEP_TO_NEXT_PRODUCT;
   const scheduledStart = scheduledListingStartOfferOf(content);
@@ -79,21 +77,13 @@ export function ListingDecidingBand({
         supplementTone: status.supplementTone,
         onPress: failedPlatformCode !== null || needsSettingDestination ? onStatusPress : undefined,
       }}
-      primaryOperation={
-        variationsPlatformCode === null
-          ? {
-              label: operation.label,
-              unavailableReason: operation.unavailableReason ?? undefined,
-              isReasonLookedInto: !isStep,
-              isSending: isBusy,
-              onPress: () => (isStep ? onStepToNextProduct() : onStart()),
-            }
-          : {
-              label: '種類を選んで出品',
-              isSending: isBusy,
-              onPress: () => onVariationsOpened(variationsPlatformCode),
-            }
-      }
+      primaryOperation={{
+        label: operation.label,
+        unavailableReason: operation.unavailableReason ?? undefined,
+        isReasonLookedInto: !isStep,
+        isSending: isBusy,
+        onPress: () => (isStep ? onStepToNextProduct() : onStart()),
+      }}
       secondaryOperations={
         scheduledStart
           ? [

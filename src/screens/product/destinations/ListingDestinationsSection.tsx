@@ -171,9 +171,6 @@ export function ListingDestinationsSection(
         onPlatformOpened={(platformCode) =>
           onScrollToFocus({ kind: ProductScreenFocusKind.PLATFORM_SECTION, platformCode })
         }
-        onVariationsOpened={(platformCode) =>
-          onScrollToFocus({ kind: ProductScreenFocusKind.LISTED_VARIATIONS, platformCode })
-        }
         onNeedsSettingPressed={(destination) =>
           onScrollToFocus(productScreenFocusOfNeedsSetting(destination))
         }

@@ -6,7 +6,6 @@ import type { ProductDetail } from '#screens/catalogue/product/productDetail.ts'
 import { isListingFailed } from '../facts/destinationDisplay.ts';
 import type { ListingDestination } from '../facts/listingDestinations.ts';
 import {
-  destinationLeavingOutVariationOf,
   HELD_BACK_FOR_SETTING_TEXT,
   ListingStartBlockKind,
   type ListingStartView,
@@ -58,8 +57,6 @@ export type ListingDecidingOperation = {
 export type ListingDecidingBandContent = {
   readonly status: ListingDecidingStatus;
   readonly operation: ListingDecidingOperation;
-  /** Only single variations are left to list. The button leads to this marketplace, which lists them. */
-  readonly variationsPlatformCode: string | null;
 };
 
 /** What the band under the marketplaces says, and what its button does. */
@@ -71,7 +68,6 @@ export function listingDecidingBandOf(
   if (start.targetText !== null) return bandWithTargetsOf(inputs, start, start.targetText);
   if (inputs.hasStartedListing && nextCreatedProductId !== null) {
     return {
-      variationsPlatformCode: null,
       status: statusOf('出品を受け付けました', {
         supplement: 'メイン PC が順に出品します',
         supplementTone: DecidingStatusTone.PLAIN,
@@ -92,12 +88,7 @@ export function listingDecidingBandOf(
     ? statusWithoutTargetOf(destinations, product, reason)
     : statusOf(reason);
   const unavailableReason = status.failedPlatformCode === null ? reason : status.text;
-  return {
-    status,
-    operation: startOperationOf(inputs, unavailableReason, []),
-    variationsPlatformCode:
-      status.failedPlatformCode === null ? variationsPlatformCodeOf(destinations, product) : null,
-  };
+  return { status, operation: startOperationOf(inputs, unavailableReason, []) };
 }
 
 function bandWithTargetsOf(
@@ -107,22 +98,11 @@ function bandWithTargetsOf(
 ): ListingDecidingBandContent {
   const unavailableReason = reasonHoldingStartOf(inputs);
   return {
-    variationsPlatformCode: null,
     status: statusOf(targetText, {
       supplement: unavailableReason ?? heldBackTextOf(heldBackNotices, inputs.destinations),
     }),
     operation: startOperationOf(inputs, unavailableReason, targetPlatformCodes),
   };
-}
-
-function variationsPlatformCodeOf(
-  destinations: readonly ListingDestination[],
-  product: ProductDetail,
-): string | null {
-  return listingStartBlockKindOf(destinations, product) ===
-    ListingStartBlockKind.ALL_CHOSEN_ALREADY_LISTED
-    ? (destinationLeavingOutVariationOf(destinations, product)?.platformCode ?? null)
-    : null;
 }
 
 function reasonHoldingStartOf({

@@ -205,26 +205,17 @@ test.each<
 });
 
 test.each([
-  { stock: 1, leadsTo: 'RAKUMA' },
-  { stock: 0, leadsTo: null },
-])('the button leads to a size off sale that has $stock in stock: $leadsTo', (size) => {
-  const product = samplePlatformProductOf(
-    {
-      RAKUMA: {
-        listingPages: [samplePageOf()],
-        listingSwitches: [{}, { isOn: false }],
-      },
-    },
-    ['S', 'M'],
-  );
-  const band = bandOf({
-    ...product,
-    variations: product.variations.map((one) => ({
-      ...one,
-      stock: one.variationId === 2 ? size.stock : 1,
-    })),
-  });
-  expect(band.variationsPlatformCode).toBe(size.leadsTo);
+  [1, /^出品していない種類があります/],
+  [0, /^選んだ出品先は、すべて出品中/],
+])('a size off sale of which %i are there is told so', (stock, text) => {
+  const listingSwitches = [{}, { isOn: false }];
+  const setting = { listingPages: [samplePageOf()], listingSwitches };
+  const product = samplePlatformProductOf({ RAKUMA: setting }, ['S', 'M']);
+  const variations = product.variations.map((one) => ({
+    ...one,
+    stock: one.variationId === 2 ? stock : 1,
+  }));
+  expect(bandOf({ ...product, variations }).status.text).toMatch(text);
 });
 
 test('the status leads to what needs the seller', () => {

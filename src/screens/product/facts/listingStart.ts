@@ -86,30 +86,6 @@ export function hasStock({ variations }: Pick<ProductDetail, 'variations'>): boo
   return variations.some((variation) => variation.stock > 0);
 }
 
-/**
- * Where a variation that is there isn't on sale while the others are. A start leaves it out, as the seller
- * may have meant it so: it is listed by itself.
- */
-export function destinationLeavingOutVariationOf(
-  destinations: readonly ListingDestination[],
-  { listingSettings, variations }: Pick<ProductToStart, 'listingSettings' | 'variations'>,
-): ListingDestination | null {
-  const isLeavingOut = ({ isChecked, hasListingSwitchOn, platformCode }: ListingDestination) => {
-    const listingSetting = findListingSettingOf(listingSettings, platformCode);
-    return (
-      isChecked &&
-      hasListingSwitchOn &&
-      listingSetting?.listingSwitches.some(
-        (one) =>
-          variations.some(
-            ({ variationId, stock }) => variationId === one.variationId && stock > 0,
-          ) && canTurnOnListing(listingSetting, one),
-      )
-    );
-  };
-  return destinations.find(isLeavingOut) ?? null;
-}
-
 function isHeldBackEverywhere(product: ProductToStart): boolean {
   return (
     product.state === ProductState.TRASHED || product.bundlePage !== null || !hasStock(product)
@@ -121,12 +97,32 @@ function heldBackTextOf({ needsSettingCount, isAwaitingLogin }: ListingDestinati
   return isAwaitingLogin ? HELD_BACK_FOR_LOGIN_TEXT : null;
 }
 
+/** It is there, and was taken off sale while the others go on. */
+function isVariationLeftOut(
+  destinations: readonly ListingDestination[],
+  { listingSettings, variations }: ProductToStart,
+): boolean {
+  return destinations.some(({ isChecked, platformCode }) => {
+    const listingSetting = findListingSettingOf(listingSettings, platformCode);
+    return (
+      isChecked &&
+      listingSetting?.listingSwitches.some(
+        (one) =>
+          variations.some(
+            ({ variationId, stock }) => variationId === one.variationId && stock > 0,
+          ) && canTurnOnListing(listingSetting, one),
+      )
+    );
+  });
+}
+
 function alreadyListedTextOf(
   destinations: readonly ListingDestination[],
   product: ProductToStart,
 ): string {
-  const leavingOut = destinationLeavingOutVariationOf(destinations, product);
-  if (leavingOut) return `${leavingOut.platformName}に出品していない種類があります`;
+  if (isVariationLeftOut(destinations, product)) {
+    return '出品していない種類があります。フリマごとに出品できます';
+  }
   const stopped = destinations.filter((one) => one.isChecked && isStoppedThere(one, product));
   return stopped.length > 0
     ? `${stopped.map((one) => one.platformName).join('・')}で停止中の出品は、フリマの画面で再開できます`

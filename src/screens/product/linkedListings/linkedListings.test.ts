@@ -244,18 +244,12 @@ test('relisting tells what it resets, what it reflects, and why it was refused',
   expect(
     sectionsWith(900, [ContentItem.TITLE, ContentItem.IMAGES], [ContentItem.PRICE]),
   ).toMatchObject([
-    {
-      heading: '再出品で変わること',
-      lines: [expect.stringContaining('0 に戻ります'), expect.stringContaining('質問やコメント')],
-    },
+    { heading: '再出品で変わること', lines: [expect.stringContaining('0 に戻ります')] },
     { heading: '反映される項目', lines: ['商品名・画像'] },
-    { heading: '入札が付いているオークション' },
   ]);
   for (const sections of [sectionsWith(900, [ContentItem.PRICE]), sectionsWith(0, [])]) {
     expect(sections).toMatchObject([
-      {
-        lines: [expect.anything(), expect.anything(), expect.stringContaining('即決に変わります')],
-      },
+      { lines: [expect.anything(), expect.stringContaining('即決に変わります')] },
       { heading: '入札が付いているオークション' },
     ]);
   }
@@ -271,7 +265,7 @@ test.each([
   // It has sold elsewhere, and the other size is listed anew.
   { variationStock: 0, areBidsLost: true },
 ])(
-  'who relists a size that has run out hears of no bids or questions on another one: $areBidsLost',
+  'who relists a size that has run out hears of no bids on another one: $areBidsLost',
   ({ areBidsLost, variationStock }) => {
     const runOut = { state: PageState.ENDED, stopCause: PageStopCause.EXPIRED };
     const listingPages = [
@@ -287,7 +281,6 @@ test.each([
       relistConfirmationOf('Yahoo!オークション', setting, product),
     );
     expect(JSON.stringify(questions).includes('入札')).toBe(areBidsLost);
-    expect(JSON.stringify(questions).includes('質問やコメント')).toBe(areBidsLost);
   },
 );
 

@@ -70,7 +70,6 @@ export function relistConfirmationOf(
   const relisted = { ...listingSetting, listingPages: pagesToRelistOf(listingSetting) };
   const reflectedItemNames = itemNamesNotReflectedOf(relisted);
   const reflected = { heading: '反映される項目', lines: [reflectedItemNames.join('・')] };
-  const isEndingAny = relisted.listingPages.some(isLivePage);
   const areBidsLost = isLeftToBids(relisted, product);
   const question = {
     title: `${platformName}の出品を再出品しますか？`,
@@ -80,7 +79,6 @@ export function relistConfirmationOf(
         heading: '再出品で変わること',
         lines: [
           'いいね・ウォッチ・閲覧の数は 0 に戻ります。',
-          ...(isEndingAny ? [OPEN_QUESTIONS_TEXT] : []),
           ...(areBidsLost ? ['入札で決まる価格から、Selvio の価格での即決に変わります。'] : []),
         ],
       },
@@ -90,9 +88,6 @@ export function relistConfirmationOf(
   };
   return withBidLoss(question, areBidsLost);
 }
-
-const OPEN_QUESTIONS_TEXT =
-  '購入前の質問やコメントは、新しい出品に引き継がれません。返信していないものには、先に返信してください。';
 
 /** Where some have run out or show outdated texts, the server makes only these anew. */
 function pagesToRelistOf({ listingPages }: Pick<ListingSetting, 'listingPages'>) {

@@ -9,10 +9,6 @@ import {
 import { cn } from '#screens/kit/basics/cn.ts';
 import { onlyFirstPress } from '#screens/kit/basics/pressRules.ts';
 import { StatusBadge } from '#screens/kit/conditions/StatusBadge.tsx';
-import {
-  ProductScreenFocusKind,
-  productScreenAnchorIdOf,
-} from '#screens/navigation/screenPaths/productScreenPath.ts';
 import type { ProductSectionProps } from '../ports/productSectionProps.ts';
 import { listingSwitchOffersForBundleProduct } from './bundleProductRules.ts';
 import {
@@ -29,7 +25,6 @@ import type { useListingSwitchActions } from './useListingSwitchActions.ts';
 
 type ListingSwitchRowInputs = {
   readonly offer: ListingSwitchOffer;
-  readonly anchorId?: string | undefined;
   readonly listingSetting: Pick<ListingSetting, 'listingSwitches' | 'listingPages'>;
   readonly variations: readonly Pick<ProductVariation, 'variationId' | 'name'>[];
   /** Also while another row of the marketplace does something. */
@@ -52,16 +47,9 @@ export function ListingSwitchRows({
     variations,
     canWithdraw: productDetailServerPort !== undefined,
   });
-  const shownOffers = listingSwitchOffersForBundleProduct(offers, bundlePage);
-  const firstToTurnOn = shownOffers.find((offer) => offer.canTurnOn);
-  const anchorId = productScreenAnchorIdOf({
-    kind: ProductScreenFocusKind.LISTED_VARIATIONS,
-    platformCode: listingSetting.platformCode,
-  });
-  return shownOffers.map((offer) => (
+  return listingSwitchOffersForBundleProduct(offers, bundlePage).map((offer) => (
     <ListingSwitchRow
       key={offer.listingSwitchId}
-      anchorId={offer === firstToTurnOn ? anchorId : undefined}
       offer={offer}
       listingSetting={listingSetting}
       variations={variations}
@@ -75,7 +63,6 @@ export function ListingSwitchRows({
 /** One variation on one marketplace. */
 export function ListingSwitchRow({
   offer,
-  anchorId,
   listingSetting,
   variations,
   isSending,
@@ -92,9 +79,8 @@ export function ListingSwitchRow({
   const turnOffLabel = listingSwitchTurnOffLabelOf(wording, variationName);
   return (
     <div
-      id={anchorId}
       data-listing-switch={listingSwitchId}
-      className="flex scroll-mt-4 flex-wrap items-center justify-end gap-x-2 gap-y-1 text-sm"
+      className="flex flex-wrap items-center justify-end gap-x-2 gap-y-1 text-sm"
     >
       {variationName !== null && <span className="font-medium">{variationName}</span>}
       {switchListingState?.isAwaitingStock && (
