@@ -18,7 +18,7 @@ export const LISTING_TASK_STATE_BADGES: Readonly<Record<ListingTaskState, Listin
   IN_FLIGHT: { label: '出品処理中', tone: 'info' },
   UNCERTAIN: { label: '結果確認中', tone: 'warning' },
   WARNING_HELD: { label: '警告の確認待ち', shortLabel: '確認待ち', tone: 'warning' },
-  FAILED: { label: '出品失敗（要対応）', shortLabel: '出品失敗', tone: 'danger' },
+  FAILED: { label: '出品できませんでした', shortLabel: '出品失敗', tone: 'danger' },
 };
 
 export const LISTING_STATE_BADGES: Readonly<Record<ListingState, ListingStandingBadge>> = {

@@ -177,16 +177,15 @@ function needsSettingStatusOf(
   });
 }
 
+/** That it failed stands at the marketplace. */
 function failureStatusOf(
   destinations: readonly ListingDestination[],
 ): ListingDecidingStatus | null {
-  const failed = destinations.filter(isListingFailed);
-  const [first] = failed;
-  if (!first) return null;
-  const places = failed.length === 1 ? first.platformName : `${failed.length} つのフリマ`;
-  return statusOf(`${places}に出品できませんでした`, {
+  const failed = destinations.find(isListingFailed);
+  if (!failed) return null;
+  return statusOf('理由を見て再試行してください', {
     tone: DecidingStatusTone.DANGER,
-    failedPlatformCode: first.platformCode,
+    failedPlatformCode: failed.platformCode,
   });
 }
 

@@ -173,10 +173,10 @@ test.each<
     'a listing failed',
     { MERCARI: LISTED, RAKUMA: FAILED },
     {},
-    'ラクマに出品できませんでした',
+    '理由を見て再試行してください',
     null,
     '出品する',
-    'ラクマに出品できませんでした',
+    '理由を見て再試行してください',
   ],
   [
     'the start was accepted',

@@ -15,6 +15,7 @@ import {
 import {
   AWAITING_WITHDRAWAL_BADGE,
   LISTING_STATE_BADGES,
+  LISTING_TASK_STATE_BADGES,
   type ListingStandingBadge,
   listingStateBadgeOf,
   listingTaskBadgeOf,
@@ -59,7 +60,6 @@ export type DestinationLineAction =
       readonly productPageUrl: string;
     };
 
-const LISTING_FAILED_TEXT = '出品できませんでした';
 export const LISTED_ELSEWHERE_TEXT = 'このフリマに出ています';
 export const CONNECTING_TO_LISTING_TEXT = 'フリマの出品と紐付けています';
 
@@ -75,7 +75,7 @@ export function destinationStatusLineOf(
     return words(CONNECTING_TO_LISTING_TEXT);
   }
   if (isListingFailed(destination)) {
-    return words(LISTING_FAILED_TEXT, PlatformChoiceStatusTone.DANGER);
+    return words(LISTING_TASK_STATE_BADGES.FAILED.label, PlatformChoiceStatusTone.DANGER);
   }
   if (destination.isWithdrawalFailing) {
     return words(WITHDRAWAL_FAILED_TEXT, PlatformChoiceStatusTone.DANGER);
