@@ -77,7 +77,7 @@ export function itemStateSummaryOf(
 }
 
 /** Products of which a withdrawal has left a listing on sale. It has withdrawn their others. */
-export function leftOnSaleCountOf(
+function leftOnSaleCountOf(
   { declinedReasonCounts }: Pick<ItemCounts, 'declinedReasonCounts'>,
   operationKind: BulkOperationKind | null,
 ): number {
@@ -96,7 +96,7 @@ export function isLeftOnSale(
   );
 }
 
-export const LEFT_ON_SALE_TEXT = '件は出品が残っています';
+const LEFT_ON_SALE_TEXT = '件は出品が残っています';
 
 /** No warning holds an import: Selvio itself asks, on the import screen. */
 export function isAwaitingImportAnswer(

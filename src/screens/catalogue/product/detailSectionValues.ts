@@ -254,9 +254,6 @@ export function stockPriceSectionValuesOf(product: ProductDetail): StockPriceSec
   };
 }
 
-/** What has sold leaves the stock at once, but lies on the shelf until it is shipped. */
-export const COUNTED_STOCK_NOTE = '売れてまだ発送していない分は、在庫に数えません。';
-
 export function overviewStockOf<Variation extends Pick<ProductVariation, 'stock'>>(
   variationStocks: readonly Variation[],
 ): OverviewStock<Variation> {

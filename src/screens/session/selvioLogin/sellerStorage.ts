@@ -23,32 +23,22 @@ export const PC_STORAGE_NAME_STARTS: readonly string[] = [
  * The windows' local storage as the seller of this PC has it. The next seller does not find what is
  * stored here, and this one finds it again.
  */
-export const sellerStorage: TextStorage = sellerStorageIn(
-  () => localStorage,
-  () => windowBridge().writeStorageDown?.(),
-);
-
-/** The same for one tab or window. It outlives a page that a phone drops while another application is open. */
-export const sellerTabStorage: TextStorage = sellerStorageIn(() => sessionStorage);
-
-function sellerStorageIn(storage: () => Storage, tellWritten?: () => void): TextStorage {
-  return {
-    getItem: (name) => {
-      const storedName = storedNameOf(name);
-      return storedName === null ? null : storage().getItem(storedName);
-    },
-    setItem: (name, text) => {
-      const storedName = storedNameOf(name);
-      if (storedName === null) throw new Error(`"${name}" belongs to a seller, and there is none.`);
-      storage().setItem(storedName, text);
-      tellWritten?.();
-    },
-    removeItem: (name) => {
-      const storedName = storedNameOf(name);
-      if (storedName !== null) storage().removeItem(storedName);
-    },
-  };
-}
+export const sellerStorage: TextStorage = {
+  getItem: (name) => {
+    const storedName = storedNameOf(name);
+    return storedName === null ? null : localStorage.getItem(storedName);
+  },
+  setItem: (name, text) => {
+    const storedName = storedNameOf(name);
+    if (storedName === null) throw new Error(`"${name}" belongs to a seller, and there is none.`);
+    localStorage.setItem(storedName, text);
+    windowBridge().writeStorageDown?.();
+  },
+  removeItem: (name) => {
+    const storedName = storedNameOf(name);
+    if (storedName !== null) localStorage.removeItem(storedName);
+  },
+};
 
 /** The one device storage of a window. It may be built before anybody logs in. */
 export function createSellerDeviceStorage(): DeviceStorage {
