@@ -12,6 +12,8 @@ import { ServerPortErrorNumber } from '#shared/serverClient/serverPortErrorNumbe
 import { listOf, record, time } from '#shared/serverClient/serverRecords.ts';
 import { checkNotDelivered, ExecutorServerPort, readDoneBody } from '../executorServerPort.ts';
 
+const ACCOUNT_NOT_IN_USE_ERROR_NUMBER = 'E-BUNDLE-851';
+
 type InboxRead = Parameters<InboxReadServer['reportInboxRead']>[0];
 
 export class SelvioInboxReadServer extends ExecutorServerPort implements InboxReadServer {
@@ -21,11 +23,15 @@ export class SelvioInboxReadServer extends ExecutorServerPort implements InboxRe
     const operationId = 'read_inbox_read_positions';
     const accountId = serverIdOf(operationId, 'platformAccountId', platformAccountId);
     const answer = await this.get(`api/platform-accounts/${accountId}/inbox-read-positions/`);
-    if (answer.kind !== ServerAnswerKind.DONE) {
-      checkNotDelivered(operationId, answer);
-      return { isRead: false };
+    if (answer.kind === ServerAnswerKind.DONE) {
+      return { isRead: true, ...readDoneBody(operationId, answer, inboxReadPositions) };
     }
-    return { isRead: true, ...readDoneBody(operationId, answer, inboxReadPositions) };
+    const isAccountNotInUse =
+      answer.kind === ServerAnswerKind.NOT_ACCEPTED &&
+      answer.httpStatus === 404 &&
+      answer.errorNumber === ACCOUNT_NOT_IN_USE_ERROR_NUMBER;
+    if (!isAccountNotInUse) checkNotDelivered(operationId, answer);
+    return { isRead: false };
   }
 
   async reportInboxRead(inboxRead: InboxRead): Promise<InboxReadReportAnswer> {

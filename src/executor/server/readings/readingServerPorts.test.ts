@@ -107,6 +107,7 @@ test.each<[CallName, number, unknown, unknown]>([
   ['registerInference', 502, null, { kind: 'NOT_DELIVERED' }],
   ['readInboxPositions', 200, { read_positions: [] }, { isRead: true, readPositions: [] }],
   ['readInboxPositions', 429, null, { isRead: false }],
+  ['readInboxPositions', 404, { error_number: 'E-BUNDLE-851' }, { isRead: false }],
   ['readAwaitingUrlIds', 404, null, { kind: 'ACCOUNT_NOT_IN_USE' }],
   ['matchItemIds', 200, null, { kind: 'MATCHED' }],
   ['replaceSnapshots', 200, null, { kind: 'REPLACED' }],
