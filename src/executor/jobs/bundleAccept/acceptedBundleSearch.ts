@@ -2,8 +2,6 @@ import type {
   AcceptedBundleListing,
   BundleAcceptToSend,
 } from '#executor/jobs/adapterPorts/messagePorts.ts';
-import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
-import { SalesListKind } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import type { JobPorts } from '#executor/jobs/ports/jobPorts.ts';
 import type { QueuedReportsReading } from '../listingReports/listingReportDelivery.ts';
 import {
@@ -37,14 +35,6 @@ export type AcceptedBundleSearchPorts = Pick<JobPorts, 'platformAdapters'> & {
 /** The PC's clock may be ahead of the marketplace's. */
 const CLOCK_MARGIN_MILLISECONDS = 10 * 60 * 1000;
 
-type BundleSearch = {
-  readonly agreed: Pick<BundleAcceptToSend, 'price' | 'shipping'>;
-  readonly platformCode: string;
-  readonly adapter: PlatformAdapter;
-  readonly knownItemIds: ReadonlySet<string>;
-  readonly boundary: Date;
-};
-
 /**
  * The listing that an unanswered accept has made: the only one since then that Selvio doesn't know and that
  * is sold and sent as agreed. Null when there is none, or when it can't be told.
@@ -53,17 +43,17 @@ export async function findAcceptedBundle(
   { listingSuccessReports, platformAdapters, reconcileServer }: AcceptedBundleSearchPorts,
   platformCode: string,
   {
-    agreed,
+    agreed: { price, shipping },
     platformAccountId,
     sentSince,
   }: {
-    readonly agreed: BundleSearch['agreed'];
+    readonly agreed: Pick<BundleAcceptToSend, 'price' | 'shipping'>;
     readonly platformAccountId: string;
     readonly sentSince: Date;
   },
 ): Promise<AcceptedBundleListing | null> {
-  const adapter = platformAdapters.get(platformCode);
-  if (!adapter) return null;
+  const { importDetailReading, ownListingReading } = platformAdapters.get(platformCode) ?? {};
+  if (!importDetailReading || !ownListingReading) return null;
   // What is known is read first: a listing that the server learns of meanwhile is then found once too
   // often, and not taken for the bundle.
   const queued = await listingSuccessReports.readQueuedReports();
@@ -76,22 +66,8 @@ export async function findAcceptedBundle(
       ({ externalItemId }) => externalItemId,
     ),
   );
-  const boundary = new Date(sentSince.getTime() - CLOCK_MARGIN_MILLISECONDS);
-  const search = { agreed, platformCode, adapter, knownItemIds, boundary };
-  const onSale = await readBundlesOnSale(search);
-  // The buyer has waited for it, and what was bought within minutes stands in no selling list any more.
-  const bundles = onSale?.length === 0 ? await readSoldBundles(search) : onSale;
-  return bundles?.length === 1 ? (bundles[0] ?? null) : null;
-}
 
-/** Null when it can't be told. */
-async function readBundlesOnSale({
-  adapter: { importDetailReading, ownListingReading },
-  agreed,
-  boundary,
-  knownItemIds,
-}: BundleSearch): Promise<readonly AcceptedBundleListing[] | null> {
-  if (!importDetailReading || !ownListingReading) return null;
+  const boundary = new Date(sentSince.getTime() - CLOCK_MARGIN_MILLISECONDS);
   const own = await ownListingReading.readOwnListingsSince(boundary);
   if (!own.isSucceeded) return null;
   const bundles: AcceptedBundleListing[] = [];
@@ -108,51 +84,18 @@ async function readBundlesOnSale({
     const { condition, description, listingFields, title, ...read } =
       detail.succeededValue.listingDetails;
     // The seller may have listed something else by hand in the same minutes.
-    if (read.price !== agreed.price || !isSentAs(agreed.shipping, read.shipping)) continue;
+    if (read.price !== price || !isSentAs(shipping, read.shipping)) continue;
     bundles.push({
       externalItemId,
       title,
       description: description ?? '',
-      price: agreed.price,
+      price,
       condition,
       listingFields,
     });
   }
-  return bundles;
-}
-
-/** The latest sales stand on the first page. */
-async function readSoldBundles({
-  adapter: { reconcileReading, salesListPageReading },
-  agreed,
-  boundary,
-  knownItemIds,
-  platformCode,
-}: BundleSearch): Promise<readonly AcceptedBundleListing[] | null> {
-  if (!reconcileReading) return null;
-  const salesListSpec = { platformCode, listKind: SalesListKind.ACTIVE };
-  const sales = await salesListPageReading.readSalesListPage({ salesListSpec }, null);
-  if (!sales.isSucceeded) return null;
-  const bundles: AcceptedBundleListing[] = [];
-  for (const sold of sales.succeededValue.pageContent.soldListings) {
-    const { externalItemId, listedAt, soldPrice, urlId } = sold;
-    const isNew = listedAt !== null && listedAt >= boundary;
-    if (!externalItemId || !isNew || soldPrice !== agreed.price) continue;
-    if (knownItemIds.has(externalItemId)) continue;
-    const page = await reconcileReading.lookUpPage({ externalItemId, urlId });
-    if (!page.isSucceeded) return null;
-    const { listingDetails } = page.succeededValue;
-    if (!listingDetails?.title || !isSentAs(agreed.shipping, listingDetails.shipping)) continue;
-    bundles.push({
-      externalItemId,
-      title: listingDetails.title,
-      description: listingDetails.description ?? '',
-      price: soldPrice,
-      condition: listingDetails.condition,
-      listingFields: {},
-    });
-  }
-  return bundles;
+  const [bundle, ...others] = bundles;
+  return bundle && others.length === 0 ? bundle : null;
 }
 
 /** What was not read contradicts nothing. */

@@ -16,7 +16,6 @@ import { triageOfStatus } from '#executor/platformSessions/triage/platformExchan
 import { PlatformResponseMeaning } from '#executor/platformSessions/triage/platformTriage.ts';
 import { newMemoryStorage } from '#local/memoryStorage.ts';
 import { LocalStorageDeviceStorage } from '#shared/deviceStorage/localStorageDeviceStorage.ts';
-import { TradeState } from '../marketplaceLists/salesListRecords.ts';
 import { TaskClaimAnswerKind } from '../shared/claimedTaskPolicy.ts';
 import { pointListedTimeOf } from '../shared/listingSearchWindow.ts';
 import { ReconcileServerAnswerKind } from '../shared/reconcileRecords.ts';
@@ -32,7 +31,6 @@ type OwnListing = {
   readonly price: number;
   readonly listedAt: Date;
   readonly payer?: string;
-  readonly isSold?: boolean;
 };
 
 const detailsOf = (listing: OwnListing | undefined) =>
@@ -48,10 +46,7 @@ function openSending({ loggedInAccountIds = ['3'] } = {}) {
   const failures: unknown[] = [];
   let now = claimedAt;
   let ownListings: readonly OwnListing[] | null = [];
-  const listReadings: Pick<
-    PlatformAdapter,
-    'importDetailReading' | 'ownListingReading' | 'salesListPageReading'
-  > = {
+  const listReadings: Pick<PlatformAdapter, 'importDetailReading' | 'ownListingReading'> = {
     ownListingReading: {
       readOwnListingsSince: async () =>
         ownListings
@@ -59,43 +54,16 @@ function openSending({ loggedInAccountIds = ['3'] } = {}) {
               isSucceeded: true,
               succeededValue: {
                 isReadPastBoundary: true,
-                listingsSeen: ownListings
-                  .filter(({ isSold }) => !isSold)
-                  .map(({ id, listedAt }) => ({
-                    externalItemId: id,
-                    urlId: null,
-                    title: id,
-                    listedTimeRange: pointListedTimeOf(listedAt),
-                    imageReferencesOnPlatform: null,
-                  })),
+                listingsSeen: ownListings.map(({ id, listedAt }) => ({
+                  externalItemId: id,
+                  urlId: null,
+                  title: id,
+                  listedTimeRange: pointListedTimeOf(listedAt),
+                  imageReferencesOnPlatform: null,
+                })),
               },
             }
           : refusedAs(PlatformResponseMeaning.NETWORK),
-    },
-    salesListPageReading: {
-      readSalesListPage: async () => ({
-        isSucceeded: true,
-        succeededValue: {
-          nextPagePosition: null,
-          pageContent: {
-            emptyMessageShown: false,
-            soldListings: (ownListings ?? [])
-              .filter(({ isSold }) => isSold)
-              .map(({ id, listedAt, price }) => ({
-                externalItemId: id,
-                listedAt,
-                soldPrice: price,
-                idInSalesList: id,
-                updateMarker: null,
-                externalSaleIds: [],
-                externalVariantId: null,
-                quantity: 1,
-                tradeState: TradeState.IN_PROGRESS,
-                urlId: null,
-              })),
-          },
-        },
-      }),
     },
     importDetailReading: {
       readImportDetail: async ({ externalItemId }) => ({
@@ -107,16 +75,8 @@ function openSending({ loggedInAccountIds = ['3'] } = {}) {
       }),
     },
   };
-  const adapter = {
-    bundleAccept: null as PlatformAdapter['bundleAccept'],
-    reconcileReading: {
-      lookUpPage: async ({ externalItemId }: { externalItemId: string }) => ({
-        isSucceeded: true,
-        succeededValue: {
-          listingDetails: detailsOf(ownListings?.find(({ id }) => id === externalItemId)),
-        },
-      }),
-    },
+  const adapter: { bundleAccept: PlatformAdapter['bundleAccept'] } = {
+    bundleAccept: null,
     ...listReadings,
   };
   const claimedTask = {
@@ -150,7 +110,7 @@ function openSending({ loggedInAccountIds = ['3'] } = {}) {
       listLoggedInAccountIds: () => loggedInAccountIds,
       listLoginBeingCheckedAccountIds: () => [],
     },
-    platformAdapters: new Map([['MERCARI', adapter as unknown as PlatformAdapter]]),
+    platformAdapters: new Map([['MERCARI', adapter as PlatformAdapter]]),
     loginEvidence: { reportLoginEvidence: () => {} },
     claimRefusals: { reportTaskClaimRefused: () => {} },
     newWork: { receiveNewWork: requestConfirmationNow },
@@ -248,28 +208,21 @@ test.each([
   ['a breakdown', refusedAs(PlatformResponseMeaning.PLATFORM_ERROR)],
   ['a status 500', refusedAs(PlatformResponseMeaning.UNKNOWN, 500)],
   ['a refusal as sent before', refusedAs(PlatformResponseMeaning.DUPLICATE_SUBMISSION_REFUSED)],
-])(
-  'after %s the bundle is found among the own listings, also when it has sold',
-  async (_case, outcome) => {
-    const { runAnswering, show } = openSending();
-    const bundle = { id: 'bundle', price: 900, listedAt: claimedAt };
-    const others = [
-      { id: 'before', price: 900, listedAt: new Date(claimedAt.getTime() - 2 * TEN_MINUTES) },
-      { id: 'known', price: 900, listedAt: claimedAt },
-      { id: 'dearer', price: 950, listedAt: claimedAt },
-      { id: 'sent otherwise', price: 900, listedAt: claimedAt, payer: 'BUYER' },
-    ];
-    const found = {
-      kind: 'ACCEPTED',
-      acceptedBundleListing: { externalItemId: 'bundle', price: 900 },
-    };
-    show([...others, bundle]);
-    expect(await runAnswering(outcome)).toMatchObject(found);
-    expect(await runAnswering(refusal)).toMatchObject({ kind: 'FAILED' });
-    show([...others, bundle].map((one) => ({ ...one, isSold: true })));
-    expect(await runAnswering(outcome)).toMatchObject(found);
-  },
-);
+])('after %s the bundle is found among the own listings', async (_case, outcome) => {
+  const { runAnswering, show } = openSending();
+  show([
+    { id: 'before', price: 900, listedAt: new Date(claimedAt.getTime() - 2 * TEN_MINUTES) },
+    { id: 'known', price: 900, listedAt: claimedAt },
+    { id: 'dearer', price: 950, listedAt: claimedAt },
+    { id: 'sent otherwise', price: 900, listedAt: claimedAt, payer: 'BUYER' },
+    { id: 'bundle', price: 900, listedAt: claimedAt },
+  ]);
+  expect(await runAnswering(outcome)).toMatchObject({
+    kind: 'ACCEPTED',
+    acceptedBundleListing: { externalItemId: 'bundle', price: 900 },
+  });
+  expect(await runAnswering(refusal)).toMatchObject({ kind: 'FAILED' });
+});
 
 test('the bundle is found also by a PC whose clock is ahead of the marketplace', async () => {
   const { clock, runAnswering, show } = openSending();
