@@ -37,7 +37,7 @@ import { SelvioSettlementImportServer } from '#executor/server/readings/settleme
 import { SelvioImportRequestServer } from '#executor/server/tasks/importRequestServer.ts';
 import { SelvioSaleIntakeServer } from '#executor/server/tasks/saleIntakeServer.ts';
 import { bulkOperationsOf, startBulkOperation } from '../bulkOperations/startBulkOperation.ts';
-import { listingSnapshotsOf } from '../imports/listingSnapshots.ts';
+import { snapshotsInUseOf } from '../imports/listingSnapshots.ts';
 import { listingsAwaitingItemIdOf } from '../imports/listingsAwaitingItemId.ts';
 import { bundleRequestsOf } from '../messages/bundleRequests.ts';
 import { productOf } from '../products/productLookup.ts';
@@ -427,9 +427,7 @@ test('the server takes what the executor has read in the lists of a marketplace'
       listingsSeen: itemIds.map(listingSeen),
     });
   }
-  expect(listingSnapshotsOf(sellerOf(server.state)).snapshots).toMatchObject([
-    { externalItemId: 'm-2' },
-  ]);
+  expect(snapshotsInUseOf(sellerOf(server.state))).toMatchObject([{ externalItemId: 'm-2' }]);
 });
 
 test('settlements are kept once, however often and in however many parts they come', async () => {

@@ -41,6 +41,7 @@ export function finishImport(
   const isSold = together.some((one) => isSoldListing(seller, one));
   const waiting = together.filter(({ state }) => state === 'WAITING');
   if (waiting.length > 0 && !(isSold && canGoOnWithout(seller, waiting, read))) return null;
+  if (!isSold) countPiecesListedAlone(read);
   const asking = read.filter(
     (one) =>
       !one.request.isAnswered &&
@@ -235,7 +236,19 @@ export function emptyVariationsOf({
   request,
 }: Read): NonNullable<ReadListing['variations']> {
   if (request.linkTargetProductId !== null) return [];
-  return (listing.variations ?? []).filter(({ quantity }) => quantity === 0);
+  return (listing.variations ?? []).filter(
+    ({ quantity, restockQuantity }) => quantity === 0 && restockQuantity === undefined,
+  );
+}
+
+/** A size that a shop has sold out may be on sale elsewhere, as a listing of its own: there is one piece. */
+function countPiecesListedAlone(read: readonly Read[]): void {
+  const idsOnSale = read
+    .filter(({ listing }) => listing.state === 'OPEN')
+    .map(({ request }) => request.bundle?.assignedExternalVariantId);
+  for (const variation of read.flatMap(emptyVariationsOf)) {
+    if (idsOnSale.includes(variation.externalVariationId)) variation.restockQuantity = 1;
+  }
 }
 
 /** It says what the source says, and has the variations of the listing that has several. */

@@ -272,6 +272,27 @@ test('a listing with more words in another order may be the same thing, but not 
   expect(declined_items).toMatchObject([{ declined_reason: 'SIMILAR_CANDIDATES_NOT_CONFIRMED' }]);
 });
 
+test('a size that a shop has sold out has the piece that is on sale elsewhere', async () => {
+  await show('RAKUMA', { r1: 'Shirt L' });
+  await show('MERCARI_SHOPS', { s1: 'Shirt' });
+  await start(
+    'bundle',
+    itemOf([
+      requestOf('MERCARI_SHOPS', 's1'),
+      requestOf('RAKUMA', 'r1', { assigned_external_variant_id: 'l' }),
+    ]),
+  );
+  await readOn('RAKUMA', { title: 'Shirt L' });
+  const codes = { sku_code: null, jan_code: null };
+  await readOn('MERCARI_SHOPS', {
+    variations: [
+      { ...codes, external_variation_id: 'm', variation_name: 'M', quantity: 2 },
+      { ...codes, external_variation_id: 'l', variation_name: 'L', quantity: 0 },
+    ],
+  });
+  expect(products()).toMatchObject([{ variations: [{ stock: 2 }, { stock: 1 }] }]);
+});
+
 test('listings of one thing become one product, with the variations of the one that has them', async () => {
   await show('RAKUMA', { r1: 'Mug, red' });
   await show('MERCARI_SHOPS', { s1: 'Mug' });

@@ -2,7 +2,10 @@ import { z } from 'zod';
 import { type Route, route } from '../route.ts';
 import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId } from '../sellerState.ts';
-import { listingSnapshotsOf } from './listingSnapshots.ts';
+import { type ListingSnapshot, listingSnapshotsOf } from './listingSnapshots.ts';
+
+/** As long as the screens keep the seller's answers about them. */
+const GONE_KEPT_MILLISECONDS = 7 * 86_400_000;
 
 export const listingSnapshotRoutes: readonly Route[] = [
   route(
@@ -35,8 +38,15 @@ export const listingSnapshotRoutes: readonly Route[] = [
           .filter(isOfAccount)
           .map((one) => [one.externalItemId, one.listingSnapshotId] as const),
       );
+      const seenIds = new Set(body.listing_snapshots.map((one) => one.external_item_id));
+      const isKept = ({ externalItemId, readAt = '' }: ListingSnapshot) =>
+        !seenIds.has(externalItemId) &&
+        new Date(readAt).getTime() > now.getTime() - GONE_KEPT_MILLISECONDS;
       kept.snapshots = [
         ...kept.snapshots.filter((one) => !isOfAccount(one)),
+        ...kept.snapshots
+          .filter((one) => isOfAccount(one) && isKept(one))
+          .map((one) => ({ ...one, isGone: true })),
         ...body.listing_snapshots.map((listing) => ({
           listingSnapshotId: knownIds.get(listing.external_item_id) ?? newId(state),
           platformAccountId,

@@ -12,6 +12,8 @@ const listingSnapshotRecord = z.object({
   platformListedAt: z.iso.datetime().nullable(),
   listingState: z.enum(['OPEN', 'PAUSED']),
   readAt: z.iso.datetime().optional(),
+  /** The marketplace's list has it no more. */
+  isGone: z.boolean().optional(),
 });
 
 export type ListingSnapshot = z.infer<typeof listingSnapshotRecord>;
@@ -48,7 +50,8 @@ export function snapshotsInUseOf(seller: SellerState): readonly ListingSnapshot[
     ),
   );
   return listingSnapshotsOf(seller).snapshots.filter(
-    ({ externalItemId, platformAccountId, readAt }) =>
+    ({ externalItemId, isGone, platformAccountId, readAt }) =>
+      !isGone &&
       !isReleased(seller, { platformAccountId }) &&
       (endedAtByPlace.get(`${platformAccountId} ${externalItemId}`) ?? '') <= (readAt ?? ''),
   );

@@ -59,6 +59,23 @@ test.each(['before', 'after'])(
   },
 );
 
+test('what is still on sale of a thing that sold before its import becomes no product unasked', async () => {
+  await show('MERCARI', { m1: 'Mug' });
+  await show('RAKUMA', { r1: 'Mug' });
+  sellUnlinked('MERCARI', 'm1');
+  await show('MERCARI', {});
+  expect((await get('api/listing-snapshots/')).body.listing_snapshots).toMatchObject([
+    { external_item_id: 'r1', similar_listing_snapshots: [{ external_item_id: 'm1' }] },
+  ]);
+  const { declined_items } = await start('alone', itemOf([requestOf('RAKUMA', 'r1')]));
+  expect(declined_items).toMatchObject([{ declined_reason: 'SIMILAR_CANDIDATES_NOT_CONFIRMED' }]);
+
+  await start('bundle', itemOf([requestOf('RAKUMA', 'r1'), requestOf('MERCARI', 'm1')]));
+  await readOn('RAKUMA', {});
+  await readOn('MERCARI', {}, 'SOLD_OR_ENDED', 'TRADING');
+  expect(products()).toMatchObject([{ variations: [{ stock: 0 }], trades: [{ shortages: [] }] }]);
+});
+
 test('what sold on an account that was given up keeps no shop’s listing from its import', async () => {
   const requests = [requestOf('MERCARI', 'm1'), requestOf('MERCARI_SHOPS', 's1')];
   await start('1', itemOf(requests));

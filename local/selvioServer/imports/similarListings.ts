@@ -2,9 +2,10 @@ import { titleOfVariation, wholeTitleOf } from '../listings/pageContent.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { comparableTitleOf } from '../products/duplicateProducts.ts';
 import { type Product, variationsInUse } from '../products/product.ts';
-import { platformAccountOf } from '../seller/platformAccounts.ts';
+import { saleIntakesOf } from '../sales/saleIntakes.ts';
+import { isReleased, platformAccountOf } from '../seller/platformAccounts.ts';
 import type { SellerState } from '../sellerState.ts';
-import { type ListingSnapshot, snapshotsInUseOf } from './listingSnapshots.ts';
+import { type ListingSnapshot, seenInSellingList, snapshotsInUseOf } from './listingSnapshots.ts';
 import { byWords, shareWords } from './titleWords.ts';
 
 /**
@@ -81,12 +82,23 @@ export function newSimilarListings(
     listingsLike: (listing) => {
       if (isImported(listing)) return [];
       listingsLike ??= listingsLikeAmong(
-        snapshotsInUseOf(seller).filter((one) => !isImported(one)),
+        [...snapshotsInUseOf(seller), ...soldListingsOf(seller)].filter((one) => !isImported(one)),
         isShopPage,
       );
       return listingsLike(listing);
     },
   };
+}
+
+/**
+ * A buyer has taken them before they were imported. What is still on sale elsewhere may be the same thing, and would
+ * become a product with a piece.
+ */
+function soldListingsOf(seller: SellerState): readonly ListingSnapshot[] {
+  return saleIntakesOf(seller).intakes.flatMap((sale) => {
+    const listing = sale.state === 'UNLINKED' ? seenInSellingList(seller, sale) : undefined;
+    return listing?.isGone && !isReleased(seller, sale) ? [listing] : [];
+  });
 }
 
 function listingsLikeAmong(
