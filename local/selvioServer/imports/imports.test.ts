@@ -249,12 +249,12 @@ test('a listing with more words in another order may be the same thing, but not 
     putProduct(state, { name: '手作りのマグカップ 白', listedOn: ['RAKUMA'] }),
   );
   await show('MERCARI', {
-    m1: '花柄ワンピース 黒 M',
+    m1: '花柄ワンピース 黒 M 送料無料',
     m2: '黒 花柄ワンピース M 長袖',
     m3: 'ワンピース 黒',
   });
   await show('RAKUMA', {
-    r1: '【美品】黒の花柄ワンピースM',
+    r1: '【美品】黒の花柄ワンピースM 半袖',
     r2: '白いマグカップ',
     r3: '白 マグカップ 手作り 2個',
   });

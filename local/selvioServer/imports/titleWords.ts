@@ -45,11 +45,16 @@ type Words = ReadonlySet<string>;
 const isWithin = (words: Words, others: Words): boolean =>
   words.size <= others.size && [...words].every((word) => others.has(word));
 
+/** They say how a thing is sold, and on each marketplace something else. */
+const SELLING_WORDS =
+  /新品|未使用|極?美品|送料(?:無料|込み?)|(?:大幅)?値下げ(?:中|しました)?|即購入(?:可|ok)|匿名配送/gv;
+
 /** Without particles, such as "の". A number is a word of its own, also in "26cm". */
 function wordsOf(title: string): Words {
   const text = title
     .normalize('NFKC')
     .toLowerCase()
+    .replace(SELLING_WORDS, ' ')
     .replace(/(?<=\p{N})(?=\p{L})|(?<=\p{L})(?=\p{N})/gv, ' ');
   const words = [...SEGMENTER.segment(text)].filter(
     ({ isWordLike, segment }) => isWordLike && !/^\p{Script=Hiragana}$/v.test(segment),
