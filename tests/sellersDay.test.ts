@@ -15,11 +15,11 @@ const PHOTOS: Readonly<Record<string, Uint8Array>> = {
   'IMG_1.HEIC': RED_HEIC_PHOTO,
 };
 
-/** What each marketplace asks for, in its order. */
-const MISSING_CHOICES: readonly (readonly [platformName: string, ...choices: string[]])[] = [
+/** What each marketplace asks for, in its order. Null is a field that has only one choice by then. */
+const MISSING_CHOICES: readonly (readonly [platformName: string, ...(string | null)[]])[] = [
   ['メルカリ', 'マグカップ', '匿名配送'],
   ['メルカリShops', 'マグカップ', '匿名配送'],
-  ['ラクマ', 'キッチン・食器', 'サイズなし', '匿名配送'],
+  ['ラクマ', 'キッチン・食器', null, '匿名配送'],
   ['Yahoo!オークション', 'マグカップ', '匿名配送（宅配業者の宅配便）'],
   ['Yahoo!フリマ', 'キッチン、食器', 'ヤマト運輸'],
 ];
@@ -47,6 +47,7 @@ test('dropped photos become a product, which is listed on five marketplaces, cha
   await chooseAfterPressing(page, 'button[data-deciding-status]', '新品、未使用');
   for (const [platformName, ...choices] of MISSING_CHOICES) {
     for (const [index, choice] of choices.entries()) {
+      if (choice === null) continue;
       const state = `要設定 ${choices.length - index} 件`;
       const line = `[aria-label^="${platformName}の設定を開く。${state}"]`;
       await chooseAfterPressing(page, line, choice);

@@ -122,7 +122,7 @@ function differencesOfOpenPage(
   const wanted = pageContentOf(product, setting, variationIdsOn(page), settings).title;
   const hasMismatch =
     priceMismatchesOf(product, setting, page, settings).length > 0 ||
-    fieldMismatchesOf(product, setting, page, settings).length > 0;
+    fieldMismatchesOf(setting, page, settings).length > 0;
   return [
     ...(page.state === 'OPEN' ? [] : [`is on sale, though ${page.state} ${page.stopCause}`]),
     ...ofVariations,

@@ -171,7 +171,7 @@ export function observeContent(
   const { page, product, setting } = place;
   const settings = sellerSettingsOf(seller);
   observePrices(product, setting, page, settings, seen.prices, now);
-  if (seen.fields) observeFields(product, setting, page, settings, seen.fields, now);
+  if (seen.fields) observeFields(setting, page, settings, seen.fields, now);
   if (page.state === 'ENDED') return;
   const isNew = (one: { readonly changedAt: string } | null) =>
     one?.changedAt === now.toISOString();
@@ -180,10 +180,7 @@ export function observeContent(
     const whatHappened = 'で価格が変更されました';
     tellOfPage(surroundings, place, { kind: 'PAGE_PRICE_MISMATCH', whatHappened, answerSubject });
   }
-  if (
-    isNew(page.observed.fields) &&
-    fieldMismatchesOf(product, setting, page, settings).length > 0
-  ) {
+  if (isNew(page.observed.fields) && fieldMismatchesOf(setting, page, settings).length > 0) {
     const kind = 'PAGE_LISTING_FIELD_MISMATCH';
     const whatHappened = 'で出品の内容が変更されました';
     tellOfPage(surroundings, place, { kind, whatHappened, answerSubject });

@@ -132,7 +132,7 @@ function attentionsOfPage(
   if (priceMismatchesOf(product, setting, page, settings).length > 0) {
     attentions.push(attentionOf('PLATFORM_PRICE_MISMATCH'));
   }
-  if (fieldMismatchesOf(product, setting, page, settings).length > 0) {
+  if (fieldMismatchesOf(setting, page, settings).length > 0) {
     attentions.push(attentionOf('PLATFORM_LISTING_FIELD_MISMATCH'));
   }
   return attentions;

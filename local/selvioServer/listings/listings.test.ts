@@ -14,7 +14,7 @@ import { addListingSetting } from './addListingSetting.ts';
 import { dueListingTasksOf } from './dueListingTasks.ts';
 import type { ListingPage, ListingSetting, PlatformCode } from './listing.ts';
 import { needsSettingReasonsOf } from './needsSettings.ts';
-import { pageContentOf } from './pageContent.ts';
+import { listingFieldsToSendOf, pageContentOf } from './pageContent.ts';
 import { pageSyncsOf } from './pageSync.ts';
 import { startListing } from './startListing.ts';
 
@@ -490,62 +490,37 @@ test('a page gets its changes, and is listed anew, also while another size still
   expect(dueListingTasksOf(sellerOf(server.state), new Date())).toHaveLength(1);
 });
 
-const NO_SIZE = { kind: 'NONE' };
-const CLOTHES = { category_id: '2' };
-const SHOES = { category_id: '6' };
-
-test.each<{
-  readonly on?: PlatformCode;
-  readonly names: readonly string[];
-  readonly chosen: ListingSetting['listingFields'];
-  readonly sizes: readonly unknown[];
-}>([
-  { names: ['M', 'L'], chosen: { ...CLOTHES, size: '101' }, sizes: ['102', '103'] },
-  { names: ['white M', '黒 L', 'BK-S'], chosen: CLOTHES, sizes: ['102', '103', '101'] },
-  { names: ['26', '白・26.5 cm'], chosen: SHOES, sizes: ['201', '202'] },
-  { names: ['M', '3L', 'M/L'], chosen: CLOTHES, sizes: ['102', NO_SIZE, NO_SIZE] },
-  { names: ['white', 'black'], chosen: { ...CLOTHES, size: '101' }, sizes: ['101', '101'] },
-  // A jacket, whom it is for, and a maker.
-  {
-    names: ['M-65', "MEN'S", 'L&B'],
-    chosen: { ...CLOTHES, size: '101' },
-    sizes: ['101', '101', '101'],
+test.each([
+  ['a mug', '1', '1', false],
+  ['a coat', '2', undefined, true],
+])(
+  '%s needs a size on Rakuma only where there is a choice',
+  (_thing, category_id, size, isAsked) => {
+    server.change((state) => {
+      const product = putProduct(state, { listedOn: ['RAKUMA'] });
+      const [setting] = product.listingSettings;
+      if (!setting) throw new Error('no listing');
+      const { size: _usual, ...fields } = USUAL_LISTING_FIELDS.RAKUMA;
+      setting.listingFields = { ...fields, category_id };
+      const settings = sellerSettingsOf(sellerOf(state));
+      expect(listingFieldsToSendOf(setting, settings).size).toBe(size);
+      expect(needsSettingReasonsOf(product, setting, settings)).toEqual(
+        isAsked ? ['REQUIRED_LISTING_FIELD_MISSING'] : [],
+      );
+    });
   },
-  { on: 'RAKUMA', names: ['M', '3L'], chosen: { ...CLOTHES, size: '21' }, sizes: ['22', '1'] },
-  // Only men have XL there, and nobody has said whose M it is.
-  { on: 'RAKUMA', names: ['XL', 'M'], chosen: CLOTHES, sizes: ['14', undefined] },
-])('the pages of $names have no size but their own', ({ on = 'MERCARI', names, chosen, sizes }) => {
-  const { reasons, shown } = server.change((state) => {
-    const variations = names.map((name) => ({ name }));
-    const product = putProduct(state, { variations, listedOn: [on] });
-    const [setting] = product.listingSettings;
-    if (!setting) throw new Error('no listing');
-    setting.listingFields = { ...USUAL_LISTING_FIELDS[on], size: '', ...chosen };
-    const settings = sellerSettingsOf(sellerOf(state));
-    const contents = product.variations.map(({ variationId }) =>
-      pageContentOf(product, setting, [variationId], settings),
-    );
-    return {
-      reasons: needsSettingReasonsOf(product, setting, settings),
-      shown: contents.map(({ listingFields }) => listingFields.size || undefined),
-    };
-  });
-  expect(shown).toEqual(sizes);
-  expect(reasons.includes('REQUIRED_LISTING_FIELD_MISSING')).toBe(sizes.includes(undefined));
-});
+);
 
 test('the page of one size moves with that size, and the other size stays on sale', async () => {
   const [sourceId = 0, targetId = 0] = server.change((state) => {
     const variations = [{ name: 'S' }, { name: 'M' }];
     const source = putProduct(state, { variations, listedOn: ['MERCARI'] });
-    for (const one of source.listingSettings) one.listingFields = { category_id: '2', size: '102' };
     return [source.productId, putProduct(state, {}).productId];
   });
   await relinkTo(targetId, pagesOf(sourceId)[0]);
   expect(settingsOf(sourceId)).toMatchObject([
     { switches: [{ isOn: false }, { isOn: true }], pages: [{ endingCause: null }] },
   ]);
-  expect(settingsOf(targetId)).toMatchObject([{ listingFields: { size: '101' } }]);
 });
 
 test('a page that was withdrawn does not come back with the product to which it moves', async () => {

@@ -8,7 +8,7 @@ import {
   variationIdsOn,
 } from './listing.ts';
 import { hasUnendedPage } from './listSwitches.ts';
-import { finalPriceOf, listingFieldsOnPageOf } from './pageContent.ts';
+import { finalPriceOf, listingFieldsToSendOf } from './pageContent.ts';
 import { retryPageSync } from './retries.ts';
 
 export type PriceMismatch = {
@@ -44,12 +44,11 @@ export function priceMismatchesOf(
 }
 
 export function fieldMismatchesOf(
-  product: Product,
   setting: ListingSetting,
   page: ListingPage,
   settings: SellerSettings,
 ): readonly FieldMismatch[] {
-  const fields = listingFieldsOnPageOf(product, setting, variationIdsOn(page), settings);
+  const fields = listingFieldsToSendOf(setting, settings);
   return Object.entries(page.observed.fields?.values ?? {})
     .map(([fieldName, observedValue]) => ({
       fieldName,
@@ -68,7 +67,7 @@ export function isHeldByMismatch(
 ): boolean {
   return (
     priceMismatchesOf(product, setting, page, settings).length > 0 ||
-    fieldMismatchesOf(product, setting, page, settings).length > 0
+    fieldMismatchesOf(setting, page, settings).length > 0
   );
 }
 
@@ -149,7 +148,6 @@ type PagePlace = {
 };
 
 export function observeFields(
-  product: Product,
   setting: ListingSetting,
   page: ListingPage,
   settings: SellerSettings,
@@ -157,7 +155,7 @@ export function observeFields(
   now: Date,
 ): void {
   const lastSent = page.lastSent?.listingFields ?? {};
-  const toSend = listingFieldsOnPageOf(product, setting, variationIdsOn(page), settings);
+  const toSend = listingFieldsToSendOf(setting, settings);
   const foreign = Object.entries(seen).filter(
     ([name, value]) =>
       name in lastSent &&

@@ -6,7 +6,7 @@ import { dropTasksOfPage } from './listingTasks.ts';
 import { hasFirstPage } from './listSwitches.ts';
 import { observePrices } from './mismatches.ts';
 import { dropOwnTexts } from './ownTexts.ts';
-import { finalPriceOf, ownSizeOf, pageContentOf, shownContentOf } from './pageContent.ts';
+import { finalPriceOf, pageContentOf, shownContentOf } from './pageContent.ts';
 import { turnOn } from './withdraw.ts';
 
 type Place = { readonly product: Product; readonly setting: ListingSetting };
@@ -128,11 +128,7 @@ export function movePage(
       return { ...one, variationId: listedVariations[place]?.variationId ?? one.variationId };
     });
 
-  target.setting.listingFields = {
-    ...source.listingFields,
-    ...ownSizeOf(product, source, variationIdsOn(page), source.listingFields),
-    ...target.setting.listingFields,
-  };
+  target.setting.listingFields = { ...source.listingFields, ...target.setting.listingFields };
   const content = pageContentOf(target.product, target.setting, onPage, sellerSettingsOf(seller));
   const shown = shownContentOf(target.product, target.setting, content);
   const { lastSent } = page;

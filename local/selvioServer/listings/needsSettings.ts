@@ -16,12 +16,7 @@ import {
   variationIdsOn,
 } from './listing.ts';
 import { isSilent, pageBeforeOf, taskOfSwitch } from './listingTasks.ts';
-import {
-  listingFieldsOnPageOf,
-  listingFieldsToSendOf,
-  pageContentOf,
-  shippingToSendOf,
-} from './pageContent.ts';
+import { listingFieldsToSendOf, pageContentOf, shippingToSendOf } from './pageContent.ts';
 
 export type NeedsSettingReason =
   | 'PRICES_DIFFER_ON_SAME_PRICE_PAGE'
@@ -61,8 +56,7 @@ export function needsSettingReasonsOf(
     // One page with all variations has one price.
     PRICES_DIFFER_ON_SAME_PRICE_PAGE: platform.hasVariants && new Set(prices).size > 1,
     CONDITION_NOT_ACCEPTED: product.condition === 'UNSET',
-    REQUIRED_LISTING_FIELD_MISSING:
-      missingListingFieldsOf(product, setting, settings, variationIds).length > 0,
+    REQUIRED_LISTING_FIELD_MISSING: missingListingFieldsOf(setting, settings).length > 0,
     SHIPPING_METHOD_REQUIRED_FIELD_MISSING: isShippingMethodIncomplete(
       setting.platformCode,
       listingFields,
@@ -82,16 +76,12 @@ export function needsSettingReasonsOf(
 
 /** Those behind `REQUIRED_LISTING_FIELD_MISSING`. */
 function missingListingFieldsOf(
-  product: Product,
   setting: ListingSetting,
   settings: SellerSettings,
-  variationIds = variationIdsInUse(product),
 ): readonly string[] {
-  const pages = variationIdsOfPagesToBe(product, setting, variationIds).map((ids) =>
-    listingFieldsOnPageOf(product, setting, ids, settings),
-  );
-  return PLATFORMS[setting.platformCode].requiredListingFields.filter((name) =>
-    pages.some((fields) => (fields[name] ?? '') === ''),
+  const fields = listingFieldsToSendOf(setting, settings);
+  return PLATFORMS[setting.platformCode].requiredListingFields.filter(
+    (name) => (fields[name] ?? '') === '',
   );
 }
 

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { withDefaultAttributes } from '../masters/categoryAttributes.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
-import { sizeOnPageOf } from '../masters/sizes.ts';
+import { onlySizeOf } from '../masters/sizes.ts';
 import type { Product, Variation } from '../products/product.ts';
 import { preferenceOf, type SellerSettings } from '../seller/sellerSettings.ts';
 import { quantityOnPageOf } from '../stock/quantityOnPage.ts';
@@ -59,7 +59,7 @@ export function pageContentOf(
       ? chosenPhotos.flatMap((id) => product.photos.filter((one) => one.productImageId === id))
       : product.photos,
     condition: product.condition,
-    listingFields: listingFieldsOnPageOf(product, setting, variationIds, settings),
+    listingFields: listingFieldsToSendOf(setting, settings),
     shipping: shippingToSendOf(product, setting, settings),
     variations,
   };
@@ -83,35 +83,9 @@ export function listingFieldsToSendOf(
   settings: SellerSettings,
 ): ListingSetting['listingFields'] {
   const { defaultListingFields } = preferenceOf(settings, platformCode);
-  return withDefaultAttributes(platformCode, { ...defaultListingFields, ...listingFields });
-}
-
-/** Of a page for one size: that one. What the seller has chosen there would stand on the pages of all sizes. */
-export function listingFieldsOnPageOf(
-  product: Product,
-  setting: ListingSetting,
-  variationIds: readonly number[],
-  settings: SellerSettings,
-): ListingSetting['listingFields'] {
-  const fields = listingFieldsToSendOf(setting, settings);
-  return { ...fields, ...ownSizeOf(product, setting, variationIds, fields) };
-}
-
-/** Empty where the chosen size holds. */
-export function ownSizeOf(
-  { variations }: Product,
-  { platformCode }: ListingSetting,
-  variationIds: readonly number[],
-  { category_id = '', size: chosenSizeId = '' }: ListingSetting['listingFields'],
-): ListingSetting['listingFields'] {
-  const name = variations.find(({ variationId }) => variationId === variationIds[0])?.name;
-  if (PLATFORMS[platformCode].hasVariants || !name) return {};
-  const size = sizeOnPageOf(platformCode, String(category_id), name, {
-    chosenSizeId: String(chosenSizeId),
-    // Also of those that are no longer sold: what is left becomes no other size by that.
-    namesOfProduct: variations.flatMap((one) => one.name ?? []),
-  });
-  return size === null ? {} : { size };
+  const fields = withDefaultAttributes(platformCode, { ...defaultListingFields, ...listingFields });
+  const onlySize = onlySizeOf(platformCode, String(fields.category_id ?? ''));
+  return (fields.size ?? '') === '' && onlySize ? { ...fields, size: onlySize } : fields;
 }
 
 /** INHERIT is left where nobody has said anything. */

@@ -155,7 +155,7 @@ export const pageQuestionRoutes: readonly Route[] = [
       const place = pageToResolve(seller, slots.listing_page_id, refused);
       const { page, product, setting } = place;
       const settings = sellerSettingsOf(seller);
-      const mismatches = fieldMismatchesOf(product, setting, page, settings);
+      const mismatches = fieldMismatchesOf(setting, page, settings);
       if (mismatches.length === 0) throw refused('LISTING_FIELD_MISMATCH_ABSENT', 'E-MISMATCH-123');
       const observed = Object.fromEntries(
         mismatches.map(({ fieldName, observedValue }) => [fieldName, observedValue]),

@@ -54,45 +54,11 @@ export function sizesOf(code: PlatformCode, categoryId: string): readonly Size[]
   return code === 'RAKUMA' ? [...sizes, RAKUMA_WITHOUT_SIZE] : sizes;
 }
 
-/**
- * What a page for the variation of this name says in its field "size". Null where the chosen one holds: no name tells
- * a size, as with colours, or only the seller knows whether this one is for men or for women.
- */
-export function sizeOnPageOf(
-  code: PlatformCode,
-  categoryId: string,
-  name: string,
-  { chosenSizeId, namesOfProduct }: SizesOfProduct,
-): string | { readonly kind: 'NONE' } | null {
-  const sizes = sizesOf(code, categoryId);
-  const groupName = sizes.find(({ sizeId }) => sizeId === chosenSizeId)?.groupName;
-  const sameKind = groupName ? sizes.filter((one) => one.groupName === groupName) : sizes;
-  const sizesIn = (text: string) =>
-    sameKind.filter((one) => wordsOf(text).includes(withoutUnit(one.name)));
-  const [own, ...others] = sizesIn(name);
-  if (own && others.length === 0) return own.sizeId;
-  if (others.some((one) => one.groupName !== own?.groupName)) return null;
-  // The marketplace doesn't know this one's size, and the chosen one is another's.
-  if (!namesOfProduct.some((one) => sizesIn(one).length > 0)) return null;
-  return code === 'RAKUMA' ? RAKUMA_WITHOUT_SIZE.sizeId : { kind: 'NONE' };
+/** Where there is nothing to choose. */
+export function onlySizeOf(code: PlatformCode, categoryId: string): string | undefined {
+  const [only, ...others] = categoryId === '' ? [] : sizesOf(code, categoryId);
+  return others.length === 0 ? only?.sizeId : undefined;
 }
-
-type SizesOfProduct = {
-  readonly chosenSizeId: string;
-  readonly namesOfProduct: readonly string[];
-};
-
-/** "黒 L", "BK-L" and "Lサイズ" have the word "L". "XL", "3L", "L&B" and "L-2B" don't, nor is "MEN'S" an "S". */
-function wordsOf(name: string): readonly string[] {
-  const text = withoutUnit(name.normalize('NFKC'));
-  return [text, ...(text.match(MODEL_OR_WORD) ?? [])];
-}
-
-const MODEL_OR_WORD =
-  /\p{Script=Latin}-\p{Number}+|[\p{Script=Latin}\p{Number}.]+(?:['’&][\p{Script=Latin}\p{Number}.]+)*/gu;
-
-/** "26.5", "26.5 cm" and "26.5cm" are one size. */
-const withoutUnit = (size: string): string => size.replace(/\s*cm/i, '');
 
 export function rakumaSizeGroupIdOf(categoryId: string): string | null {
   const group = GROUPS.RAKUMA?.find(({ categoryIds }) => categoryIds.includes(categoryId));

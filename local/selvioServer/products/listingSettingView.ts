@@ -195,7 +195,7 @@ function mismatchesOf(
   'price_mismatch' | 'listing_field_mismatch'
 > {
   const prices = priceMismatchesOf(product, setting, page, settings);
-  const fields = fieldMismatchesOf(product, setting, page, settings);
+  const fields = fieldMismatchesOf(setting, page, settings);
   const changedAt = page.observed.fields?.changedAt;
   const nameOf = (id: number) =>
     product.variations.find(({ variationId }) => variationId === id)?.name ?? null;
