@@ -1,11 +1,7 @@
 import { expect, test } from 'vitest';
 import { ImportedListingState } from '#executor/jobs/adapterPorts/importPorts.ts';
 import type { PlatformAdapter } from '#executor/jobs/adapterPorts/platformAdapterPorts.ts';
-import {
-  SalesListKind,
-  type SalesListSpec,
-  TradeState,
-} from '#executor/jobs/marketplaceLists/salesListRecords.ts';
+import { TradeState } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
 import { ResponseNotReceivedReason } from '#executor/platformSessions/requests/platformRequest.ts';
 import {
   triageOfStatus,
@@ -36,7 +32,6 @@ const succeeded = async <Value>(succeededValue: Value) =>
  */
 function openSearches({
   detailFailure = null,
-  doneSales = [],
   hasTakenOver = false,
   listed = [],
   listFailure = null,
@@ -50,8 +45,6 @@ function openSearches({
   soldTitle = null,
 }: {
   readonly detailFailure?: PlatformTriage | null;
-  /** In the list of done trades. */
-  readonly doneSales?: readonly string[];
   readonly hasTakenOver?: boolean;
   readonly listed?: readonly string[];
   readonly listFailure?: PlatformTriage | null;
@@ -92,13 +85,9 @@ function openSearches({
       },
     },
     salesListPageReading: {
-      readSalesListPage: (
-        { salesListSpec: { listKind } }: { readonly salesListSpec: SalesListSpec },
-        pagePosition: string | null,
-      ) => {
+      readSalesListPage: (_list: unknown, pagePosition: string | null) => {
         const pageIndex = Number(pagePosition ?? 0);
-        const pages = listKind === SalesListKind.ACTIVE ? salesPages : [doneSales];
-        const soldListings = (pages[pageIndex] ?? []).map((externalItemId) => ({
+        const soldListings = (salesPages[pageIndex] ?? []).map((externalItemId) => ({
           idInSalesList: externalItemId,
           updateMarker: null,
           externalSaleIds: [],
@@ -114,7 +103,7 @@ function openSearches({
         }));
         return succeeded({
           pageContent: { soldListings, emptyMessageShown: soldListings.length === 0 },
-          nextPagePosition: pageIndex + 1 < pages.length ? String(pageIndex + 1) : null,
+          nextPagePosition: pageIndex + 1 < salesPages.length ? String(pageIndex + 1) : null,
         });
       },
     },
@@ -135,9 +124,7 @@ function openSearches({
     claimedTask: { taskId: '1', platformAccountId: '3', leaseDurationSeconds: 120 },
     contentToSend: { title: 'コート', variants: [{ price: 1000 }] },
   } as unknown as ClaimedListingTask; // the search needs no more of it
-  const knownIds = [...listed, ...salesPages.flat(), ...doneSales].filter((id) =>
-    id.startsWith('known'),
-  );
+  const knownIds = [...listed, ...salesPages.flat()].filter((id) => id.startsWith('known'));
   const reportsOf = (beginning: string) =>
     listed
       .filter((id) => id.startsWith(beginning))
@@ -154,10 +141,7 @@ function openSearches({
     operatingDeviceTakeover: { readTakeoverTime: async () => (hasTakenOver ? sentAt : null) },
     jobFailures: { reportUnexpectedJobFailure: () => {} },
     loginEvidence: { reportLoginEvidence: () => {} },
-    declaredSalesLists: [SalesListKind.ACTIVE, SalesListKind.HISTORY].map((listKind) => ({
-      platformCode: 'RAKUMA',
-      listKind,
-    })),
+    declaredSalesLists: [],
     firstCreationRequestTimes: {
       readSentTitles: async () => [
         { listingTaskId: '1', lastSentAt: sentAt, titles: ['コート'] },
@@ -238,13 +222,6 @@ test.each([
   ],
 ])('when %s the search ends %s', async (_name, marketplace, result) => {
   expect(await openSearches(marketplace).search()).toBe(result);
-});
-
-test('what was sold days ago may stand among the done trades by now', async () => {
-  const { letPass, search } = openSearches({ doneSales: ['known 1', 'm1'], soldTitle: 'コート' });
-  expect(await search()).toBe('ABSENT');
-  letPass(3 * 24 * 60 * 60_000);
-  expect(await search()).toBe('FOUND');
 });
 
 test('one reading of the own listings serves all searches of a minute that find nothing in it', async () => {

@@ -249,11 +249,9 @@ export class OwnListingSearches {
   ): Promise<OwnListingSearchReading> {
     const { adapter, platformCode } = task.target;
     const search = searchIn(ownListings, task, openSending);
-    const { clock, declaredSalesLists } = this.#ports;
-    const millisecondsSinceSent = clock.now().getTime() - openSending.firstSentAt.getTime();
     const sales = await readUnknownSales(
       adapter,
-      salesListsToSearchOf(declaredSalesLists, platformCode, millisecondsSinceSent),
+      salesListToSearchOf(this.#ports.declaredSalesLists, platformCode),
       openSending,
       search.recordedExternalItemIds,
     );
@@ -393,31 +391,13 @@ const kindOfFailedReading = (triage: PlatformTriage) =>
     ? OwnListingSearchReadingKind.OUT_OF_REACH
     : OwnListingSearchReadingKind.NOT_READ;
 
-type UnknownSales = Extract<SalesSearchStep, { readonly isFinished: true }>;
-
 /** What was bought within minutes stands in no selling list any more. */
 async function readUnknownSales(
-  adapter: PlatformAdapter,
-  [firstList, ...listsOfDoneTrades]: SalesListsToSearch,
-  openSending: OpenSending,
-  knownExternalItemIds: ReadonlySet<string>,
-): Promise<PlatformCallOutcome<UnknownSales>> {
-  const first = await readSalesList(adapter, firstList, openSending, knownExternalItemIds);
-  if (!first.isSucceeded || first.succeededValue.hasUnknownSale) return first;
-  for (const list of listsOfDoneTrades) {
-    const done = await readSalesList(adapter, list, openSending, knownExternalItemIds);
-    // They go back for years: what is not read there leaves nothing open.
-    if (!done.isSucceeded || done.succeededValue.soldUnderSentTitle.length > 0) return done;
-  }
-  return first;
-}
-
-async function readSalesList(
   { salesListPageReading }: Pick<PlatformAdapter, 'salesListPageReading'>,
   salesListSpec: SalesListSpec,
   openSending: OpenSending,
   knownExternalItemIds: ReadonlySet<string>,
-): Promise<PlatformCallOutcome<UnknownSales>> {
+): Promise<PlatformCallOutcome<Extract<SalesSearchStep, { readonly isFinished: true }>>> {
   let pagePosition: string | null = null;
   for (let pageNumber = 1; ; pageNumber += 1) {
     const page = await salesListPageReading.readSalesListPage({ salesListSpec }, pagePosition);
@@ -432,21 +412,15 @@ async function readSalesList(
   }
 }
 
-type SalesListsToSearch = readonly [SalesListSpec, ...(readonly SalesListSpec[])];
-
-/** No trade is done before the goods have arrived. */
-const SHORTEST_TRADE_MILLISECONDS = 2 * 24 * 60 * 60 * 1000;
-
-function salesListsToSearchOf(
+function salesListToSearchOf(
   declaredSalesLists: readonly SalesListSpec[],
   platformCode: string,
-  millisecondsSinceSent: number,
-): SalesListsToSearch {
+): SalesListSpec {
   const declared = declaredSalesLists.filter((spec) => spec.platformCode === platformCode);
-  const first = declared.find(({ listKind }) => listKind === SalesListKind.ACTIVE) ??
-    declared[0] ?? { platformCode, listKind: SalesListKind.HISTORY };
-  const others = declared.filter((spec) => spec !== first);
-  return [first, ...(millisecondsSinceSent < SHORTEST_TRADE_MILLISECONDS ? [] : others)];
+  return (
+    declared.find(({ listKind }) => listKind === SalesListKind.ACTIVE) ??
+    declared[0] ?? { platformCode, listKind: SalesListKind.HISTORY }
+  );
 }
 
 /** Null when the listing doesn't tell a price, as one that was sold meanwhile. */

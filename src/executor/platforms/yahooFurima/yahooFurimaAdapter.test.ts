@@ -157,7 +157,7 @@ const sellingPage = (count: number, total: number, first = 0) => ({
 test.each([
   { name: 'a full page is followed by an empty one', counts: [50, 0], total: 50, isWhole: true },
   { name: 'a list that ends early', counts: [50, 0], total: 80, isWhole: false },
-  { name: 'a list too long to read', counts: Array(100).fill(50), total: 9000, isWhole: false },
+  { name: 'a list too long to read', counts: Array(20).fill(50), total: 2000, isWhole: false },
 ])('absence is proven only by the whole list: $name', async ({ counts, isWhole, total }) => {
   const { adapter, requests } = adapterAnswering(({ url }) => {
     const offset = Number(new URL(url).searchParams.get('offset'));

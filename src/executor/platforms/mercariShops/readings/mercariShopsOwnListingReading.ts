@@ -16,7 +16,7 @@ import {
 } from './shopsProductPageReaders.ts';
 import { readShopId } from './shopsProductRequests.ts';
 
-const PAGE_LIMIT = 100;
+const PAGE_LIMIT = 10;
 
 export class MercariShopsOwnListingReading implements OwnListingReadingPort {
   readonly #session: PlatformSession;

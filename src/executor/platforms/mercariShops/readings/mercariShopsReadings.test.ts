@@ -243,7 +243,7 @@ test.each([
 
 test.each([
   ['the boundary', 994, 1, true],
-  ['the limit of pages', 995, 100, false],
+  ['the limit of pages', 995, 10, false],
 ])('own listings are read up to %s', async (_name, createdAt, pageCount, isReadPastBoundary) => {
   const { endpointsAsked, session } = shopsSession({
     OwnShops: () => OWN_SHOPS,

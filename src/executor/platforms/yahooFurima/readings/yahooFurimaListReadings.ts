@@ -79,7 +79,7 @@ export class YahooFurimaSalesListPageReading implements SalesListPageReadingPort
   }
 }
 
-const OWN_LISTINGS_PAGE_LIMIT = 100;
+const OWN_LISTINGS_PAGE_LIMIT = 20;
 
 export class YahooFurimaOwnListingReading implements OwnListingReadingPort {
   readonly #session: PlatformSession;
