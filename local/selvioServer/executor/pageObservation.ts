@@ -21,7 +21,7 @@ import { reopenPage } from '../listings/reopenPage.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
 import { type Notification, notify } from '../notifications/notify.ts';
 import { questionAfter } from '../sales/saleCancellations.ts';
-import { detectSale, isPerhapsSold, type SaleIntake } from '../sales/saleIntakes.ts';
+import { detectSale, type SaleIntake } from '../sales/saleIntakes.ts';
 import { findVariation } from '../sales/soldPieces.ts';
 import { takeTradeState } from '../sales/takeTradeState.ts';
 import { tradesOfPage } from '../sales/tradeLookup.ts';
@@ -81,8 +81,6 @@ export function takePageAsGone(
   const ids = idsToSellOn(setting);
   const isRelisted = cause === 'EXPIRED' && ids.length > 0 && isAutoRelisted(setting, settings);
   const isHeld = isRelisted && needsSettingReasonsOf(product, setting, settings, onPage).length > 0;
-  const { platformAccountId } = setting;
-  const isUnclear = isPerhapsSold(surroundings.seller, { ...page, platformAccountId });
   // Selvio has ended its own listing there, or made none, as the auction was shown.
   const leftWithIt = switchesShownThroughOthers(product, settings).filter(
     ({ setting: other, switchIds }) =>
@@ -97,9 +95,8 @@ export function takePageAsGone(
       ...leftWithIt.map(
         ({ setting: other }) => `${PLATFORMS[other.platformCode].name}の掲載も終わりました。`,
       ),
-      ...(isRelisted
-        ? [isHeld ? HELD_RELISTING_TEXT : isUnclear ? UNCLEAR_RELISTING_TEXT : RELISTING_TEXT]
-        : [...(isLeftToSeller ? [SELLING_ON_TEXT] : []), LISTED_AGAIN_WITHOUT_SELVIO_TEXT]),
+      ...(isRelisted ? [isHeld ? HELD_RELISTING_TEXT : RELISTING_TEXT] : []),
+      ...(isLeftToSeller && !isRelisted ? [SELLING_ON_TEXT] : []),
     ],
   });
   endPage(surroundings, place, cause);
@@ -124,15 +121,9 @@ const SELLING_ON_TEXT = '続けて売るときは、商品を開いて出品し�
 const HELD_RELISTING_TEXT =
   '入力が足りないため、自動再出品できません。商品を開いて入力してください。';
 
-const UNCLEAR_RELISTING_TEXT =
-  '売れたかを確かめています。売れていなければ、Selvio が即決の出品として自動で再出品します。';
-
 /** What the seller lists by hand after that stands there twice. An auction for bids doesn't come back as one. */
 const RELISTING_TEXT =
   '10 分ほどで、Selvio が即決の出品として自動で再出品します。フリマで出品し直す必要はありません。';
-
-const LISTED_AGAIN_WITHOUT_SELVIO_TEXT =
-  'フリマで出品し直したときは、メイン PC の Selvio で商品を開き、「ID 紐付け」で探して紐付けてください。紐付けるまで、ほかで売れてもその出品は残ります。';
 
 /** Somebody has stopped it on the marketplace, which keeps it. */
 export function takePageAsStopped(surroundings: ListingSurroundings, place: PagePlace): void {

@@ -325,11 +325,7 @@ test('a price that was refused goes out once more when the seller has set it on 
   expect(await claimPageSyncs('SELL')).toEqual([]);
 });
 
-/** It may have been listed anew there. */
-const ENDED_TEXTS = [
-  expect.stringContaining('続けて売るときは'),
-  expect.stringContaining('紐付けるまで'),
-];
+const ENDED_TEXTS = [expect.stringContaining('続けて売るときは')];
 
 test.each([
   ['STOPPED', 'メルカリで出品が停止されました', [expect.stringContaining('再開すると')]],

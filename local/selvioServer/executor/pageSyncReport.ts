@@ -207,14 +207,8 @@ function takeFinishedSync(
   if (!claimedContent) return;
   const { changesOnlyPriceWhileOpen } = PLATFORMS[setting.platformCode];
   const shown = shownAfter(page.lastSent, claimedContent, report);
-  const {
-    textHashes = null,
-    title = null,
-    listingFields = shown.listingFields,
-  } = page.lastSent ?? {};
-  page.lastSent = changesOnlyPriceWhileOpen
-    ? { ...shown, textHashes, title, listingFields }
-    : shown;
+  const { textHashes = null, listingFields = shown.listingFields } = page.lastSent ?? {};
+  page.lastSent = changesOnlyPriceWhileOpen ? { ...shown, textHashes, listingFields } : shown;
   const settings = sellerSettingsOf(surroundings.seller);
   // Where something is missing, the price has gone out alone.
   const isPriceAlone =
@@ -259,7 +253,6 @@ function shownAfter(
   return {
     contentHash: told?.contentHash ?? '',
     textHashes: told?.textHashes ?? null,
-    title: told?.title ?? null,
     listingFields: told?.listingFields ?? {},
     variations: [
       ...[...ids].map((variationId) => {

@@ -280,14 +280,9 @@ export const reconcileRoutes: readonly Route[] = [
       }
       for (const observation of body.page_observations) {
         const { external_item_id: itemId } = observation;
-        const isInList = body.source_kind === 'LIST_PAGE';
         const place = findPageOfItem(surroundings.seller, body.platform_account_id, itemId);
-        if (place) {
-          takeObservation(surroundings, place, observation);
-          if (isInList) knowAuctionOfSeller(place, observation);
-        } else {
-          takeUnknownListing(surroundings, body.platform_account_id, observation);
-        }
+        if (place) takeObservation(surroundings, place, observation);
+        else takeUnknownListing(surroundings, body.platform_account_id, observation);
       }
       for (const report of body.uncertain_listing_search_reports) {
         settleUncertainListing(surroundings, report);
@@ -420,19 +415,6 @@ function takeUnknownListing(
     const price = details?.price ?? null;
     takeBundleCandidate(surroundings, platformAccountId, { externalItemId, price, sourceItemIds });
   }
-}
-
-/**
- * What Selvio lists has a price that the list shows. An auction without one the seller has begun there, and it
- * was found in place of a new listing.
- */
-function knowAuctionOfSeller(
-  { page, setting }: PagePlace,
-  { observed_prices }: z.infer<typeof pageObservation>,
-): void {
-  if (page.isBegunByHand || observed_prices.length > 0) return;
-  if (!PLATFORMS[setting.platformCode].changesOnlyPriceWhileOpen) return;
-  Object.assign(page, { isBegunByHand: true, isForBidsAlone: true });
 }
 
 /** Exactly one candidate is the listing. Anything else is the seller's to answer. */

@@ -467,23 +467,22 @@ function relistOn(productId: number): number | undefined {
   });
 }
 
-const LISTED_BY_HAND = 'フリマで出品し直したときは';
 const SELLING_ON = '続けて売るときは';
 
 test.each([
   { isRelisted: true, says: ['即決の出品として自動で再出品します'] },
   { isComplete: false, says: ['自動再出品できません'] },
   // The Flea Market has shown it through the auction alone.
-  { isWanted: false, says: ['Yahoo!フリマの掲載も終わりました', SELLING_ON, LISTED_BY_HAND] },
+  { isWanted: false, says: ['Yahoo!フリマの掲載も終わりました', SELLING_ON] },
   // The seller has ordered its next listing already.
   {
     isOrdered: true,
     isRelisted: true,
     isWanted: false,
-    says: ['Yahoo!フリマの掲載も終わりました', LISTED_BY_HAND],
+    says: ['Yahoo!フリマの掲載も終わりました'],
   },
   // It has sold elsewhere.
-  { stock: 0, says: [LISTED_BY_HAND] },
+  { stock: 0, says: [] },
 ] as const)(
   'a listing that has run out is listed anew by itself, and its notification says so, or why not: %j',
   async ({
@@ -606,8 +605,6 @@ test('what ran out, and stands among the sales, is listed anew only once it is k
   pass(24 * 60 * 60_000);
   const endedAt = new Date(time.getTime() - 60 * 60_000).toISOString();
   await seeOpen(page, null, { kind: 'ENDED_PUBLIC_PAGE', endedAt });
-  const { notifications } = (await get('api/notifications/?offset=0&limit=9')).body;
-  expect(notifications[0].body_texts).toEqual([expect.stringMatching(/^売れたかを確かめています/)]);
   expect(await claimListingTask()).toBeNull();
   server.change((state) => {
     saleIntakesOf(sellerOf(state)).intakes = [];
@@ -661,16 +658,3 @@ async function readMercariSales(itemIds: readonly string[]): Promise<void> {
   const end = { ...list, read_started_at: body.read_started_at, stop_reason: null };
   expect((await post('api/sales-list-read-progresses/finish-read/', end)).httpStatus).toBe(200);
 }
-
-test.each([
-  [1000, []],
-  [null, ['PRICE']],
-])(
-  'an auction that was found in place of a new listing, with the price %j in its list, refuses %j',
-  async (price, items) => {
-    const coatId = putCoat({ listedOn: ['YAHOO_AUCTION'] });
-    await seeOpen(pagesOf(coatId)[0], price, { code: 'YAHOO_AUCTION' });
-    const [setting] = (await get(`api/products/${coatId}/`)).body.product_view.listing_settings;
-    expect(setting.listing_pages).toMatchObject([{ items_not_reflected_on_open_page: items }]);
-  },
-);

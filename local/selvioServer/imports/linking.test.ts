@@ -70,40 +70,6 @@ test.each([
   },
 );
 
-test.each([
-  { title: 'Mug', asked: [] },
-  // The seller has listed it by hand, for another price than Selvio's.
-  { title: 'Mug, now cheaper', asked: [{ price: 1200 }] },
-])(
-  'the listing "$title" that the seller finds in place of a lost one keeps its own price until the seller decides',
-  async ({ asked, title }) => {
-    const { productId } = listOnMercari('Mug', { basePrice: 2000 });
-    const device = { device_id: 'pc', platform_account_id: accountOn('MERCARI') };
-    const { body } = await post('api/listing-tasks/claim/', device);
-    const { claim_id, content_to_send, listing_task_id } = body.claimed_listing_task;
-    const taskPath = `api/listing-tasks/${listing_task_id}`;
-    await post(`${taskPath}/receive-report/`, { claim_id, report_kind: 'UNCERTAIN' });
-    await show('MERCARI', { m1: title });
-    const [{ listing_switch_id }] = content_to_send.variants;
-    await post(`${taskPath}/resolve-uncertain/`, {
-      resolution_choice: 'LINK_LISTING',
-      is_relist_confirmed: false,
-      listing_to_link: {
-        external_item_id: 'm1',
-        url_id: null,
-        listed_variations: [{ listing_switch_id, external_variant_id: null }],
-      },
-    });
-    await readOn('MERCARI', { title });
-    const [setting] = products().find((one) => one.productId === productId)?.listingSettings ?? [];
-    expect(setting).toMatchObject({
-      tasks: [],
-      titleOverride: title === 'Mug' ? null : title,
-      pages: [{ externalItemId: 'm1', observed: { prices: asked } }],
-    });
-  },
-);
-
 test('a listing is linked to no bundle, and becomes a product beside one of its name', async () => {
   const { productId, variations } = server.change((state) => {
     const [component] = putProduct(state, { name: 'Cup' }).variations;

@@ -154,7 +154,7 @@ function titlesWithoutSizeOf({ title }: Titled): readonly string[] {
 const WORD = /[\p{Script=Latin}\p{Number}]+|[\p{Letter}--\p{Script=Latin}]+|\S/gv;
 
 /** Nobody sells one thing twice on one marketplace. */
-export const isOnSaleBeside = ({ listingSettings }: Product, listing: ListingPlace): boolean =>
+const isOnSaleBeside = ({ listingSettings }: Product, listing: ListingPlace): boolean =>
   listingSettings.some(
     ({ pages, platformAccountId }) =>
       platformAccountId === listing.platformAccountId &&
@@ -180,10 +180,7 @@ export function titleMatchOf(
   return shareWords(one, other) ? 'WORDS_CONTAINED' : null;
 }
 
-/**
- * Its name, what its listings say instead or have said, and either with a size behind it. One that is being listed
- * may be there before its report.
- */
+/** Its name, what its listings say instead, and either with a size. One that is being listed may be there already. */
 function titlesOf(product: Product): readonly string[] {
   const { listingSettings, name, variations } = product;
   const own = [...listingSettings, ...variations].flatMap(({ titleOverride }) =>
@@ -196,11 +193,7 @@ function titlesOf(product: Product): readonly string[] {
   const claimed = listingSettings
     .flatMap(({ tasks }) => tasks)
     .flatMap(({ claimedTitles }) => claimedTitles);
-  const onPages = listingSettings
-    .flatMap(({ pages }) => pages)
-    // What has sold may have been another thing.
-    .flatMap(({ lastSent, stopCause }) => (stopCause === 'SOLD' ? [] : (lastSent?.title ?? [])));
-  return [...new Set([name, ...own, ...ofSizes, ...claimed, ...onPages])];
+  return [...new Set([name, ...own, ...ofSizes, ...claimed])];
 }
 
 function keyOf({ externalItemId, platformAccountId }: ListingPlace): string {

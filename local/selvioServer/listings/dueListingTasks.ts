@@ -37,9 +37,8 @@ export function dueListingTasksOf(seller: SellerState, now: Date): readonly Wait
 }
 
 /**
- * Right after an auction ran out the seller, or the marketplace itself, may list the thing anew there. It is
- * looked for before Selvio does, and the marketplace's lists don't show it at once. Where they name a sale that its
- * page doesn't show, the seller is asked first whether it has sold.
+ * Right after an auction ran out the seller, or the marketplace itself, may list the thing anew there. Where the
+ * marketplace's lists name a sale that its page doesn't show, the seller is asked first whether it has sold.
  */
 function isPerhapsNotToBeRelisted(
   seller: SellerState,

@@ -26,8 +26,6 @@ const shownContentRecord = z.object({
   contentHash: z.string(),
   /** Of what a page that takes prices only keeps, each apart. Null where nobody knows. */
   textHashes: z.record(textItem, z.string()).nullable().default(null),
-  /** One that is listed anew on the marketplace bears it, too. Null where nobody knows. */
-  title: z.string().nullable().default(null),
   listingFields: listingFieldValues,
   variations: z.array(
     z.object({

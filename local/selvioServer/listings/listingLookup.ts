@@ -1,7 +1,5 @@
-import { derivedOnce } from '../derivedOnce.ts';
 import type { Product } from '../products/product.ts';
 import type { SellerState } from '../sellerState.ts';
-import { settled } from '../settled.ts';
 import type { ListingPage, ListingSetting, ListingSwitch, ListingTask } from './listing.ts';
 
 type SettingPlace = { readonly product: Product; readonly setting: ListingSetting };
@@ -49,26 +47,6 @@ export function findPageOfItem(
       page.externalItemId === externalItemId && setting.platformAccountId === platformAccountId,
   );
 }
-
-/** For whoever asks about many: a search for each one would take long with thousands of products. */
-export function isItemOfProduct(
-  seller: SellerState,
-  platformAccountId: number,
-  externalItemId: string,
-): boolean {
-  return itemsOf(settled(seller.products), null).has(`${platformAccountId} ${externalItemId}`);
-}
-
-const itemsOf = derivedOnce(
-  (products: SellerState['products'], _settings: null): ReadonlySet<string> =>
-    new Set(
-      products.flatMap(({ listingSettings }) =>
-        listingSettings.flatMap(({ pages, platformAccountId }) =>
-          pages.map(({ externalItemId }) => `${platformAccountId} ${externalItemId}`),
-        ),
-      ),
-    ),
-);
 
 function findPageBy(
   seller: SellerState,

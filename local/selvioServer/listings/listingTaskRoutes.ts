@@ -1,13 +1,10 @@
 import { z } from 'zod';
 import { requestImport } from '../imports/importRequests.ts';
-import { seenInSellingList } from '../imports/listingSnapshots.ts';
 import { PLATFORMS } from '../masters/platforms.ts';
-import { comparableTitleOf } from '../products/duplicateProducts.ts';
 import { type Route, route } from '../route.ts';
 import { refused } from '../routeAnswer.ts';
 import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
-import type { ListingSetting, ListingTask } from './listing.ts';
 import { findPageOfItem, findTask } from './listingLookup.ts';
 import { dropTasksWithoutReason, giveUpTasks, isInFlight, isUnderWay } from './listingTasks.ts';
 import { takeCreatedListing } from './takeCreatedListing.ts';
@@ -121,14 +118,11 @@ export const listingTaskRoutes: readonly Route[] = [
           );
           if (!isOwn) throw refused('LISTING_SWITCH_ABSENT', 'E-LISTINGTASK-711');
           const { hasVariants } = PLATFORMS[setting.platformCode];
-          const isPageRead = hasVariants
-            ? task.listingSwitchIds.length > 1
-            : isListedBySeller(seller, setting, task, listing.external_item_id);
-          if (!isPageRead) {
+          if (!hasVariants || task.listingSwitchIds.length === 1) {
             takeCreatedListing({ ...surroundings, seller }, listing, null);
             return {};
           }
-          // Which of its variations is which one, or what the seller asks for it, only the page itself tells.
+          // Which of its variations is which one, only the page itself tells.
           const { linkTargetProductId } = requestImport(
             { ...surroundings, seller },
             {
@@ -136,16 +130,6 @@ export const listingTaskRoutes: readonly Route[] = [
               externalItemId: listing.external_item_id,
               urlId: listing.url_id,
               linkTargetProductId: product.productId,
-              linkVariations: hasVariants
-                ? []
-                : setting.switches
-                    .filter(({ listingSwitchId }) =>
-                      task.listingSwitchIds.includes(listingSwitchId),
-                    )
-                    .map(({ variationId }) => ({
-                      externalVariantId: listing.external_item_id,
-                      variationId,
-                    })),
             },
           );
           if (linkTargetProductId !== product.productId) {
@@ -164,18 +148,6 @@ export const listingTaskRoutes: readonly Route[] = [
     },
   ),
 ];
-
-/** Selvio has sent none of its titles: the price and the texts there are the seller's. */
-function isListedBySeller(
-  seller: SellerState,
-  { platformAccountId }: ListingSetting,
-  { claimedTitles }: ListingTask,
-  externalItemId: string,
-): boolean {
-  const seen = seenInSellingList(seller, { externalItemId, platformAccountId });
-  const titles = claimedTitles.map(comparableTitleOf);
-  return seen !== undefined && !titles.includes(comparableTitleOf(seen.title));
-}
 
 function taskOf(seller: SellerState, id: number) {
   const found = findTask(seller, id);

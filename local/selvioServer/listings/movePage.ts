@@ -139,7 +139,6 @@ export function movePage(
     lastSent: lastSent && {
       ...shown,
       contentHash: isOutdated ? '' : lastSent.contentHash && shown.contentHash,
-      title: lastSent.title,
       variations: withNewIds(lastSent.variations),
     },
     linkedPrices: withNewIds(page.linkedPrices),

@@ -121,7 +121,6 @@ export function shownContentOf(
       CONDITION: hashOf(content.condition),
       SHIPPING: hashOf(content.shipping),
     },
-    title: content.title,
     listingFields: content.listingFields,
     variations: variations.map(({ price, variation: { variationId } }) => ({
       variationId,

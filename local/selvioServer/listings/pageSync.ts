@@ -162,8 +162,8 @@ function pageSyncOf(
 }
 
 function withTextsOf(lastSent: ShownContent | null, shown: ShownContent): ShownContent {
-  const { listingFields = {}, textHashes = null, title = null } = lastSent ?? {};
-  return { ...shown, listingFields, textHashes, title };
+  const { listingFields = {}, textHashes = null } = lastSent ?? {};
+  return { ...shown, listingFields, textHashes };
 }
 
 function isOtherPriceShown(page: ListingPage, { variations }: ShownContent): boolean {

@@ -68,7 +68,6 @@ export function takeCreatedListing(
   // A bulk operation tells its result once, and not product by product.
   if (!ownTask || !bulkTaskIdsOf(seller).has(ownTask.listingTaskId)) {
     notifyOfListing(surroundings, {
-      externalItemId: page.externalItemId,
       productId: product.productId,
       platformCode: setting.platformCode,
       platformAccountId: setting.platformAccountId,

@@ -17,8 +17,6 @@ const purchaseGreetingTaskRecord = z.object({
   productId: z.int(),
   saleId: z.int(),
   purchaseGreeting: z.string(),
-  /** Known of a listing that came to Selvio only with its sale. */
-  unsoldAt: z.iso.datetime().nullable().default(null),
   claim: taskClaimRecord.nullable().default(null),
 });
 
@@ -38,7 +36,6 @@ export function greetBuyer(
   { seller, state }: ListingSurroundings,
   { product, setting }: Pick<NonNullable<ReturnType<typeof findPage>>, 'product' | 'setting'>,
   { saleId }: Trade,
-  { unsoldAt }: Pick<PurchaseGreetingTask, 'unsoldAt'>,
 ): void {
   const { purchaseGreeting } = sellerSettingsOf(seller);
   if (!purchaseGreeting?.trim() || setting.platformCode === PLATFORM_WITHOUT_GREETING) return;
@@ -49,7 +46,6 @@ export function greetBuyer(
     productId: product.productId,
     saleId,
     purchaseGreeting,
-    unsoldAt,
     claim: null,
   });
 }
@@ -76,7 +72,7 @@ const MILLISECONDS_UNTIL_TOO_LATE = 3 * 24 * 60 * 60 * 1000;
 /** Who has waited for days, and perhaps complained, is not thanked and told to wait as if they had just bought. */
 export function isTooLate(
   seller: SellerState,
-  { claim, saleId, unsoldAt }: PurchaseGreetingTask,
+  { claim, saleId }: PurchaseGreetingTask,
   now: Date,
 ): boolean {
   const trade = findTrade(seller, saleId)?.trade;
@@ -84,7 +80,7 @@ export function isTooLate(
   if (!trade || claim) return false;
   const page = trade.listingPageId === null ? null : findPage(seller, trade.listingPageId)?.page;
   // Some marketplaces tell only when a trade last moved: when its buyer has complained, perhaps.
-  const perhapsSoldAt = [trade.soldAt, page?.lastOnSaleAt ?? unsoldAt ?? trade.soldAt].sort()[0];
+  const perhapsSoldAt = [trade.soldAt, page?.lastOnSaleAt ?? trade.soldAt].sort()[0];
   return now.getTime() - Date.parse(perhapsSoldAt ?? '') > MILLISECONDS_UNTIL_TOO_LATE;
 }
 

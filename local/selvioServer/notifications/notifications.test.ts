@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { listingSnapshotsOf } from '../imports/listingSnapshots.ts';
 import { addListingSetting } from '../listings/addListingSetting.ts';
 import { shownHashOf } from '../listings/listingAttentions.ts';
 import { startListing } from '../listings/startListing.ts';
@@ -174,7 +173,6 @@ test('a product on several marketplaces is one piece of news', async () => {
       notifyOfListing(
         { now: new Date(), seller, state },
         {
-          externalItemId: code,
           productId: coat.productId,
           platformCode: code,
           platformAccountId: 1,
@@ -201,24 +199,6 @@ test('a product on several marketplaces is one piece of news', async () => {
   await post('api/notifications/mark-read/', { notification_ids });
   list('YAHOO_FURIMA');
   expect(await titles()).toEqual(['Yahoo!フリマに出品しました']);
-  server.change((state) => {
-    listingSnapshotsOf(sellerOf(state)).snapshots.push({
-      listingSnapshotId: 1,
-      platformAccountId: 1,
-      externalItemId: 'MERCARI',
-      title: 'コート',
-      price: 1000,
-      firstImageUrl: null,
-      platformListedAt: null,
-      listingState: 'OPEN',
-    });
-  });
-  list('MERCARI');
-  list('RAKUMA');
-  expect(await titles()).toEqual([
-    'ラクマ・Yahoo!フリマに出品しました',
-    'メルカリで見つけた出品と紐付けました',
-  ]);
 });
 
 test('an announcement is shown until it was read, and also while the server is down', async () => {

@@ -32,8 +32,6 @@ const saleIntakeRecord = z.object({
   state: z.enum(['WAITING', 'UNCONFIRMED', 'UNLINKED', 'IGNORED']).default('WAITING'),
   firstSeenAt: z.iso.datetime().nullable().default(null),
   soldAt: z.iso.datetime().nullable().default(null),
-  /** Of a listing that Selvio has never seen on sale: when the list was last read without it. */
-  unsoldAt: z.iso.datetime().nullable().default(null),
   externalSaleId: z.string().nullable().default(null),
   externalVariantId: z.string().nullable().default(null),
   quantity: z.int().min(1).default(1),
@@ -59,13 +57,7 @@ type DetectedSale = Pick<
   Partial<
     Pick<
       SaleIntake,
-      | 'externalSaleId'
-      | 'externalVariantId'
-      | 'quantity'
-      | 'soldPrice'
-      | 'soldAt'
-      | 'tradeState'
-      | 'unsoldAt'
+      'externalSaleId' | 'externalVariantId' | 'quantity' | 'soldPrice' | 'soldAt' | 'tradeState'
     >
   >;
 
@@ -196,7 +188,7 @@ export function settleSale(
   );
   tellOfLostBids(surroundings, soldProducts, soldVariationIds);
   endIncompleteBundles(surroundings, soldVariationIds);
-  greetBuyer(surroundings, sold, trade, intake);
+  greetBuyer(surroundings, sold, trade);
   takeTradeState(surroundings, { product, trade }, intake.tradeState);
   const switchIds = setting.switches
     .filter((one) => one.variationId === variationId)

@@ -320,7 +320,6 @@ function takeSoldListing(
     quantity: sold.quantity,
     soldPrice,
     soldAt,
-    unsoldAt: place ? null : finishedReadStartedAt,
     tradeState,
   });
   if (!place) finishImportOfSold(surroundings, sale);

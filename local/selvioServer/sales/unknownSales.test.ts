@@ -9,7 +9,6 @@ import { sellOn } from '../startContent/putProduct.ts';
 import { claimTask } from '../taskClaim.ts';
 import { requestsTo } from '../testing/requestsTo.ts';
 import { detectSale, saleIntakesOf } from './saleIntakes.ts';
-import { readProgressesOf } from './salesListProgresses.ts';
 import {
   coat,
   itemOn,
@@ -129,46 +128,6 @@ test('the seller says which product an unknown listing was, and its trade may ha
     sale_intakes_awaiting_answer: [],
   });
 });
-
-test.each([
-  { daysOff: 2, greeting: '2〜3日で発送します' },
-  { daysOff: 4, greeting: undefined },
-])(
-  'after $daysOff days off, the buyer of a linked listing is greeted with: $greeting',
-  async ({ daysOff, greeting }) => {
-    putCoat([]);
-    const platformAccountId = server.change((state) => {
-      sellOn(state, 'YAHOO_FURIMA');
-      sellerSettingsOf(sellerOf(state)).purchaseGreeting = '2〜3日で発送します';
-      return accountInUseOf(sellerOf(state), 'YAHOO_FURIMA')?.platformAccountId ?? 0;
-    });
-    await readList(platformAccountId, []);
-    server.change((state) => {
-      const [progress] = readProgressesOf(sellerOf(state)).progresses;
-      const lastReadAt = new Date(Date.now() - daysOff * 24 * 3_600_000).toISOString();
-      if (progress) progress.finishedReadStartedAt = lastReadAt;
-    });
-    await readList(platformAccountId, [{ external_item_id: 'y-1' }]);
-    server.change((state) =>
-      detectSale(
-        { seller: sellerOf(state), state, now: new Date() },
-        { externalItemId: 'y-1', platformAccountId, urlId: null, detectedVia: 'RECONCILE' },
-      ),
-    );
-    const { post } = requestsTo(server);
-    const [intake] = saleIntakesOf(sellerOf(server.state)).intakes;
-    await post(`api/sale-intakes/${intake?.saleIntakeId}/link-to-product/`, {
-      product_id: coat()?.productId,
-      variation_id: coat()?.variations[0]?.variationId,
-    });
-    const device = { device_id: 'pc-1' };
-    const mainPc = { ...device, device_name: 'Desk', should_take_over: false };
-    await post('api/platform-operating-devices/', mainPc);
-    const account = { ...device, platform_account_id: platformAccountId };
-    const { body } = await post('api/purchase-greeting-tasks/claim/', account);
-    expect(body.claimed_purchase_greeting_task?.purchase_greeting).toBe(greeting);
-  },
-);
 
 test.each([
   { soldAt: '2026-04-30T11:00:00.000Z', origins: ['MANUAL'] },

@@ -37,11 +37,7 @@ export const accountOn = (code: PlatformCode) =>
   accountInUseOf(sellerOf(server.state), code)?.platformAccountId ?? 0;
 export const products = () => sellerOf(server.state).products;
 
-export async function show(
-  code: PlatformCode,
-  listings: Readonly<Record<string, string>>,
-  platform_listed_at: string | null = null,
-) {
+export async function show(code: PlatformCode, listings: Readonly<Record<string, string>>) {
   await post('api/listing-snapshots/replace/', {
     platform_account_id: accountOn(code),
     snapshot_refresh_id: 'refresh',
@@ -50,34 +46,10 @@ export async function show(
       title,
       price: 1200,
       first_image_url: null,
-      platform_listed_at,
+      platform_listed_at: null,
       listing_state: 'OPEN',
     })),
   });
-}
-
-/** As the main PC does every few minutes: it tells no titles. */
-export async function readSellingList(code: PlatformCode, itemIds: readonly string[]) {
-  const list = { platform_account_id: accountOn(code), list_kind: 'SELLING' };
-  const { body } = await post('api/confirmations/', { requested_reconcile_lists: [list] });
-  const { read_started_at } = body.reconcile_jobs[0];
-  await post('api/reconcile-read-positions/register-observation/', {
-    ...list,
-    read_started_at,
-    source_kind: 'LIST_PAGE',
-    next_page_position: null,
-    uncertain_listing_search_reports: [],
-    page_observations: itemIds.map((external_item_id) => ({
-      external_item_id,
-      page_observation_kind: 'OPEN',
-      ended_public_page: null,
-      observed_prices: [],
-      reaction_indicators: null,
-      expiry_time_clue: null,
-      cross_listing_mark: null,
-    })),
-  });
-  await post('api/reconcile-read-positions/finish-read/', { ...list, read_started_at });
 }
 
 export const requestOf = (code: PlatformCode, external_item_id: string, more: object = {}) => ({
