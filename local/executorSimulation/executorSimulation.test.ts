@@ -36,7 +36,7 @@ test.each([
   ['sales', 2, seeingNoSales, /is not withdrawn/],
   ['later pages of sales', 152, losingLaterSales, /is not withdrawn|has counted sale/],
   ['turns', 8, askingTwice, /twice at once/],
-  ['doubt about its clock', 156, trustingClock, /still waits|is WAITING/],
+  ['doubt about its clock', 209, trustingClock, /still waits|is WAITING/],
   ['a second look at what was sold', 83, seeingNoneAgain, /is back on sale/],
   ['the size of orders', 30, countingOrders, /is not withdrawn/],
   ['new pieces', 136, leavingSoldOut, /can't be bought/],

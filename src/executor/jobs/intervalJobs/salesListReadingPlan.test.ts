@@ -22,7 +22,7 @@ const salesLists = salesListReadingIntervalsOfAccounts(accounts, specs, { diviso
 
 test('a history waits longer only beside a list of the trades in progress', () => {
   expect(salesLists.map(({ readingIntervalSeconds }) => readingIntervalSeconds)).toEqual([
-    300, 100, 100,
+    300, 120, 120,
   ]);
   expect(() =>
     salesListReadingIntervalsOfAccounts(accounts, [...specs, ...specs], { divisor: 1 }),
@@ -30,7 +30,7 @@ test('a history waits longer only beside a list of the trades in progress', () =
 });
 
 test('lists are read in order of need, after their interval and at once when the clock was set back', () => {
-  const startedAt = new Date('2026-04-01T12:00:00Z');
+  const finishedAt = new Date('2026-04-01T12:00:00Z');
   const unread = attachSalesListReadingStatuses(salesLists, [], createEmptyJobQueue());
   const kindsToRead = (time: string, lists = unread) =>
     decideSalesListReadingPlan(new Date(time), lists, new Set(['1'])).map(
@@ -40,10 +40,10 @@ test('lists are read in order of need, after their interval and at once when the
 
   const remembered = unread.reduce(
     (lists, salesList) =>
-      rememberFinishedSalesListReading(lists, { salesList, startedAt }, startedAt),
+      rememberFinishedSalesListReading(lists, { salesList, finishedAt }, finishedAt),
     unread,
   );
-  expect(kindsToRead('2026-04-01T12:01:39Z', remembered)).toEqual([]);
-  expect(kindsToRead('2026-04-01T12:01:40Z', remembered)).toEqual([ACTIVE]);
+  expect(kindsToRead('2026-04-01T12:01:59Z', remembered)).toEqual([]);
+  expect(kindsToRead('2026-04-01T12:02:00Z', remembered)).toEqual([ACTIVE]);
   expect(kindsToRead('2026-04-01T09:00:00Z', remembered)).toEqual([ACTIVE, HISTORY]);
 });

@@ -10,7 +10,7 @@ import { type IntervalShortening, shortenedSeconds } from './intervalShortening.
 export type SalesListOfAccount = {
   readonly platformAccountId: string;
   readonly salesListSpec: SalesListSpec;
-  /** Between the starts of two readings: each begins with the newest sales. */
+  /** Between the end of one reading and the start of the next. */
   readonly readingIntervalSeconds: number;
 };
 
@@ -38,8 +38,7 @@ export type SalesListWithStatus = SalesListOfAccount & {
 
 export type SalesListReadingJob = QueuedJob & { readonly salesList: SalesListOfAccount };
 
-/** For as long a sale may stay unseen. Two and a half minutes after it, nobody else sells the piece. */
-const READING_INTERVAL_SECONDS = 100;
+const READING_INTERVAL_SECONDS = 120;
 /** Where another list shows the new sales. */
 const HISTORY_BESIDE_ACTIVE_INTERVAL_SECONDS = 300;
 
@@ -135,7 +134,7 @@ export function decideSalesListReadingPlan(
 /** Forgets nothing, and learns nothing of a list whose account is gone. */
 export function rememberFinishedSalesListReading(
   rememberedLists: readonly SalesListWithStatus[],
-  finished: { readonly salesList: SalesListOfAccount; readonly startedAt: Date },
+  finished: { readonly salesList: SalesListOfAccount; readonly finishedAt: Date },
   now: Date,
 ): readonly SalesListWithStatus[] {
   const identity = readingIdentityOf(finished.salesList);
@@ -146,7 +145,7 @@ export function rememberFinishedSalesListReading(
           readingStatus: {
             kind: SalesListReadingStatusKind.WAITING_FOR_NEXT_READING,
             nextReadingTime: decideNextSalesListReadingTime(
-              finished.startedAt,
+              finished.finishedAt,
               now,
               salesList.readingIntervalSeconds,
             ),
@@ -157,11 +156,11 @@ export function rememberFinishedSalesListReading(
 }
 
 export function decideNextSalesListReadingTime(
-  startedAt: Date,
+  finishedAt: Date,
   now: Date,
   readingIntervalSeconds: number,
 ): Date {
-  return secondsAfter(startedAt < now ? startedAt : now, readingIntervalSeconds);
+  return secondsAfter(finishedAt < now ? finishedAt : now, readingIntervalSeconds);
 }
 
 const readingIdentityOf = ({ platformAccountId, salesListSpec }: SalesListOfAccount): string =>

@@ -55,20 +55,10 @@ function openLoop({ salesLists = [activeList] } = {}) {
     isServerAway: false,
     isSendingHeld: false,
     plan: () => {},
-    planAfterWait: () => {},
   };
   const loop = new SalesListReadingLoop({
     clock: { now: () => world.now },
     newWork: { receiveNewWork: () => told.push('confirm') },
-    delayTimer: {
-      runAfter: (milliseconds, run) => {
-        world.planAfterWait = () => {
-          world.now = new Date(world.now.getTime() + milliseconds);
-          run();
-        };
-        return () => {};
-      },
-    },
     jobFailures: { reportUnexpectedJobFailure: (failure) => told.push(String(failure)) },
     persistentJobFailures: { countJobAttempt: () => {} },
     platformSendingHolds: { isSendingHeld: () => world.isSendingHeld },
@@ -133,8 +123,8 @@ test('a withdrawal goes between two pages, and a reading ends once', async () =>
   world.now = new Date(finishedAt.getTime() + 119_999);
   world.plan();
   expect(pages.map(({ position }) => position)).toEqual([null, '2']);
-  world.now = finishedAt;
-  world.planAfterWait();
+  world.now = new Date(finishedAt.getTime() + 120_000);
+  world.plan();
   expect(pages).toHaveLength(3);
 });
 

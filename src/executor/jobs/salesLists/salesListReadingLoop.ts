@@ -71,10 +71,7 @@ export type SalesListReadingServer = {
   ) => Promise<void>;
 };
 
-export type SalesListReadingLoopPorts = Pick<
-  JobPorts,
-  'clock' | 'newWork' | 'delayTimer' | 'jobFailures'
-> & {
+export type SalesListReadingLoopPorts = Pick<JobPorts, 'clock' | 'newWork' | 'jobFailures'> & {
   readonly platformSendingHolds: Pick<JobPorts['platformSendingHolds'], 'isSendingHeld'>;
   readonly planningTimer: {
     /** Gives the function that stops it. */
@@ -98,24 +95,16 @@ export type SalesListReadingLoopPorts = Pick<
   readonly changesUnderWay: ChangesUnderWay;
 };
 
-type SalesListReading = {
-  readonly startedAt: Date;
-  /** Null before its first page. */
-  readonly position: SalesListReadPosition | null;
-};
-
 type LoopJob = QueuedJob & { readonly salesList?: SalesListOfAccount };
 
 const PLANNING_INTERVAL_MILLISECONDS = 15_000;
-/** The PC's clock is corrected a little all the time. */
-const CLOCK_MARGIN_MILLISECONDS = 500;
 
 /** Holds the executor's one job queue, runs it, and reads the sales lists itself, page by page. */
 export class SalesListReadingLoop {
   readonly #ports: SalesListReadingLoopPorts;
   #jobQueue: JobQueue<LoopJob> = createEmptyJobQueue();
   #rememberedLists: readonly SalesListWithStatus[] = [];
-  readonly #readingByJobIdentity = new Map<string, SalesListReading>();
+  readonly #positionByJobIdentity = new Map<string, SalesListReadPosition>();
   readonly #seenSaleMarksByAccountId = new Map<string, Set<string>>();
   #stopPlanning: (() => void) | null = null;
 
@@ -200,7 +189,7 @@ export class SalesListReadingLoop {
       );
       this.#jobQueue = decision.jobQueue;
       for (const { jobIdentity } of decision.jobsOfLoggedOutAccounts) {
-        this.#readingByJobIdentity.delete(jobIdentity);
+        this.#positionByJobIdentity.delete(jobIdentity);
       }
       for (const job of decision.jobsToStart) this.#runJob(job);
     } catch (failure) {
@@ -228,8 +217,7 @@ export class SalesListReadingLoop {
     jobIdentity: string,
     salesList: SalesListOfAccount,
   ): Promise<QueuedJobEnding> {
-    const reading = this.#readingByJobIdentity.get(jobIdentity) ?? this.#beginReading(salesList);
-    const { position, startedAt } = reading;
+    const position = this.#positionByJobIdentity.get(jobIdentity) ?? null;
     const outcome = await this.#readAndOfferPage(salesList, position);
     const action = await this.#guarded(null, async () =>
       decideActionAfterSalesListPage(outcome, position),
@@ -238,23 +226,20 @@ export class SalesListReadingLoop {
     const attempt = jobAttemptOfSalesListPageReading(salesList, outcome, isLastPage);
     if (attempt) this.#ports.persistentJobFailures.countJobAttempt(attempt);
     if (action?.kind === SalesListPageActionKind.CONTINUE_READING) {
-      this.#readingByJobIdentity.set(jobIdentity, {
-        startedAt,
-        position: action.currentReadPosition,
-      });
+      this.#positionByJobIdentity.set(jobIdentity, action.currentReadPosition);
       return QueuedJobEnding.CONTINUE;
     }
     const finishedAt = this.#ports.clock.now();
     if (action) {
       await this.#guarded(undefined, () => this.#tellServerOfEnd(salesList, action, finishedAt));
     }
-    this.#readingByJobIdentity.delete(jobIdentity);
+    this.#positionByJobIdentity.delete(jobIdentity);
     const isRead = outcome.kind !== SalesListPageOutcomeKind.NOT_READ_FROM_PLATFORM;
     // Due again as soon as the marketplace lets it be read.
     if (!isRead && this.#isHeld(salesList)) return QueuedJobEnding.FINISHED;
     this.#rememberedLists = rememberFinishedSalesListReading(
       this.#rememberedLists,
-      { salesList, startedAt },
+      { salesList, finishedAt },
       finishedAt,
     );
     return QueuedJobEnding.FINISHED;
@@ -262,15 +247,6 @@ export class SalesListReadingLoop {
 
   #isHeld({ salesListSpec }: SalesListOfAccount): boolean {
     return this.#ports.platformSendingHolds.isSendingHeld(salesListSpec.platformCode);
-  }
-
-  /** The first page shows the new sales: the next one is planned for its time, not up to a quarter of a minute later. */
-  #beginReading({ readingIntervalSeconds }: SalesListOfAccount): SalesListReading {
-    const { clock, delayTimer } = this.#ports;
-    delayTimer.runAfter(readingIntervalSeconds * 1000 + CLOCK_MARGIN_MILLISECONDS, () => {
-      if (this.isRunning()) this.#plan();
-    });
-    return { startedAt: clock.now(), position: null };
   }
 
   async #readAndOfferPage(
