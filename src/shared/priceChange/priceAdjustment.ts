@@ -1,7 +1,6 @@
 import { type ExactDecimal, powerOfTen, roundToUnit, wholePartOf } from './exactDecimal.ts';
 
 export enum PriceAdjustmentKind {
-  /** Of the price. */
   PERCENT = 'PERCENT',
   /** Added to the price; always whole. */
   YEN = 'YEN',

@@ -182,7 +182,7 @@ export function priceForAllOf(prices: VariationPrices, basePrice: number): numbe
   return others.length === 0 ? price : basePrice;
 }
 
-/** Of the variations that aren't deleted. */
+/** Deleted variations have no part in a change. */
 function variationPricesOf({ variations }: ProductPriceFacts): VariationPrices {
   return new Map(
     variations.filter((one) => !one.isDeleted).map((one) => [one.variationId, one.price]),

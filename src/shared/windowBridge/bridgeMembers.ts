@@ -205,7 +205,7 @@ export const BRIDGE_MEMBERS = {
     'platform-session:execute-page',
     'executor',
   ),
-  /** Of the last request, other than a GET, that a marketplace's page sent to the address. */
+  /** How the last request ended, other than a GET, that a marketplace's page sent to the address. */
   platformSessionPageRequestEnd: asks<(address: string) => PageRequestEnd | null>(
     'platform-session:page-request-end',
     'executor',

@@ -230,7 +230,7 @@ export type PlatformInbox = {
   readonly replyableTargetKinds: readonly MessageThreadTargetKind[];
   readonly hasProductPhotoInThreadReading: boolean;
   readonly hasProductPhotoInShopInquiryThreadReading: boolean;
-  /** Of the first page. */
+  /** Reads the first page. */
   readonly inboxViewReading: PlatformMessagesReading<InboxView>;
 };
 

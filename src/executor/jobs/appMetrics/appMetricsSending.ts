@@ -36,7 +36,7 @@ export type AppMetricsSendingPorts = Pick<JobPorts, 'clock'> & {
   };
   /** Only logs. One that counts what it is told would count its own failures. */
   readonly jobFailures: JobPorts['jobFailures'];
-  /** Of the executor window only. */
+  /** Only the executor's window has one. */
   readonly appSessionTracking?: Pick<
     AppSessionTracking,
     | 'readPreviousAppSession'

@@ -41,7 +41,7 @@ import {
 } from './bundleAcceptPolicy.ts';
 
 export type BundleAcceptTaskServer = LeaseKeepingPorts['taskServer'] & {
-  /** At most one. */
+  /** Gives one task at most. */
   readonly claimBundleAcceptTask: (
     platformAccountId: string,
   ) => Promise<TaskClaimAnswer<ClaimedBundleAccept>>;
@@ -121,7 +121,7 @@ export class BundleAcceptSending {
     }
 
     const note = await perhapsDoneTasks.readPerhapsDoneTask(claimedTask);
-    // What another main PC has sent is noted there.
+    // What another main PC has sent is noted on that PC alone.
     const tookOverAt = await operatingDeviceTakeover.readTakeoverTime(clock);
     const kept = await keepClaimedTask(
       { accounts, clock, taskServer: bundleAcceptTaskServer },
@@ -150,7 +150,7 @@ export class BundleAcceptSending {
     if (reportNow) await this.#settle(kept.claimedTask, reportNow);
   }
 
-  /** Then a refusal too may only mean that the accept went through. Null while it stays open. */
+  /** A refusal, too, may only mean that the earlier accept went through. Null while that stays open. */
   async #reportAfterUnansweredAccept(
     { bundleAcceptToSend, claimedTask, platformCode }: AcceptToSend,
     report: BundleAcceptReport,

@@ -29,7 +29,7 @@ export class OperatingDeviceTakeover {
     this.#deviceStorage = deviceStorage;
   }
 
-  /** Or has until now, also when nothing was heard of it here. */
+  /** Another PC is the main one, or was until now, though nothing was heard of it here. */
   keepThatAnotherOperates(): Promise<DeviceStorageWriteOutcome> {
     return this.#write({ isAnotherOperating: true, tookOverAtEpochMilliseconds: null });
   }

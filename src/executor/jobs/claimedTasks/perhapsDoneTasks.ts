@@ -8,7 +8,7 @@ const NOTE_LIMIT = 500;
 
 /** A task whose call may have reached the marketplace, while no report of it has been taken. */
 export type PerhapsDoneTask = {
-  /** Of the first claim under which it was sent. */
+  /** When the first claim began under which the task was sent. */
   readonly claimedAt: Date;
   readonly lastSentAt: Date;
 };

@@ -152,7 +152,7 @@ export class IntervalJobPlanning {
     this.planReportingFailure();
   };
 
-  /** Of every marketplace, or of one. */
+  /** For every marketplace, unless one is named. */
   bringCategoryInferenceForward(platformCode?: string): void {
     const accountIds = new Set(
       this.#ports.accounts.all

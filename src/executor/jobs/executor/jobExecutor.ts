@@ -134,14 +134,14 @@ export class JobExecutor {
       isLoginCheckOverdue: (platformCode) => this.#loginChecks.isLoginCheckOverdue(platformCode),
       isLoginAboutToChange: (platformCode) => this.#loginStates.isLoginAboutToChange(platformCode),
     });
-    // Without an account no check may ever come, and there is nobody to mistake for another.
+    // A marketplace without an account isn't held: no login check may ever come to end that.
     ports.platformSendingHolds.holdWhile(
       (platformCode) =>
         declaredPlatformCodes.has(platformCode) &&
         this.#loginStates.isLoginAboutToChange(platformCode) &&
         this.#accounts.all.some((account) => account.platformCode === platformCode),
     );
-    // What it kept waiting may be a withdrawal.
+    // What a hold kept waiting may be a withdrawal.
     ports.platformSendingHolds.onHoldEnd(() => this.#dispatch.receiveNewWork());
     this.#runners = new JobRunners(this.#runnerPorts(declaredPlatformCodes), deviceId);
     const settlementImports = this.#runners.settlementImportRun;
@@ -277,7 +277,7 @@ export class JobExecutor {
   start({ shouldTakeOver = false } = {}): Promise<JobExecutorStartOutcome> {
     this.#operatingDeviceGeneration += 1;
     if (this.#isStarted) {
-      // It stops by itself when it is refused, and another PC may have been the main one for a moment.
+      // A refused bulk sending stops by itself, and another PC may have been the main one for a moment.
       if (this.isRunning()) this.#runners.bulkOperationItemSending.startSending();
       return Promise.resolve(JobExecutorStartOutcome.STARTED);
     }
@@ -292,12 +292,12 @@ export class JobExecutor {
     await this.#startingRound;
   }
 
-  /** The main window has changed something on the server. */
+  /** For the main window, when it has changed something on the server. */
   requestConfirmationNow(): void {
     this.#dispatch.receiveNewWork();
   }
 
-  /** A screen could not read again after all. */
+  /** For a screen that could not read again after all. */
   repeatServerReadAtNextConfirmation(serverRead: ServerRead): void {
     this.#confirmationPoll.repeatServerReadAtNextConfirmation(serverRead);
   }
@@ -410,7 +410,7 @@ export class JobExecutor {
     const confirmation = await confirmationServer.confirm(request);
     if (confirmation.isDelivered && this.isRunning()) {
       const serverNow = confirmation.answer.confirmationReceivedAt ?? clock.serverNow();
-      // Before the jobs that it brings: another PC may have sent what looks unsent here.
+      // A takeover is noted before its first jobs: another PC may have sent what looks unsent here.
       await this.#guarded(async () => {
         const notes = [firstCreationRequestTimes.notes, perhapsDoneTasks.notes];
         await operatingDeviceTakeover.replaceUnreadableNotes(notes);

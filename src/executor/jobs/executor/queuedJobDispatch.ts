@@ -64,7 +64,7 @@ export class QueuedJobDispatch {
     this.receiveNewPrices();
   };
 
-  /** They withdraw nothing, and come by the thousand. */
+  /** New prices withdraw nothing, and come by the thousand. */
   readonly receiveNewPrices = (): void => {
     this.#newWorkCount += 1;
     this.#ports.confirmationBringingForward.requestConfirmationNow();
@@ -73,7 +73,7 @@ export class QueuedJobDispatch {
   readonly sendQueuedJob = async (job: QueuedJob): Promise<QueuedJobEnding> => {
     const { runners } = this.#ports;
     const { jobKind, platformAccountId } = job;
-    // The next confirmation queues it again.
+    // The next confirmation queues the job again.
     if (this.#isWaitingForEndOfHold(job)) return FINISHED;
     switch (jobKind) {
       case JobKind.RECONCILE:

@@ -91,7 +91,7 @@ export type ScreenOperationsPorts = Pick<
     readonly current: () => JobQueue;
     readonly addJobs: (jobs: readonly QueuedJob[]) => void;
   };
-  /** Those whose login the executor keeps. */
+  /** Marketplaces whose login the executor keeps. */
   readonly declaredPlatformCodes: ReadonlySet<string>;
   readonly declaredSalesLists: readonly SalesListSpec[];
   readonly isRunning: () => boolean;
@@ -244,7 +244,7 @@ export class ScreenOperationsOfExecutor {
     return this.#ports.runners.settlementImportRun.readSettlementImportStatuses();
   }
 
-  /** A refresh that is under way keeps its place, and serves this request too. */
+  /** A refresh that is under way keeps its place, and is followed by another one. */
   requestSnapshotRefresh(platformAccountId: string): void {
     const { accounts, confirmationBringingForward, jobQueue, runners } = this.#ports;
     const job = snapshotRefreshJobOf(platformAccountId);
@@ -260,7 +260,7 @@ export class ScreenOperationsOfExecutor {
     jobQueue.addJobs([job]);
   }
 
-  /** Nothing for an account whose refresh nobody asked for. */
+  /** Undefined for an account whose refresh nobody asked for. */
   readSnapshotRefreshStatus(platformAccountId: string): SnapshotRefreshStatus | undefined {
     const { jobQueue, runners } = this.#ports;
     const status = runners.snapshotRefreshRun.readKeptStatus(platformAccountId);
@@ -293,7 +293,7 @@ export class ScreenOperationsOfExecutor {
     if (!this.#isDeclared(platformCode)) return;
     const { isRunning, loginChecks, loginStates } = this.#ports;
     loginStates.registerLoginOperationCompleted(platformCode);
-    // The start checks it.
+    // The executor's start checks the login.
     if (!isRunning()) return;
     loginChecks.bringLoginCheckForwardRequestedByUser(platformCode);
     this.#askForMissingAccountOf(platformCode);
@@ -333,7 +333,7 @@ export class ScreenOperationsOfExecutor {
       readonly scene: ScreenPlatformCallScene;
       readonly refusalWithoutAccount: Refusal;
       readonly refusalWithoutPort: Refusal;
-      /** Nothing where the marketplace has no such reading. */
+      /** Undefined where the marketplace has no such reading. */
       readonly read: (adapter: PlatformAdapter) => Promise<PlatformCallOutcome<Value>> | undefined;
     },
   ): Promise<ScreenCallOutcome<Refusal, Value>> {

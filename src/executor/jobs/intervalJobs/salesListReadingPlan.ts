@@ -15,7 +15,7 @@ export type SalesListOfAccount = {
 };
 
 export enum SalesListReadingStatusKind {
-  /** Or its last reading left the queue unfinished. */
+  /** Also after a reading that left the queue unfinished. */
   NOT_READ_YET = 'NOT_READ_YET',
   QUEUED_OR_READING = 'QUEUED_OR_READING',
   WAITING_FOR_NEXT_READING = 'WAITING_FOR_NEXT_READING',

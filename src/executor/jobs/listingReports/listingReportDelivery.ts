@@ -29,7 +29,7 @@ export type ListingReportServer = {
 export type ListingReportDeliveryPorts = {
   readonly deviceStorage: DeviceStorage;
   readonly listingReportServer: ListingReportServer;
-  /** Of the requests that may have listed something. */
+  /** Notes of requests that may have listed something. */
   readonly sendingNotes: { readonly forgetSending: (listingTaskId: string) => Promise<unknown> };
   readonly reportLosses: {
     readonly logUndeliveredReport: (report: UndeliveredListingReport) => void;

@@ -1,7 +1,7 @@
 import { ErrorCategory, type ErrorNumberEntry } from '#shared/errors/numberedError.ts';
 import { SWITCHOVER_GUIDE } from '../errors/jobCustomerGuides.ts';
 
-/** Of an outbox in an earlier form. Nothing raises them any more; their numbers are never reused. */
+/** Errors of an outbox in an earlier form. Nothing raises them any more; their numbers are never reused. */
 export const SwitchoverErrorNumber = {
   LEGACY_WRITE_REJECTED_BY_SERVER: {
     number: 'E-SWITCHOVER-101',

@@ -46,7 +46,7 @@ export class FirstCreationRequestTimes {
     return sendingHistoryOf(await this.notes.read(), listingTaskId);
   }
 
-  /** Of an account's tasks. Null when nobody can tell. */
+  /** Titles sent for an account's tasks. Null when nobody can tell. */
   async readSentTitles(platformAccountId: string): Promise<readonly SentTitles[] | null> {
     return sentTitlesOf(await this.notes.read(), platformAccountId);
   }

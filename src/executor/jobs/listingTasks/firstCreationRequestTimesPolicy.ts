@@ -18,7 +18,7 @@ const firstCreationRequestTime = z.object({
   lastSentAtEpochMilliseconds: z.optional(z.number()),
   /** Null until the adapter has written the title, right before its own last request. */
   sentTitle: z.optional(z.nullable(nonEmptyText)),
-  /** Of earlier requests, while the seller renamed the product: the listing may have any of them. */
+  /** Titles of earlier requests, while the seller renamed the product: the listing may have any of them. */
   earlierSentTitles: z.optional(listOf(nonEmptyText)),
   firstClaimedAtEpochMilliseconds: z.optional(z.number()),
   sentImageReferences: z.optional(listOf(nonEmptyText)),

@@ -44,7 +44,7 @@ import { decideListingToCreate } from './listingToCreate.ts';
 export enum FirstAttemptKind {
   ATTEMPTED = 'ATTEMPTED',
   TO_REPORT = 'TO_REPORT',
-  /** It may be listed, and nobody can tell yet. */
+  /** An earlier request may have made the listing, and nobody can tell yet. */
   TO_WAIT_IN_HAND = 'TO_WAIT_IN_HAND',
   LEASE_NOT_RENEWED = 'LEASE_NOT_RENEWED',
 }
@@ -55,7 +55,7 @@ export type FirstAttempt =
   | { readonly kind: FirstAttemptKind.TO_WAIT_IN_HAND; readonly openSending: OpenSending }
   | { readonly kind: FirstAttemptKind.LEASE_NOT_RENEWED };
 
-/** From what is known of earlier sendings to the first creation request of this claim. */
+/** Decides by earlier sendings whether to list, and goes as far as the first creation request of this claim. */
 export async function sendFirstAttempt(
   ports: ListingSendingPorts,
   ownListingSearches: OwnListingSearches,
@@ -97,7 +97,7 @@ export async function sendFirstAttempt(
   return prepareAndCreate(ports, task, sendingHistory, async () => true);
 }
 
-/** Null where it is surely not there. */
+/** Null where the listing is surely not there. */
 async function lookFor(
   ports: Pick<ListingSendingPorts, 'clock'>,
   ownListingSearches: OwnListingSearches,
@@ -217,7 +217,7 @@ async function prepareAndCreate(
     : { kind: FirstAttemptKind.LEASE_NOT_RENEWED };
 }
 
-/** Created under an earlier claim whose report the server hasn't taken yet. */
+/** The listing that an earlier claim has made, while the server hasn't taken its report. */
 async function readListingInOutbox(
   { listingSuccessReports }: Pick<ListingSendingPorts, 'listingSuccessReports'>,
   { claimed }: Pick<ListingTaskInSending, 'claimed'>,
@@ -227,7 +227,7 @@ async function readListingInOutbox(
   const { variants } = claimed.contentToSend;
   const report = queued.queuedReports.find(
     ({ listedVariations, listingTaskId }) =>
-      // One may still tell of a listing that was sold since: this task lists the next piece.
+      // A report may still tell of a listing that was sold since: this task lists the next piece.
       (listingTaskId === undefined || listingTaskId === claimed.claimedTask.taskId) &&
       listedVariations.some((listed) =>
         variants.some(({ listingSwitchId }) => listingSwitchId === listed.listingSwitchId),
@@ -235,7 +235,7 @@ async function readListingInOutbox(
   );
   if (!report) return null;
   const { externalItemId, listedVariations, urlId } = report;
-  // A variation of it may be sold out by now, and is on the page all the same: that has to be read.
+  // A variation that has sold out since is on the page all the same: the page has to be read.
   const isWholePage = listedVariations.length === variants.length;
   const listedVariantsOnPlatform = variants.flatMap(({ listingSwitchId, variationId }) => {
     const listed = listedVariations.find((one) => one.listingSwitchId === listingSwitchId);

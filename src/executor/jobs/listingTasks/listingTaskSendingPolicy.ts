@@ -48,12 +48,12 @@ export function decideStepBeforeCreationRequest({
   serverNow,
   tookOverAt,
 }: {
-  /** Created under an earlier claim, while the server hasn't taken the report. */
+  /** The listing that an earlier claim has made, while the server hasn't taken its report. */
   readonly listingInOutbox: CreatedListing | null;
   readonly sendingHistory: CreationRequestSendingHistory;
   /** When this PC took over from another one, within the last 24 hours. */
   readonly tookOverAt: Date | null;
-  /** Null while nobody knows it. A PC's own clock may have been set back since the first sending. */
+  /** Null while the server's time isn't known. The PC's clock may have been set back since the first sending. */
   readonly serverNow: Date | null;
   /** Null where the marketplace refuses no second submission. */
   readonly confirmedRefusalWindowMilliseconds: number | null;
@@ -109,7 +109,7 @@ export type ListingTaskSendingContext = {
   readonly hasDuplicateSubmissionRefusal: boolean;
   /** An earlier request of this task may have created the listing, and nobody knows yet. */
   readonly isEarlierSendingOpen: boolean;
-  /** Otherwise the marketplace broke down over what comes before the request, and has refused nothing. */
+  /** False when the marketplace broke down over what comes before the request: it has refused nothing. */
   readonly isContentJudged: boolean;
 };
 
@@ -125,7 +125,7 @@ export function decideActionAfterListingTaskSending(
   return isGivenUp && context.isEarlierSendingOpen ? waitInHandUnlessLost(context) : action;
 }
 
-/** Then the note of the sending is taken back, and no later claim waits for a listing of it. */
+/** Whether the note of the sending can be taken back, so that no later claim waits for its listing. */
 export function isSurelyNotCreated(outcome: ListingTaskSendingOutcome): boolean {
   switch (outcome.kind) {
     case ListingTaskSendingOutcomeKind.LISTING_CREATED:
@@ -144,12 +144,11 @@ export function isSurelyNotCreated(outcome: ListingTaskSendingOutcome): boolean 
   }
 }
 
-/** Of a task under which nothing was ever sent. Without it, the seller would be asked whether it is listed. */
+/** For a task under which nothing was ever sent: the seller isn't asked whether it is listed. */
 export function reportOfListingCalledOff(): ListingTaskReport {
   return releasedFor(PlatformErrorNumber.NO_LONGER_TO_SEND.number);
 }
 
-/** Page sync asks this too. */
 export function isWarningAcceptableBySellerSetting(
   { consentableWarningKindCode }: Pick<ReceivedWarning, 'consentableWarningKindCode'>,
   shouldAcceptPlatformWarnings: boolean,
@@ -185,7 +184,7 @@ type UnsuccessfulRequest = Extract<
   { readonly kind: ListingTaskSendingOutcomeKind.CREATION_REQUEST_NOT_SUCCEEDED }
 >;
 
-/** They say surely that nothing was listed. */
+/** Answers that say surely that nothing was listed. */
 const REFUSALS: ReadonlySet<PlatformResponseMeaning> = new Set([
   PlatformResponseMeaning.CONTENT_REJECTED,
   PlatformResponseMeaning.ACCOUNT_LISTING_LIMIT_REACHED,

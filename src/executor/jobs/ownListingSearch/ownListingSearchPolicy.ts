@@ -36,7 +36,7 @@ export type OpenSending = {
   readonly lastSentAt: Date;
   /** Null when the claim is not known. */
   readonly firstClaimedAt: Date | null;
-  /** More than one when another PC may have sent it under its present title. */
+  /** Several titles when another PC may have sent the present one. */
   readonly sentTitles: readonly string[];
   readonly sentImageReferences: readonly string[];
 };
@@ -87,13 +87,13 @@ export function openSendingOf(
   };
 }
 
-/** Each is one more request to the marketplace. */
+/** Each listed time is one more request to the marketplace. */
 export const LISTED_TIME_READS_PER_SEARCH_LIMIT = 10;
 
 export type OwnListingSearch = Pick<OpenSending, 'sentTitles' | 'sentImageReferences'> & {
   readonly searchWindow: ListingSearchWindow;
   readonly ownListingsRead: OwnListingsRead;
-  /** Known to belong to other listings. */
+  /** Items that are known as other listings. */
   readonly recordedExternalItemIds: ReadonlySet<string>;
   /** Something was sold that nobody knows: it may be the sent listing, bought at once. */
   readonly hasUnknownSale: boolean;
@@ -101,7 +101,7 @@ export type OwnListingSearch = Pick<OpenSending, 'sentTitles' | 'sentImageRefere
   readonly isTitleSentForOtherTask: boolean;
   /** Null unless another PC was at work: it may have listed another product under the title. */
   readonly presentPrices: readonly number[] | null;
-  /** By item id, of those that the title alone doesn't prove. */
+  /** By item id. Only a listing that its title doesn't prove has one. */
   readonly pricesRead: ReadonlyMap<string, number | null>;
 };
 
@@ -121,7 +121,7 @@ export function ownListingSearchWindowOf({
       { ...searchWindow, unsettledSecondsBeforeStart: wholeSecondsOf(searchWindow.startsAt) };
 }
 
-/** From the newest listing back to here the own listings are read. */
+/** The own listings are read from the newest back to this time. */
 export function ownListingReadBoundaryOf(openSending: OpenSending): Date {
   const searchWindow = ownListingSearchWindowOf(openSending);
   return openSending.firstClaimedAt ? readBoundaryOf(searchWindow) : searchWindow.startsAt;
@@ -150,7 +150,7 @@ export function externalItemIdsReportedForOtherListingTasks(
   );
 }
 
-/** Each is one more request to the marketplace. */
+/** Each page of sales is one more request to the marketplace. */
 export const SALES_PAGES_PER_SEARCH_LIMIT = 10;
 
 type SoldListingSeen = ListingSeen & Pick<SoldListing, 'soldPrice'>;
@@ -159,7 +159,7 @@ export type SalesSearchStep =
   | {
       readonly isFinished: true;
       readonly hasUnknownSale: boolean;
-      /** Those sold under a title that was sent. */
+      /** Sales under a title that was sent. */
       readonly soldUnderSentTitle: readonly SoldListingSeen[];
     }
   | { readonly isFinished: false; readonly nextPagePosition: string };
@@ -246,7 +246,7 @@ export function searchWithImageReferences(
   }));
 }
 
-/** Several candidates stay undecided, whatever they cost. */
+/** A price proves the only candidate. Between several it decides nothing. */
 export function listingsToReadPriceOf(search: OwnListingSearch): readonly ListingSeen[] {
   const { candidates } = findOwnListingCandidates(search);
   return search.presentPrices && !isKnownByPhotos(search) && candidates.length === 1
@@ -279,7 +279,7 @@ export function findOwnListingCandidates(search: OwnListingSearch): OwnListingCa
 
 export enum OwnListingSearchResultKind {
   FOUND = 'FOUND',
-  /** Neither on sale nor sold. Counts only once the lists can no longer lag. */
+  /** The listing is neither on sale nor sold. That counts only once the lists can no longer lag. */
   ABSENT = 'ABSENT',
   UNDECIDED = 'UNDECIDED',
 }
@@ -309,7 +309,7 @@ export function resultOfOwnListingSearch(search: OwnListingSearch): OwnListingSe
   };
 }
 
-/** No other listing has them, whatever its title, and whatever the buyer paid. */
+/** No other listing has the photos that were sent, whatever its title, and whatever the buyer paid. */
 const isKnownByPhotos = ({ sentImageReferences }: OwnListingSearch): boolean =>
   sentImageReferences.length > 0;
 
@@ -326,7 +326,7 @@ function hasOtherPrice(
 const hasOneOfTitles = (titles: readonly string[], title: string): boolean =>
   titles.map(titleWithNormalizedWhitespace).includes(titleWithNormalizedWhitespace(title));
 
-/** One for each title that the listing may have been sent under. */
+/** One search for each title that the listing may have been sent under. */
 function searchesOf(search: OwnListingSearch): readonly SentListingSearch[] {
   const { ownListingsRead, recordedExternalItemIds, searchWindow, sentImageReferences } = search;
   // A listing known as another one stays only when its images say that it is the sent one.

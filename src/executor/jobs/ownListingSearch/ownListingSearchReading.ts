@@ -51,7 +51,7 @@ import type { PagesOfAccount } from './pageLookupSelection.ts';
 export enum OwnListingSearchReadingKind {
   /** The marketplace shows no own listings. */
   NOT_SEARCHABLE = 'NOT_SEARCHABLE',
-  /** Not now: the marketplace or the server is out of reach, or the login has ended. */
+  /** The marketplace or the server can't be reached for now, or the login has ended. */
   OUT_OF_REACH = 'OUT_OF_REACH',
   NOT_READ = 'NOT_READ',
   LISTING_DETAIL_READING_REFUSED = 'LISTING_DETAIL_READING_REFUSED',
@@ -113,14 +113,14 @@ export type ListingTaskTarget = {
 type TaskToFind = { readonly claimed: ClaimedListingTask; readonly target: ListingTaskTarget };
 
 type OwnListings = {
-  /** What is known was read from then on, and the marketplace after it. */
+  /** The listings that Selvio knows were read from this time on, and the marketplace's list after them. */
   readonly readFrom: Date;
   readonly readUntil: Date;
-  /** Otherwise the claim was over by then: another PC may have listed other products of this title since. */
+  /** False when the claim ran out meanwhile: another PC may have listed other products of this title since. */
   readonly isReadInTime: boolean;
-  /** Older listings were perhaps not read. */
+  /** Listings older than this were perhaps not read. */
   readonly boundary: Date;
-  /** Of this PC's own tasks. */
+  /** Titles that this PC has sent. Null when nobody can tell. */
   readonly sentTitles: readonly SentTitles[] | null;
   readonly hasTakenOver: boolean;
   readonly reports: readonly ListingSuccessReport[];
@@ -160,11 +160,11 @@ export class OwnListingSearches {
       const isRead = reading.kind === OwnListingSearchReadingKind.READ;
       if (!isRead || !reading.ownListingSearch.hasUnknownSale) return reading;
     }
-    // Listed or sold, what may be the listing may be known as that of another task by now.
+    // By now a candidate may be known as the listing of another task, on sale or sold.
     return this.searchAnew(task, openSending, earlierDetails);
   }
 
-  /** For a listing that is surely there, and shows up soon. */
+  /** Reads the lists once more, for a listing that is surely there and shows up soon. */
   async searchAnew(
     task: TaskToFind,
     openSending: OpenSending,
@@ -240,7 +240,7 @@ export class OwnListingSearches {
     };
   }
 
-  /** The sales, and what the lists don't tell of listings that may be the sent one. */
+  /** Reads the sales, and what the lists don't tell of listings that may be the sent one. */
   async #readRest(
     task: TaskToFind,
     openSending: OpenSending,
@@ -303,7 +303,7 @@ export class OwnListingSearches {
 
 const OUT_OF_REACH = { isRead: false, kind: OwnListingSearchReadingKind.OUT_OF_REACH } as const;
 
-/** It began after the request, and reaches back as far as its search has to. */
+/** Whether a reading still serves a search: it began after the request, and reaches back far enough. */
 function isServing(
   { boundary, isReadInTime, readFrom, readUntil }: OwnListings,
   openSending: OpenSending,
@@ -391,7 +391,7 @@ const kindOfFailedReading = (triage: PlatformTriage) =>
     ? OwnListingSearchReadingKind.OUT_OF_REACH
     : OwnListingSearchReadingKind.NOT_READ;
 
-/** What was bought within minutes stands in no selling list any more. */
+/** A listing that was bought within minutes stands in no selling list any more. */
 async function readUnknownSales(
   { salesListPageReading }: Pick<PlatformAdapter, 'salesListPageReading'>,
   salesListSpec: SalesListSpec,

@@ -73,7 +73,7 @@ export type PageSyncNextStep = StepAfterSendingFailure | StepAfterSending;
 export type PageSyncSendingFacts = {
   /** The claim ran out while the marketplace was called. Asked only where a warning could be accepted. */
   readonly isLeaseLost: boolean;
-  /** Otherwise the marketplace broke down, and has refused nothing. */
+  /** False when the marketplace broke down: it has refused nothing. */
   readonly isContentJudged: boolean;
   readonly isEndingSentAgain: boolean;
 };
@@ -190,7 +190,7 @@ export function decideStepAfterSendingFailure(
   }
 }
 
-/** After a sending that succeeded, or that had nothing to send. */
+/** For a sending that succeeded, or that had nothing to send. */
 export function decideStepAfterSending(
   pageSyncToSend: PageSyncToSend,
   sent: SentPageSync,
@@ -307,7 +307,7 @@ const SOLD_REPORT: PageSyncReport = {
   kind: PageSyncReportKind.PAGE_OBSERVED,
   observationKind: PageObservationKind.SOLD,
 };
-/** Without a failure to tell: the next attempt finds out. */
+/** Tells of no failure: the next attempt finds out whether the page has ended. */
 const PERHAPS_ENDED_REPORT: PageSyncReport = {
   kind: PageSyncReportKind.RELEASED,
   releaseReason: PageSyncReleaseReason.TRANSIENT_FAILURE,
@@ -432,7 +432,7 @@ function isPerhapsDone(triage: PlatformTriage): boolean {
   return triage.meaning === PlatformResponseMeaning.NETWORK || isBreakdown(triage);
 }
 
-/** With one missing the server would have the same variation added twice. */
+/** The server would have a variation added twice that the report leaves out. */
 function checkAddedVariations({ addedVariations, sendingPlan }: SentPageSync): void {
   const returnedVariationIds = addedVariations.map(({ variationId }) => variationId);
   const plannedVariationIds = sendingPlan.variationIdsToAdd;
@@ -502,7 +502,7 @@ function contentIssueOf(triage: PlatformTriage, state: ContentIssueState): Conte
 }
 
 function reportOfDelayBy(triage: PlatformTriage): PageSyncReport {
-  // Held back while the seller logs in, for example: no failure, and nothing to rest after.
+  // A request that was held back, as while the seller logs in, is no failure, and nothing to rest after.
   if (isTriageOfUnsentRequest(triage)) return reportToSendAgain();
   return releasedFor(triage.errorNumber, platformMessageWithExchangeClueOf(triage));
 }

@@ -112,7 +112,7 @@ export class PageSyncTaskSending {
       waiting = await this.#keepLeasesOf(waiting, leaseKeeping);
       const [next, ...later] = waiting;
       if (!next) break;
-      // It is sent before Selvio ends, however much it is.
+      // A change that has begun is sent before Selvio ends.
       if (!isProtecting && !changesUnderWay.beginChange(platformAccountId)) break;
       const run = await this.#sendClaimed(next, leaseKeeping, hasAuthenticationFailure);
       reportedEndings.push(
@@ -208,7 +208,7 @@ export class PageSyncTaskSending {
     const { newWork, taskServer } = this.#ports;
     const answer = await taskServer.reportPageSyncResult(claimedTask, report);
     if (!answer.isDelivered || answer.isSkipped) return ClaimedTaskEnding.NOT_DONE;
-    // The other marketplaces still sell it.
+    // What was sold here is still on sale elsewhere.
     const isSold =
       report.kind === PageSyncReportKind.PAGE_OBSERVED &&
       report.observationKind === PageObservationKind.SOLD;

@@ -46,7 +46,7 @@ export type IntervalJob = {
   readonly jobKind: JobKind;
   readonly jobIdentity: string;
   readonly platformAccountId?: string;
-  /** Of a login check. */
+  /** Only a login check has one. */
   readonly platformCode?: string;
   readonly isStartedWithoutLogin?: boolean;
 };

@@ -85,7 +85,7 @@ export function decideObservationsOfPageLookups(
   });
 }
 
-/** Their pages can't be opened, so they are gone only when they are surely in no list. */
+/** A page without a known address can't be opened: it is gone only when it is surely in no list. */
 export function decideAbsenceOfUrlIdUnknownPages({
   areAllDraftsIdentified,
   externalItemIdsInList,
@@ -134,7 +134,7 @@ export function listingsUnderSentTitlesOf(
     );
 }
 
-/** Looks for it in the lists. */
+/** Tells of each uncertain task which listings it may have made. */
 export function decideUncertainListingSearchReports(
   listingsUnderSentTitles: readonly ReconcileListingSeen[],
   uncertainListingTasks: readonly UncertainListingTask[],

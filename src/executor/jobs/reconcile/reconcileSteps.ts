@@ -221,7 +221,7 @@ export class ReconcileSteps {
     { reconcileReading }: Marketplace,
   ): Promise<RoundInProgress> {
     const { round } = inProgress;
-    // Before the pages: a listing that the server learns of meanwhile is then noted once too often.
+    // The sent titles are read before the pages: what the server learns of meanwhile is then noted once too often.
     const sentTitles = await this.#ports.firstCreationRequestTimes.readSentTitles(
       round.platformAccountId,
     );
@@ -450,7 +450,6 @@ export class ReconcileSteps {
       answer === ReconcileServerAnswerKind.ANSWERED &&
       isSomethingToWithdraw(report, pagesToReconcile)
     ) {
-      // Here, or on the other marketplaces.
       newWork.receiveNewWork();
     }
     return OUTCOME_KIND_BY_SERVER_ANSWER[answer];

@@ -74,7 +74,7 @@ export type SalesListReadingServer = {
 export type SalesListReadingLoopPorts = Pick<JobPorts, 'clock' | 'newWork' | 'jobFailures'> & {
   readonly platformSendingHolds: Pick<JobPorts['platformSendingHolds'], 'isSendingHeld'>;
   readonly planningTimer: {
-    /** Gives the function that stops it. */
+    /** Gives the function that stops the repetition. */
     readonly repeatEvery: (milliseconds: number, action: () => void) => () => void;
   };
   readonly accountSalesLists: {
@@ -235,7 +235,7 @@ export class SalesListReadingLoop {
     }
     this.#positionByJobIdentity.delete(jobIdentity);
     const isRead = outcome.kind !== SalesListPageOutcomeKind.NOT_READ_FROM_PLATFORM;
-    // Due again as soon as the marketplace lets it be read.
+    // The list stays due until the marketplace lets it be read.
     if (!isRead && this.#isHeld(salesList)) return QueuedJobEnding.FINISHED;
     this.#rememberedLists = rememberFinishedSalesListReading(
       this.#rememberedLists,

@@ -39,7 +39,7 @@ export type PublicCommentDeletionState =
       >;
     };
 
-/** Of the newest deletions that ended. */
+/** Older deletions that have ended are forgotten. */
 export const KEPT_DELETION_STATE_LIMIT = 100;
 
 export function deletionStateOfOutcome(

@@ -54,7 +54,7 @@ export type TradeMessageSendingPorts = Pick<
   | 'loginEvidence'
 > & {
   readonly sessionAccounts: {
-    /** Of the account that is logged in to the marketplace; null when there is none. */
+    /** The account that is logged in to the marketplace; null when there is none. */
     readonly sellerExternalAccountIdOf: (platformCode: string) => string | null;
   };
   readonly platformFailureTexts: PlatformFailureTextsPort;

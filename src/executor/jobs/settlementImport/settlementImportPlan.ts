@@ -38,7 +38,6 @@ export type SettlementImportHistory = {
     readonly rejectedSettlementCount: number;
   } | null;
   readonly lastCleanImport: { readonly fetchedAt: Date; readonly periodTo: string } | null;
-  /** Of a settlement that still awaits its confirmation. */
   readonly oldestPendingSettlementDate: string | null;
   readonly activeAccountActivatedAt: Date | null;
   readonly reachableRange: ReachableRange;

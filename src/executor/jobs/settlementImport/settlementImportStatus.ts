@@ -37,7 +37,7 @@ type NotImportedStatus = {
   readonly guidance: SettlementImportGuidance;
   readonly errorNumber: string;
   readonly platformMessage: string | null;
-  /** Of the last import that the server took as a whole. */
+  /** The end of the last import that the server took as a whole. */
   readonly importedUntil: Date | null;
   readonly tally: SettlementImportTally | null;
   readonly sourcePreparationRequestedAtUnixSeconds?: number;

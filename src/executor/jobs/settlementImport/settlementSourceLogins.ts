@@ -37,7 +37,7 @@ export class SettlementSourceLogins {
     );
   }
 
-  /** Of all marketplaces that share the source, its own first. */
+  /** Accounts on all marketplaces that share the source, its own first. */
   accountIdsOf(sourcePlatformCode: string): readonly string[] {
     const sharing = this.#histories()
       .filter(({ representativePlatformCode }) => representativePlatformCode === sourcePlatformCode)

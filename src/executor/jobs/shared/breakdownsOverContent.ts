@@ -12,7 +12,7 @@ import type { PlatformAnswers } from './platformAnswers.ts';
 /** What a marketplace is sent for one page or task. */
 export type SentContent = {
   readonly platformCode: string;
-  /** Of the page or task, among those of the marketplace. */
+  /** Tells the page or task from the marketplace's others. */
   readonly name: string;
   readonly content: unknown;
 };

@@ -44,7 +44,7 @@ export type ListingTaskReport =
         | { readonly reason: ReleaseReason.LOGGED_OUT; readonly lastFailure: null }
         | {
             readonly reason: ReleaseReason.TRANSIENT_FAILURE;
-            /** Null where nothing was tried: the seller would read of a failure. */
+            /** Null where nothing was tried, so that the seller reads of no failure. */
             readonly lastFailure: ListingTaskFailure<ListingTaskFailureKind.TRANSIENT> | null;
           };
     }
@@ -64,7 +64,7 @@ export enum ListingTaskSendingOutcomeKind {
 }
 
 export type ReceivedWarning = {
-  /** Kept as the marketplace gave it, for the seller's answer. */
+  /** The warning as the marketplace gave it, for the seller's answer. */
   readonly content: unknown;
   readonly isDuplicateListingWarning: boolean;
   /** The kind of warning that a seller may consent to in advance. */

@@ -51,13 +51,13 @@ type Round = {
   readonly lastPageReadAt: Date;
 };
 
-/** The PC has slept since, or another one was the main one: too much may have moved to another page. */
+/** After a longer pause, as when the PC has slept, too much may have moved to another page. */
 const PLACE_HOLDS_MILLISECONDS = 10 * 60_000;
 
 /** Gives the server the listings of an account, only when the whole list was read. */
 export class SnapshotRefreshRun {
   readonly #ports: SnapshotRefreshPorts;
-  /** The latest of each account. */
+  /** The latest round of each account. */
   readonly #roundByAccountId = new Map<string, Round>();
   readonly #accountIdsToReadOnceMore = new Set<string>();
 
@@ -73,7 +73,7 @@ export class SnapshotRefreshRun {
     return this.#roundByAccountId.get(platformAccountId)?.status;
   }
 
-  /** What the seller has listed meanwhile stands on a page that was read before. */
+  /** After the reading under way: what the seller has listed meanwhile stands on a page that was read before. */
   readOnceMore(platformAccountId: string): void {
     const round = this.#roundByAccountId.get(platformAccountId);
     if (round && round.nextPlace !== START_OF_SELLING_LIST) {

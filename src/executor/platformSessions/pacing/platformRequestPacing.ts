@@ -33,7 +33,7 @@ type PacedSending<Answer> = {
 type PlatformOperationUnit = {
   readonly platformCode: string;
   readonly unitKind: string;
-  /** Never part of the unit that is open: the account may have two jobs at a time. */
+  /** A job's unit is never part of the one that is open: the account may have two jobs at a time. */
   readonly isOfJob?: boolean;
 };
 
@@ -93,7 +93,7 @@ export class PlatformRequestPacing {
       state.outerUnitNumber = this.#lastOuterUnitNumber;
       state.outerUnitKind = unitKind;
     }
-    // Of another job, perhaps.
+    // The unit may be that of another job.
     if (unitKind !== state.outerUnitKind) state.startedUnitNumber = null;
     state.openUnitCount += 1;
   }

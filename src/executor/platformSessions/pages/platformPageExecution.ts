@@ -14,7 +14,7 @@ export type PageExecutionOutcome = {
     | { readonly kind: 'EVALUATED'; readonly value: unknown }
     | { readonly kind: 'FAILED_IN_PAGE'; readonly failureText: string }
     | { readonly kind: 'NOT_RECEIVED'; readonly notReceivedReason: ResponseNotReceivedReason };
-  /** Of the page's document; null when it is not known. */
+  /** The status of the page's document; null when it is not known. */
   readonly httpStatus: number | null;
 };
 

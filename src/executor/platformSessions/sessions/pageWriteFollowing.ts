@@ -47,7 +47,7 @@ export async function sendInPage(
   return send({ request, mayBeRepeated: true });
 }
 
-/** Of the page to which the marketplace leads once it has taken the request. */
+/** Reads the page to which the marketplace leads once it has taken the request. */
 function readingOf(request: PlatformRequest, address: string): PlatformRequest {
   return {
     ...request,

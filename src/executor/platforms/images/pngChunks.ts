@@ -2,7 +2,7 @@ import { joinedBytesOf } from '#executor/platformSessions/requests/joinedBytes.t
 import { bytesOfText, textOfBytes } from './byteTexts.ts';
 
 const SIGNATURE = '\x89PNG\r\n\x1a\n';
-/** Of the length and the name, which stand before the content. */
+/** The length and the name, which stand before a chunk's content. */
 const HEAD_BYTES = 8;
 /** Stands behind the content. */
 const CHECK_SUM_BYTES = 4;

@@ -33,7 +33,7 @@ const loginReportOutcomes = fieldOf(
         platformCode: z.string(),
         externalAccountId: z.string(),
         outcomeKind: z.enum(LoginReportOutcomeKind),
-        /** Of the account that the seller uses instead. */
+        /** Names the account that the seller uses instead. */
         inUseDisplayName: z.nullable(z.string()),
       },
       { outcomeKind: 'outcome' },

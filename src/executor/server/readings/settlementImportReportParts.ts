@@ -1,6 +1,6 @@
 export type SettlementImportReportPartLimits = {
   readonly maxSettlementCount: number;
-  /** Of the part's settlements as one JSON array. */
+  /** The part's settlements, counted as one JSON array. */
   readonly maxSettlementsBytes: number;
 };
 

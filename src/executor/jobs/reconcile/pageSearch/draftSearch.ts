@@ -18,7 +18,7 @@ export type DraftSearchTargets = {
 export type DraftSearchProgress = {
   readonly targets: DraftSearchTargets;
   readonly draftList: DraftList | null;
-  /** Of the drafts opened in this search, by their URL ids. */
+  /** What the drafts opened in this search were made from, by URL id. */
   readonly openedOrigins: ReadonlyMap<string, DraftOrigin>;
   readonly isStoppedByFailure: boolean;
 };

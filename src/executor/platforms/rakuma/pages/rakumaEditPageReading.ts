@@ -73,7 +73,7 @@ function detectionFailureMessageOf(failureText: string): string {
   return [PageReadingFailedCheck.DETECTION_FAILED, stage, ...clue].join(' ');
 }
 
-/** Or the check that failed. */
+/** The page, or the name of the check that failed. */
 function editPageOf(evaluated: unknown): RakumaEditPage | string {
   const answer = jsonObjectOf(evaluated);
   if (!answer) return PageReadingFailedCheck.ANSWER_NOT_JSON;

@@ -45,7 +45,7 @@ export class RakumaServerActionSetupReading {
   }
 }
 
-/** Or the check that failed. */
+/** The setup, or the name of the check that failed. */
 function listingSetupOf(evaluated: unknown): RakumaListingSetup | string {
   const value = parsedJsonOf(evaluated);
   if (value === undefined) return PageReadingFailedCheck.ANSWER_NOT_JSON;

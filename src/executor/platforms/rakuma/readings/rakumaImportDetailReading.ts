@@ -27,7 +27,7 @@ import { listPageRequestOf, type RakumaItemCard, sellingCardsOfPage } from './ra
 import { RAKUMA_SELLING_LIST_PAGE_LIMIT } from './rakumaSellingListReading.ts';
 
 type ImportDetailInputs = DraftsToSearch & {
-  /** Of the listings that a search has passed: the next one is mostly among them. */
+  /** Listings that a search has passed: the next one is mostly among them. */
   readonly urlIdByItemId: Map<string, string>;
   readonly session: PlatformSession;
   readonly listingEditFlightReading: Pick<

@@ -58,7 +58,7 @@ export const LIST_ENDPOINT_BY_SALES_LIST_KIND = {
   [SalesListKind.HISTORY]: RakumaEndpoint.SOLD_LIST,
 } as const;
 
-/** Rakuma may show no more drafts than these. */
+/** A list of so many drafts may not show all. */
 export const RAKUMA_LISTED_DRAFTS_NOT_ASSURED_WHOLE = 20;
 
 export function listPageRequestOf(
@@ -121,7 +121,7 @@ function isEmptyMessageShown(answerText: string): boolean {
   return /商品[はが]ありません/.test(answerText);
 }
 
-/** Of a sold list too. A first page without cards counts as empty only when it says so. */
+/** The cards of a selling or a sold list. A first page without cards counts as empty only when it says so. */
 export function sellingCardsOfPage(
   answerText: string,
   pageNumber: number,
