@@ -120,6 +120,7 @@ test.each<[string, ListingTaskSendingOutcome, Partial<ListingTaskSendingContext>
   ['no answer without a token', refused(triageOf(NETWORK)), withoutToken, 'UNCERTAIN'],
   ['held back by the pacing', refused(held), withoutToken, 'RELEASED'],
   ['held back, sent before', refused(held), open, 'WAIT_IN_HAND'],
+  ['too many requests', refused(triageOf(RATE_LIMITED)), {}, 'RELEASED'],
   ['photos refused', photosRefused, {}, 'FAILED'],
   ['a breakdown over the photos', photosRefused, { isContentJudged: false }, 'RELEASED'],
   ['logged out', refused(triageOf(AUTHENTICATION)), {}, 'RELEASED'],

@@ -133,7 +133,7 @@ export function isSurelyNotCreated(outcome: ListingTaskSendingOutcome): boolean 
     case ListingTaskSendingOutcomeKind.CREATION_REQUEST_NOT_SUCCEEDED: {
       const { responseTriage } = outcome;
       return (
-        isTriageOfUnsentRequest(responseTriage) ||
+        isUntaken(responseTriage) ||
         REFUSALS.has(responseTriage.meaning) ||
         responseTriage.meaning === PlatformResponseMeaning.WARNING ||
         responseTriage.meaning === PlatformResponseMeaning.AUTHENTICATION
@@ -190,6 +190,10 @@ const REFUSALS: ReadonlySet<PlatformResponseMeaning> = new Set([
   PlatformResponseMeaning.ACCOUNT_LISTING_LIMIT_REACHED,
 ]);
 
+/** The request never left, or was turned away unread because of too many others. */
+const isUntaken = (triage: PlatformTriage): boolean =>
+  isTriageOfUnsentRequest(triage) || triage.meaning === PlatformResponseMeaning.RATE_LIMITED;
+
 function actionAfterUnsuccessfulRequest(
   outcome: UnsuccessfulRequest,
   context: ListingTaskSendingContext,
@@ -204,7 +208,7 @@ function actionAfterUnsuccessfulRequest(
     });
   }
   if (receivedWarning) return actionAfterWarning(outcome, receivedWarning, context);
-  if (isTriageOfUnsentRequest(responseTriage)) {
+  if (isUntaken(responseTriage)) {
     return reportAfterSending(reportOfUnsent(responseTriage, context));
   }
   if (meaning === PlatformResponseMeaning.DUPLICATE_SUBMISSION_REFUSED) {
