@@ -105,6 +105,8 @@ test.each([
   };
   expect(await post(`${pageOrigin}/submit`)).toBe('answer to GET /done');
   expect(await post(`${pageOrigin}/submit`)).toBe('CONNECTION_FAILED');
+  // Taken, and not refused: the marketplace has shown no page for it.
+  expect(await post(`${pageOrigin}/submit-in-a-hurry`)).toBe('CONNECTION_FAILED');
   expect(await post(`${olderOrigin}/upload`)).toBe('answer to POST /upload');
   expect(await post(`${olderOrigin}/upload`)).toBe('answer to POST /upload');
   expect(await post(`${pageOrigin}/leave`)).toBe('CONNECTION_FAILED');
@@ -112,6 +114,8 @@ test.each([
     'POST /submit',
     'GET /done',
     'POST /submit',
+    'POST /submit-in-a-hurry',
+    'GET /too-many',
     'POST /upload',
     'POST /upload',
     'POST /leave',
@@ -129,6 +133,8 @@ function answer(request: IncomingMessage, response: ServerResponse): void {
   response.setHeader('access-control-allow-origin', headers.origin ?? '*');
   response.setHeader('access-control-allow-headers', 'content-type');
   if (line === 'POST /submit') response.writeHead(302, { location: '/done' }).end();
+  else if (url === '/submit-in-a-hurry') response.writeHead(302, { location: '/too-many' }).end();
+  else if (url === '/too-many') response.writeHead(429).end('too many requests');
   else if (url === '/leave') response.writeHead(302, { location: olderOrigin }).end();
   else response.end(`answer to ${line}`);
 }

@@ -40,7 +40,9 @@ export async function sendInPage(
   const end = await takeEnd?.(request.url);
   // Another site gets none of the headers, and would hardly let the page read its answer.
   if (end?.kind === 'REDIRECTED' && new URL(end.address).origin === origin) {
-    return send({ request: readingOf(request, end.address), mayBeRepeated: false });
+    const page = await send({ request: readingOf(request, end.address), mayBeRepeated: false });
+    // "Too many requests" is then said of the page: the request itself was taken, and would be sent twice.
+    return page.isReceived && page.response.httpStatus === 429 ? exchange : page;
   }
   if (end?.kind !== 'FAILED' || !REFUSED_FOR_HTTP_1.test(end.reason)) return exchange;
   originsWithHttp1.add(origin);
