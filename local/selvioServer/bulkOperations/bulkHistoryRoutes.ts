@@ -11,7 +11,6 @@ import {
   standingOf,
   taskStandingsOf,
 } from './bulkProgress.ts';
-import { withLeftoversThatEnded } from './listingsLeftOnSale.ts';
 import { type BulkOperation, bulkOperationKind, bulkOperationsOf } from './startBulkOperation.ts';
 
 const wholeNumberText = z.coerce.number().int().min(0);
@@ -53,7 +52,6 @@ export const bulkHistoryRoutes: readonly Route[] = [
         bulk_operations: operations
           .toReversed()
           .slice(query.offset, query.offset + query.limit)
-          .map((operation) => withLeftoversThatEnded(seller, operation))
           .map((operation) => {
             const { createdAt, items } = operation;
             const standings = items.map((item) => standingOf(operation, item, tasks));
@@ -117,10 +115,7 @@ export const bulkHistoryRoutes: readonly Route[] = [
       },
     },
     ({ now, query, seller, slots }) => {
-      const operation = withLeftoversThatEnded(
-        seller,
-        operationOf(seller, slots.bulk_operation_id),
-      );
+      const operation = operationOf(seller, slots.bulk_operation_id);
       const tasks = taskStandingsOf(seller, now);
       const items = operation.items
         .map((item) => {

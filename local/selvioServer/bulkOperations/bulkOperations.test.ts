@@ -175,14 +175,6 @@ test('a listing that would take its likes along stays, and the others are withdr
       declined_reason_counts: [{ reason: 'PRODUCT_DELETION_NOT_CONFIRMED' }],
     },
   ]);
-  // The seller ends it after all.
-  server.change((state) => {
-    const [page] = productOf(sellerOf(state), id).listingSettings[1]?.pages ?? [];
-    if (page) page.state = 'ENDED';
-  });
-  expect(await history()).toMatchObject([
-    { item_count_by_state: { SUCCEEDED: 1, DECLINED: 0 }, declined_reason_counts: [] },
-  ]);
 });
 
 test('a withdrawal is not done where the product was just being listed', async () => {

@@ -63,7 +63,7 @@ export function bulkHistoryLineOf(
     }),
     resultText:
       finishedAt && itemCountByState
-        ? itemStateSummaryOf({ ...operation, itemCountByState }, operation.operationKind)
+        ? itemStateSummaryOf(itemCountByState, operation.operationKind)
         : null,
     statusText: statusTextOf(operation),
     declinedLines: operation.declinedReasonCounts.map(

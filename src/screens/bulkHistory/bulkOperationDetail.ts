@@ -7,7 +7,6 @@ import {
   AWAITING_IMPORT_ANSWER_TEXT,
   type BulkOperationItemState,
   isAwaitingImportAnswer,
-  isLeftOnSale,
   STATES_WITH_REASON,
 } from '#screens/catalogue/bulkOperations/bulkOperationItemState.ts';
 import { japanTimeTextOf } from '#screens/catalogue/fields/japanTimePolicy.ts';
@@ -103,9 +102,7 @@ function lineOf(
   const notice = reasonNoticeOf(item);
   const text = notice && withoutInquiryLine(notice);
   const isAwaitingAnswer = isAwaitingImportAnswer(operationKind, item.state);
-  const { label, tone } = isLeftOnSale(operationKind, item.worstOutcomeReason)
-    ? LOOK_OF_LEFT_ON_SALE
-    : (LOOK_BY_STATE.get(item.state) ?? LOOK_OF_UNKNOWN_STATE);
+  const { label, tone } = LOOK_BY_STATE.get(item.state) ?? LOOK_OF_UNKNOWN_STATE;
   return {
     line: {
       bulkOperationItemId: item.bulkOperationItemId,
@@ -142,8 +139,6 @@ const LOOK_BY_STATE: ReadonlyMap<string, StateLook> = new Map(
     DISMISSED: { label: '対応しない', tone: 'neutral' },
   } satisfies Record<BulkOperationItemState, StateLook>),
 );
-
-const LOOK_OF_LEFT_ON_SALE: StateLook = { label: '出品が残っています', tone: 'warning' };
 
 /** That only the server knows yet. */
 const LOOK_OF_UNKNOWN_STATE: StateLook = { label: 'そのほか', tone: 'neutral' };

@@ -36,67 +36,24 @@ export const STATES_WITH_REASON: readonly string[] = [
 
 type OtherItemState = (typeof OTHER_STATES_IN_SUMMARY_ORDER)[number];
 
-type ItemCounts = {
-  readonly itemCountByState: Readonly<Record<BulkOperationItemState, number>>;
-  readonly declinedReasonCounts: readonly {
-    readonly reason: string;
-    readonly itemCount: number;
-  }[];
-};
-
 export function itemStateSummaryOf(
-  itemCounts: ItemCounts,
+  itemCountByState: Readonly<Record<BulkOperationItemState, number>>,
   operationKind: BulkOperationKind | null,
 ): string {
-  const leftOnSaleCount = leftOnSaleCountOf(itemCounts, operationKind);
-  const countByState = {
-    ...itemCounts.itemCountByState,
-    DECLINED: itemCounts.itemCountByState.DECLINED - leftOnSaleCount,
-  };
-  const { FAILED: failedCount, SUCCEEDED: succeededCount } = countByState;
-  // The seller has ordered listings there, and several may become one product.
-  const counted = operationKind === BulkOperationKind.IMPORT ? '商品 ' : '';
-  const otherStates = OTHER_STATES_IN_SUMMARY_ORDER.filter((state) => countByState[state] > 0);
-  if (failedCount + leftOnSaleCount === 0 && otherStates.length === 0) {
-    return `${counted}${succeededCount} 件すべてできました`;
-  }
+  const { FAILED: failedCount, SUCCEEDED: succeededCount } = itemCountByState;
+  const otherStates = OTHER_STATES_IN_SUMMARY_ORDER.filter((state) => itemCountByState[state] > 0);
+  if (failedCount === 0 && otherStates.length === 0) return `${succeededCount} 件すべてできました`;
   return [
-    // "0" would deny what was withdrawn.
-    ...(succeededCount > 0 || leftOnSaleCount === 0
-      ? [`${counted}${succeededCount} 件できました`]
-      : []),
-    ...(leftOnSaleCount > 0 ? [`${leftOnSaleCount} ${LEFT_ON_SALE_TEXT}`] : []),
+    `${succeededCount} 件できました`,
     ...(failedCount > 0 ? [`${failedCount} 件できませんでした`] : []),
     ...otherStates.map((state) => {
       const text = isAwaitingImportAnswer(operationKind, state)
         ? `件は${AWAITING_IMPORT_ANSWER_TEXT}`
         : TEXT_BY_OTHER_STATE[state];
-      return `${countByState[state]} ${text}`;
+      return `${itemCountByState[state]} ${text}`;
     }),
   ].join('・');
 }
-
-/** Products of which a withdrawal has left a listing on sale. It has withdrawn their others. */
-function leftOnSaleCountOf(
-  { declinedReasonCounts }: Pick<ItemCounts, 'declinedReasonCounts'>,
-  operationKind: BulkOperationKind | null,
-): number {
-  return declinedReasonCounts
-    .filter(({ reason }) => isLeftOnSale(operationKind, reason))
-    .reduce((sum, { itemCount }) => sum + itemCount, 0);
-}
-
-export function isLeftOnSale(
-  operationKind: BulkOperationKind | null,
-  reason: string | null,
-): boolean {
-  return (
-    operationKind === BulkOperationKind.WITHDRAW &&
-    (reason === 'PRODUCT_DELETION_NOT_CONFIRMED' || reason === 'LISTING_IN_PROGRESS')
-  );
-}
-
-const LEFT_ON_SALE_TEXT = '件は出品が残っています';
 
 /** No warning holds an import: Selvio itself asks, on the import screen. */
 export function isAwaitingImportAnswer(

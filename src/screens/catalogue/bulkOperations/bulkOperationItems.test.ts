@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { BulkOperationKind } from '#executor/jobs/bulkOperationSending/bulkOperationKind.ts';
 import { reasonNoticeOf } from './bulkItemReasonNotice.ts';
 import { BulkOperationItemState, itemStateSummaryOf } from './bulkOperationItemState.ts';
 
@@ -15,22 +14,7 @@ test.each([
   ],
   [{ UNCERTAIN: 1 }, '0 件できました・1 件は結果を確かめています'],
 ])('%o: %s', (counts, text) => {
-  const itemCountByState = { ...noItems, ...counts };
-  expect(itemStateSummaryOf({ itemCountByState, declinedReasonCounts: [] }, null)).toBe(text);
-});
-
-test.each([
-  [{ DECLINED: 1 }, '1 件は出品が残っています'],
-  [{ SUCCEEDED: 3, DECLINED: 2 }, '3 件できました・1 件は出品が残っています・1 件は見送りました'],
-])('a withdrawal that has left a listing on sale has withdrawn the others: %o', (counts, text) => {
-  const itemCounts = {
-    itemCountByState: { ...noItems, ...counts },
-    declinedReasonCounts: [
-      { reason: 'PRODUCT_DELETION_NOT_CONFIRMED', itemCount: 1 },
-      { reason: 'NOTHING_TO_WITHDRAW', itemCount: 1 },
-    ],
-  };
-  expect(itemStateSummaryOf(itemCounts, BulkOperationKind.WITHDRAW)).toBe(text);
+  expect(itemStateSummaryOf({ ...noItems, ...counts }, null)).toBe(text);
 });
 
 test.each([

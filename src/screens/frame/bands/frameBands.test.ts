@@ -246,11 +246,11 @@ test('what was not done, or waits for the seller, comes before what runs', () =>
   });
   expect(lineAfterEndOf(IMPORT, countsOf({ DECLINED: 1 }))).toMatchObject({
     tone: 'danger',
-    supplement: '商品 0 件できました・1 件は見送りました・ほか 1 件が進んでいます',
+    supplement: '0 件できました・1 件は見送りました・ほか 1 件が進んでいます',
   });
   expect(lineAfterEndOf(IMPORT, countsOf({ SUCCEEDED: 4, WARNING_HELD: 1 }))).toMatchObject({
     tone: 'attention',
-    supplement: '商品 4 件できました・1 件は確認を待っています・ほか 1 件が進んでいます',
+    supplement: '4 件できました・1 件は確認を待っています・ほか 1 件が進んでいます',
     opening: { kind: 'import-questions' },
     isDismissedAfterInteraction: false,
   });

@@ -252,7 +252,7 @@ function outcomeViewOf(
     };
   }
   const { itemCounts } = outcome;
-  const summary = itemCounts && itemStateSummaryOf(itemCounts, operationKind);
+  const summary = itemCounts && itemStateSummaryOf(itemCounts.itemCountByState, operationKind);
   const undoneItemCount = undoneItemCountOf(outcome);
   if (undoneItemCount > 0) {
     return {
