@@ -115,7 +115,6 @@ export class SellersAnswers {
     }
   }
 
-  /** What can't be sold together is declined. */
   /** With a piece that nobody had counted. Until then none of its buyers is greeted. */
   async #fillDoubleSales(): Promise<void> {
     const { requests, shop, stock, tell } = this.#means;
@@ -133,6 +132,7 @@ export class SellersAnswers {
     }
   }
 
+  /** What can't be sold together is declined. */
   async #answerBundleRequests(): Promise<void> {
     for (const { bundleRequestId, state } of bundleRequestsOf(this.#means.shop.seller).requests) {
       const path = `api/bundle-requests/${bundleRequestId}`;

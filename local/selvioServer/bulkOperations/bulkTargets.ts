@@ -76,7 +76,7 @@ export function bulkTargetsOf(seller: SellerState, body: TargetsBody, now: Date)
 }
 
 /** Products that the operations have yet to change. */
-export function waitingIdsOf(operations: readonly BulkOperation[]): ReadonlySet<number | null> {
+function waitingIdsOf(operations: readonly BulkOperation[]): ReadonlySet<number | null> {
   return new Set(
     operations.flatMap(({ items }) =>
       items.filter(({ outcome }) => outcome === 'PENDING').map(({ productId }) => productId),

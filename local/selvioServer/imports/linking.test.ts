@@ -342,5 +342,3 @@ async function relinkTo(product: Product | undefined): Promise<void> {
   const [page] = products().flatMap(({ listingSettings }) => listingSettings[0]?.pages ?? []);
   await relinkPage(server, page, product?.productId, { isLeftOnSaleBefore: true });
 }
-
-/** Null where it is about several. */

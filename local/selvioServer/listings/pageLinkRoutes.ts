@@ -422,5 +422,3 @@ function isEmptied(seller: SellerState, product: Product): boolean {
     !hasPendingLinkRequest(seller, product)
   );
 }
-
-/** The marketplace's own, the variation's and the product's: the first one holds that there is. */

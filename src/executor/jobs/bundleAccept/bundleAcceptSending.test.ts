@@ -93,7 +93,7 @@ function openSending({ loggedInAccountIds = ['3'] } = {}) {
     shipping: { payer: 'SELLER', duration: 'WITHIN_1_2_DAYS', originPrefecture: 'TOKYO' },
   } as BundleAcceptToSend; // the rest passes through
   const clock = new PcClock({ clock: () => now.getTime(), uptime: () => now.getTime() });
-  const requestConfirmationNow = vi.fn();
+  const receiveNewWork = vi.fn();
   const sending = new BundleAcceptSending({
     clock,
     listingSuccessReports: {
@@ -113,7 +113,7 @@ function openSending({ loggedInAccountIds = ['3'] } = {}) {
     platformAdapters: new Map([['MERCARI', adapter as PlatformAdapter]]),
     loginEvidence: { reportLoginEvidence: () => {} },
     claimRefusals: { reportTaskClaimRefused: () => {} },
-    newWork: { receiveNewWork: requestConfirmationNow },
+    newWork: { receiveNewWork },
     jobFailures: { reportUnexpectedJobFailure: (failure) => failures.push(String(failure)) },
     operatingDeviceTakeover: { readTakeoverTime: async () => null },
     perhapsDoneTasks: new PerhapsDoneTasks(new LocalStorageDeviceStorage(newMemoryStorage())),
@@ -156,7 +156,7 @@ function openSending({ loggedInAccountIds = ['3'] } = {}) {
     failures,
     letPass,
     reports,
-    requestConfirmationNow,
+    receiveNewWork,
     runAnswering,
     sending,
     show,
@@ -181,10 +181,10 @@ test.each([
   [refusedAs(PlatformResponseMeaning.RATE_LIMITED), 'RELEASED'],
   [refusedAs(PlatformResponseMeaning.CONTENT_REJECTED), 'FAILED'],
 ])('an accept answered with %o is %s', async (outcome, kind) => {
-  const { requestConfirmationNow, runAnswering } = openSending();
+  const { receiveNewWork, runAnswering } = openSending();
   expect((await runAnswering(outcome))?.kind).toBe(kind);
   // The pieces are to be withdrawn elsewhere.
-  expect(requestConfirmationNow).toHaveBeenCalledTimes(kind === 'ACCEPTED' ? 1 : 0);
+  expect(receiveNewWork).toHaveBeenCalledTimes(kind === 'ACCEPTED' ? 1 : 0);
 });
 
 test('an accept whose turn comes after its lease is not sent, and given back', async () => {

@@ -53,7 +53,7 @@ export type BundleAcceptTaskServer = LeaseKeepingPorts['taskServer'] & {
 
 type BundleAcceptSendingPorts = Pick<
   JobPorts,
-  'accounts' | 'claimRefusals' | 'newWork' | 'jobFailures' | 'loginEvidence' | 'platformAdapters'
+  'accounts' | 'claimRefusals' | 'jobFailures' | 'loginEvidence' | 'newWork' | 'platformAdapters'
 > &
   AcceptedBundleSearchPorts & {
     readonly clock: JobClock;

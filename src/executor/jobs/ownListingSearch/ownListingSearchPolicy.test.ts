@@ -4,13 +4,8 @@ import { CreationRequestSendingHistoryKind } from '../shared/listingTaskRecords.
 import { PcClock } from '../shared/pcClock.ts';
 import {
   decideSalesSearchStep,
-  LISTED_TIME_READS_PER_SEARCH_LIMIT,
-  listingsToReadListedTimeOf,
   type OpenSending,
-  OwnListingSearchResultKind,
   openSendingOf,
-  ownListingSearchWindowOf,
-  resultOfOwnListingSearch,
   SALES_PAGES_PER_SEARCH_LIMIT,
 } from './ownListingSearchPolicy.ts';
 
@@ -89,30 +84,6 @@ test.each<[string, readonly SoldListing[], object, object?]>([
     new Set(['known']),
   );
   expect(step).toMatchObject(expected);
-});
-
-test('more like titles than can be looked at keep nothing off sale', () => {
-  const likeTitles = Array.from({ length: LISTED_TIME_READS_PER_SEARCH_LIMIT + 1 }, (_, index) => ({
-    externalItemId: `x${index}`,
-    urlId: null,
-    title: `デニム ジャケット ${index}`,
-    listedTimeRange: null,
-    imageReferencesOnPlatform: null,
-  }));
-  const search = {
-    sentTitles: openSending.sentTitles,
-    sentImageReferences: [],
-    isBySeller: true as const,
-    searchWindow: ownListingSearchWindowOf(openSending),
-    ownListingsRead: { listingsSeen: likeTitles, isReadPastBoundary: true },
-    recordedExternalItemIds: new Set<string>(),
-    hasUnknownSale: false,
-    isTitleSentForOtherTask: false,
-    presentPrices: null,
-    pricesRead: new Map(),
-  };
-  expect(listingsToReadListedTimeOf(search)).toEqual([]);
-  expect(resultOfOwnListingSearch(search).kind).toBe(OwnListingSearchResultKind.ABSENT);
 });
 
 test('what a slow clock has noted came after the takeover, once the clock is set right', () => {

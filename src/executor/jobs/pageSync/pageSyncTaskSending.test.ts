@@ -161,7 +161,7 @@ function startSending(
       return { isDelivered: true as const, isSkipped: false };
     },
   };
-  const requestConfirmationNow = vi.fn();
+  const receiveNewWork = vi.fn();
   const pass = (milliseconds: number) => {
     now += milliseconds;
   };
@@ -198,7 +198,7 @@ function startSending(
       },
     },
     claimRefusals: { reportTaskClaimRefused: () => {} },
-    newWork: { receiveNewWork: requestConfirmationNow },
+    newWork: { receiveNewWork },
     productImages: { fetchImagesOfPaths },
     taskServer,
   });
@@ -216,7 +216,7 @@ function startSending(
     pass,
     receiveAnswer: () => platformAnswers.receiveAnswer('RAKUMA', new Date(now)),
     reports,
-    requestConfirmationNow,
+    receiveNewWork,
     run,
     sentSides,
     taskServer,
@@ -462,7 +462,7 @@ test('an ending that was taken is no failure when the page can not be read after
 });
 
 test('what a buyer took right before its ending is told as sold, not as gone', async () => {
-  const { pageSync, reports, requestConfirmationNow, run } = startSending([ENDING], () => null);
+  const { pageSync, reports, receiveNewWork, run } = startSending([ENDING], () => null);
   const observationKind = PageObservationKind.SOLD;
   vi.spyOn(pageSync, 'rereadPage').mockResolvedValue({
     isRead: true,
@@ -471,7 +471,7 @@ test('what a buyer took right before its ending is told as sold, not as gone', a
   });
   await run();
   expect(reports).toEqual([{ kind: 'PAGE_OBSERVED', observationKind }]);
-  expect(requestConfirmationNow).toHaveBeenCalledOnce();
+  expect(receiveNewWork).toHaveBeenCalledOnce();
 });
 
 test('an ended page whose item is in a bundle is told as held, not as gone', async () => {
@@ -502,23 +502,23 @@ test('a page that was resumed counts as open, also when it could not be read aft
 });
 
 test('the server is asked at once how to stop what can’t be deleted', async () => {
-  const { reports, requestConfirmationNow, run } = startSending(
+  const { reports, receiveNewWork, run } = startSending(
     [{ ...ENDING, shouldDeleteProduct: true }],
     refusedFor(PlatformResponseMeaning.UNKNOWN),
   );
   await run();
   expect(reports).toMatchObject([{ kind: 'RELEASED', lastFailure: expect.anything() }]);
-  expect(requestConfirmationNow).toHaveBeenCalledOnce();
+  expect(receiveNewWork).toHaveBeenCalledOnce();
 });
 
 test('a sold page is told at once, so that the others are withdrawn', async () => {
-  const { reports, requestConfirmationNow, run } = startSending(
+  const { reports, receiveNewWork, run } = startSending(
     [ENDING],
     refusedFor(PlatformResponseMeaning.ALREADY_SOLD),
   );
   await run();
   expect(reports).toMatchObject([{ kind: 'PAGE_OBSERVED', observationKind: 'SOLD' }]);
-  expect(requestConfirmationNow).toHaveBeenCalledOnce();
+  expect(receiveNewWork).toHaveBeenCalledOnce();
 });
 
 test('a page that takes no content because it was just sold is told as sold', async () => {

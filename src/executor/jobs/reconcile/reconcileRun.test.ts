@@ -147,7 +147,7 @@ function newReconcileRun({
   const finishedLists: ReconcileListKind[] = [];
   const failures: string[] = [];
   const loginEvidence: string[] = [];
-  const requestConfirmationNow = vi.fn();
+  const receiveNewWork = vi.fn();
   const run = new ReconcileRun({
     accounts: {
       platformCodeOf: () => 'YAHOO_AUCTION',
@@ -156,7 +156,7 @@ function newReconcileRun({
     },
     appMetricsSending: { countAppMetric: () => {} },
     clock: { now: () => now },
-    newWork: { receiveNewWork: requestConfirmationNow },
+    newWork: { receiveNewWork },
     jobFailures: { reportUnexpectedJobFailure: (failure) => failures.push(String(failure)) },
     loginEvidence: { reportLoginEvidence: (platformCode) => loginEvidence.push(platformCode) },
     platformAdapters: new Map([['YAHOO_AUCTION', adapter as PlatformAdapter]]),
@@ -182,7 +182,7 @@ function newReconcileRun({
     finishedLists,
     loginEvidence,
     reports,
-    requestConfirmationNow,
+    receiveNewWork,
     async runRound(changes: Partial<ReconcileAssignment> = {}, listKinds = allListKinds) {
       run.startReconcileRound(
         '1',
@@ -350,12 +350,12 @@ test.each<{ state: PageState; pageState: LookedUpPage['pageState']; count: numbe
 ])(
   'a page that was $state and is $pageState brings $count confirmations forward',
   async ({ count, pageState, state }) => {
-    const { requestConfirmationNow, runRound } = newReconcileRun({
+    const { receiveNewWork, runRound } = newReconcileRun({
       pages: { pagesToReconcile: [page('looked up', { state, latestUncancelledSoldAt: now })] },
       reading: { lookUpPage: async () => done({ ...openPage, pageState }) },
     });
     await runRound({}, [ReconcileListKind.SELLING]);
-    expect(requestConfirmationNow).toHaveBeenCalledTimes(count);
+    expect(receiveNewWork).toHaveBeenCalledTimes(count);
   },
 );
 

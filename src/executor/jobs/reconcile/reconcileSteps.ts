@@ -95,7 +95,7 @@ export type ReconcileServer = {
 
 export type ReconcileRunPorts = Pick<
   JobPorts,
-  'accounts' | 'clock' | 'newWork' | 'jobFailures' | 'loginEvidence' | 'platformAdapters'
+  'accounts' | 'clock' | 'jobFailures' | 'loginEvidence' | 'newWork' | 'platformAdapters'
 > & {
   readonly reconcileServer: ReconcileServer;
   readonly appMetricsSending: { readonly countAppMetric: (metric: AppMetric) => void };

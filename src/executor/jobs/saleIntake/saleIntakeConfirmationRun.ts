@@ -52,9 +52,9 @@ type SaleIntakeConfirmationPorts = SaleIntakeServer &
     | 'accounts'
     | 'claimRefusals'
     | 'clock'
-    | 'newWork'
     | 'jobFailures'
     | 'loginEvidence'
+    | 'newWork'
     | 'platformAdapters'
     | 'platformAnswers'
   >;

@@ -71,7 +71,7 @@ export type SalesListReadingServer = {
   ) => Promise<void>;
 };
 
-export type SalesListReadingLoopPorts = Pick<JobPorts, 'clock' | 'newWork' | 'jobFailures'> & {
+export type SalesListReadingLoopPorts = Pick<JobPorts, 'clock' | 'jobFailures' | 'newWork'> & {
   readonly platformSendingHolds: Pick<JobPorts['platformSendingHolds'], 'isSendingHeld'>;
   readonly planningTimer: {
     /** Gives the function that stops the repetition. */

@@ -89,3 +89,15 @@ test('a list that could not be read leaves the server its copy', async () => {
     errorNumber: triageOfStatus(503).errorNumber,
   });
 });
+
+test('whoever asks while the list is being read gets it read once more', async () => {
+  const { pagesRead, run, sent } = openRun({ pageCount: 2 });
+  await run.refreshSnapshotsOf(job);
+  run.readOnceMore('3');
+  expect(await run.refreshSnapshotsOf(job)).toBe('CONTINUE');
+  expect(run.readKeptStatus('3')).toEqual({ kind: 'READING' });
+  await run.refreshSnapshotsOf(job);
+  expect(await run.refreshSnapshotsOf(job)).toBe('FINISHED');
+  expect(pagesRead).toEqual([1, 2, 1, 2]);
+  expect(sent).toHaveLength(2);
+});

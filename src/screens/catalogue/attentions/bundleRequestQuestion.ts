@@ -8,7 +8,6 @@ export const bundleRequestQuestion = record(
     platformAccountId: z.int(),
     /** In yen. */
     suggestedPrice: z.int(),
-    /** What the listings cost when each is bought on its own. */
     /** The server's word; null while the request is open. */
     requestOutcome: z.nullable(z.string()),
     /** How far the acceptance is on its way to the marketplace. The server's word. */

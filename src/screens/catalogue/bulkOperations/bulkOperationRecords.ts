@@ -65,7 +65,7 @@ export const startedBulkOperation = record(STARTED_BULK_OPERATION);
 export type StartedBulkOperation = RecordOf<typeof startedBulkOperation>;
 
 /** A product that a plan doesn't change. */
-export const namedProduct = record({ productId: z.int(), productName: productNameOnScreen });
+const namedProduct = record({ productId: z.int(), productName: productNameOnScreen });
 export type NamedProduct = RecordOf<typeof namedProduct>;
 
 /** What the server's plan for many products tells, whatever is to change. */

@@ -2,7 +2,7 @@ import { shrunkPhotoSizeOf } from './executorMarketResearchPort.ts';
 
 /** A picture that is small enough keeps its size. */
 export async function shrunkJpegOf(
-  picture: HTMLImageElement | ImageBitmap,
+  picture: ImageBitmap,
   maxLongEdge: number,
   quality: number,
 ): Promise<Blob> {
