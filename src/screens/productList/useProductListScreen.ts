@@ -59,6 +59,8 @@ export function useProductListScreen(ports: ProductListScreenPorts) {
   const [selectionOnOpening] = useState(() =>
     stateMemory.openWith(productListOpeningOf(routeState), listVisitIdentity),
   );
+  // Only once the list stands there: React may draw it more than once before that.
+  useEffect(() => stateMemory.rememberVisit(listVisitIdentity), [stateMemory, listVisitIdentity]);
   const [state, applyChange] = useReducer(
     applyProductListScreenChange,
     undefined,

@@ -18,6 +18,7 @@ import {
 } from '#screens/catalogue/productList/productListScreenState.ts';
 import { commitMinimumLikeCount, commitPriceFilter } from './filterCommit.ts';
 import { offsetWithinTotal, productListPageNavigationOf } from './productListPaging.ts';
+import { createProductListStateMemory } from './productListStateMemory.ts';
 
 const { LISTED, NOT_LISTED } = PlatformListingCondition;
 
@@ -156,4 +157,17 @@ test('the pages of a list, and of one that got shorter', () => {
     offsetWithinTotal(100, 100),
     offsetWithinTotal(50, 0),
   ]).toEqual([100, 50, 0]);
+});
+
+test('the products with which a list is opened are selected until it stands there, and for nobody who comes back', () => {
+  const memory = createProductListStateMemory();
+  const open = (visit: string) =>
+    memory.openWith({ selectedProductIds: [2, 3] }, visit).checkedProductIds;
+  expect([open('first'), open('first')]).toEqual([
+    [2, 3],
+    [2, 3],
+  ]);
+  memory.rememberVisit('first');
+  memory.rememberVisit('second');
+  expect([open('first'), open('second')]).toEqual([[], []]);
 });

@@ -12,18 +12,19 @@ export type ProductListStateMemory = ViewedPlaceMemory & {
   readonly remember: (state: ProductListScreenState) => void;
   readonly recall: () => ProductListScreenState;
   /**
-   * The list shows all products, the newest first. Gives what is selected in it: done once a visit, so that
+   * The list shows all products, the newest first. Gives what is selected in it, until the visit is remembered:
    * who comes back to the same one finds the list as she left it.
    */
   readonly openWith: (
     opening: ProductListOpening | null,
     listVisitIdentity: string,
   ) => BulkSelection;
+  readonly rememberVisit: (listVisitIdentity: string) => void;
 };
 
 export function createProductListStateMemory(): ProductListStateMemory {
   let rememberedState = INITIAL_PRODUCT_LIST_SCREEN_STATE;
-  let openedVisitIdentity: string | null = null;
+  const visitIdentities = new Set<string>();
   let viewedPlace: ViewedListPlace | null = null;
   return {
     remember: (state) => {
@@ -31,10 +32,12 @@ export function createProductListStateMemory(): ProductListStateMemory {
     },
     recall: () => rememberedState,
     openWith: (opening, listVisitIdentity) => {
-      if (!opening || openedVisitIdentity === listVisitIdentity) return NOTHING_SELECTED;
-      openedVisitIdentity = listVisitIdentity;
+      if (!opening || visitIdentities.has(listVisitIdentity)) return NOTHING_SELECTED;
       rememberedState = INITIAL_PRODUCT_LIST_SCREEN_STATE;
       return { ...NOTHING_SELECTED, checkedProductIds: opening.selectedProductIds };
+    },
+    rememberVisit: (listVisitIdentity) => {
+      visitIdentities.add(listVisitIdentity);
     },
     rememberViewedPlace: (place) => {
       viewedPlace = place;
