@@ -94,8 +94,7 @@ export const listingTaskSendingRoutes: readonly Route[] = [
       const variationIds = variationIdsToList(product, setting, task);
       const content = pageContentOf(product, setting, variationIds, settings);
       const shown = shownContentOf(product, setting, content);
-      const claimedBefore = isSilent(task) ? task.claimedContent : shown;
-      task.claimedContent = isSilent(task) ? leastKnownOf(claimedBefore, shown) : shown;
+      task.claimedContent = isSilent(task) ? leastKnownOf(task.claimedContent, shown) : shown;
       keepPricesGivenOut(task, shown);
       const isClaimedFirstTime = task.claimedTitles.length === 0;
       if (!task.claimedTitles.includes(content.title)) task.claimedTitles.push(content.title);
