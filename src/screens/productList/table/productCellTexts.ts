@@ -75,7 +75,7 @@ export function reactionCellOf(
   if (!reactionTotal) return null;
   const { commentCount, isPartial, likeCount, viewCount } = reactionTotal;
   const text = `いいね ${likeCount} / 閲覧 ${viewCount} / コメント ${commentCount}`;
-  return isPartial ? { text: `${text}（一部）`, hint: '一部のフリマの分だけです' } : { text };
+  return isPartial ? { text: `${text} +`, hint: '一部のフリマの分だけです' } : { text };
 }
 
 export function stockTextOf(totalStock: number): string {

@@ -183,5 +183,5 @@ test('texts of a product without a SKU, and of reactions that are known in part'
   expect(skuCellTextOf({ firstSkuCode: null, otherVariationCount: 2 })).toBe('— ほか 2');
   expect(
     reactionCellOf({ likeCount: 1, viewCount: 2, commentCount: 3, isPartial: true })?.text,
-  ).toBe('いいね 1 / 閲覧 2 / コメント 3（一部）');
+  ).toBe('いいね 1 / 閲覧 2 / コメント 3 +');
 });
