@@ -1,21 +1,5 @@
 import { expect, test } from 'vitest';
-import { LoginStatus, PLATFORM_LOGIN_STATE_AT_START } from '../shared/loginStatePolicy.ts';
-import {
-  loginStatusReportForScreenOf,
-  receivedPlatformLoginReportForScreenOf,
-} from './loginReportsForScreen.ts';
-
-test.each([
-  [0, LoginStatus.LOGGED_IN],
-  [1, LoginStatus.UNDETERMINED],
-])('a login that was refused %i times since its check is told as %s', (refusals, loginStatus) => {
-  const state = {
-    ...PLATFORM_LOGIN_STATE_AT_START,
-    loginStatus: LoginStatus.LOGGED_IN,
-    consecutiveAuthenticationFailures: refusals,
-  };
-  expect(loginStatusReportForScreenOf('RAKUMA', state)).toMatchObject({ loginStatus });
-});
+import { receivedPlatformLoginReportForScreenOf } from './loginReportsForScreen.ts';
 
 const status = { platformCode: 'RAKUMA', loginStatus: 'LOGGED_OUT' };
 const outcome = {

@@ -35,12 +35,6 @@ export type LoginReportForScreen = {
 
 const IN_USE_DISPLAY_NAME_MAX_LENGTH = 128;
 
-const { LOGGED_IN, UNDETERMINED } = LoginStatus;
-
-/** The marketplace has refused it since it was confirmed. The next check tells whether that passes. */
-const isLoginDoubted = (state: PlatformLoginState): boolean =>
-  state.loginStatus === LOGGED_IN && state.consecutiveAuthenticationFailures > 0;
-
 /** To the seller, a login whose check is overdue or whose writes are refused is no login. */
 export function loginStatusReportForScreenOf(
   platformCode: string,
@@ -54,7 +48,7 @@ export function loginStatusReportForScreenOf(
         loginStatus: LoginStatus.LOGGED_OUT,
         writingRefusalErrorNumber: state.writingRefusal?.errorNumber ?? null,
       }
-    : { platformCode, loginStatus: isLoginDoubted(state) ? UNDETERMINED : state.loginStatus };
+    : { platformCode, loginStatus: state.loginStatus };
 }
 
 export function loginReportForScreenOfOutcomes(
