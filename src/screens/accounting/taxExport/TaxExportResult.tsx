@@ -22,8 +22,6 @@ export function TaxExportResult({
   const { files, omittedDescriptionWarning } = resultView;
   return (
     <div className="flex flex-col items-start gap-2 text-sm">
-      {/* First: without its file, nothing of the rest helps. */}
-      {unsavedFilesNotice && <ScreenNoticeLine notice={unsavedFilesNotice} textSize="reading" />}
       {resultView.summaryLines.map((line) => (
         <p key={line}>{line}</p>
       ))}
@@ -79,6 +77,7 @@ export function TaxExportResult({
       <Note text={resultView.removedCharacterNote} />
       <Note text={resultView.optionFeeNote} />
       <Note text={resultView.orderedDateShortfallNote} />
+      {unsavedFilesNotice && <ScreenNoticeLine notice={unsavedFilesNotice} textSize="reading" />}
     </div>
   );
 }
