@@ -38,7 +38,7 @@ export function stockRestorationHintOf(form: StockForm): string | null {
     reading.value.method !== StockChangeMethod.DECREASE_BY &&
     reading.value.quantity >= 1;
   return comesBack
-    ? '在庫を戻しても自動では出品されません。出品は「未出品」のタブから行ってください。'
+    ? '在庫を戻しても自動では出品されません。出品は「すべて」のタブから行ってください。'
     : null;
 }
 
