@@ -33,7 +33,7 @@ export function AttentionQuestionView({
   noticeBeforeSending,
   ...answering
 }: AttentionAnswering & {
-  /** Where one question follows another. */
+  /** True where one question follows another. */
   readonly isTitleShown: boolean;
   readonly noticeBeforeSending: ProductNoticeBeforeSending;
 }) {

@@ -27,7 +27,7 @@ import type { TriedAnswer } from './useQuestionsInTurn.ts';
 
 export type BundleAnswerPorts = {
   readonly bundleRequestAnswerServerPort: BundleRequestAnswerServerPort;
-  /** There where the screens can ask the executor. */
+  /** Missing where the screen can't ask the executor. */
   readonly bundleListingReadingPort?: BundleListingReadingPort;
 };
 
@@ -87,7 +87,7 @@ function QuestionBody({
     setIsSending(true);
     onSending();
     const answer = await call();
-    // It has changed since it was read, and tells what is in the way.
+    // The request has changed since it was read, and tells what is in the way.
     if (answer.kind === ServerAnswerKind.REFUSED) await onRefused();
     const { resultText, ...outcome } = bundleAnswerOutcomeOf(choice, answer);
     setIsSending(false);

@@ -4,7 +4,7 @@ import {
 } from '#screens/kit/windows/windowLooks.ts';
 import { ATTENTION_CONFIRMATION_BACK_LABEL } from './attentionAnswerSheetTexts.ts';
 
-/** Of a step that the seller confirms or leaves for the choices. */
+/** The buttons of a step that the seller confirms or leaves for the choices. */
 export function BundleStepActions({
   confirmLabel,
   canConfirm = true,

@@ -120,7 +120,7 @@ export function StockReturnAnswerQuestion({
         const asked = attentions.find(
           (one) => one.cancellationQuestion && one.subjectId === saleCancellationId,
         );
-        // Without a question the server tells why.
+        // When the question has gone, the server tells why.
         return !asked?.cancellationQuestion ||
           isAnswerableAsSeen(cancellationQuestion, asked.cancellationQuestion, input)
           ? null
@@ -178,7 +178,7 @@ export function StockReturnAnswerQuestion({
           isSending,
           unavailableReason:
             stockReturnUnsendableReasonOf(cancellationQuestion, input) ??
-            // Until then nobody knows what the stock would put on sale.
+            // Until the bundled products are read, nobody knows what the stock would put on sale.
             (bundledProducts ? '' : 'まとめ商品の中身を読んでいます…'),
         }}
       />
@@ -247,7 +247,7 @@ function ReturnDestinations({ cancellationQuestion, input, onInputChange }: Answ
 function ListingPlatforms({ cancellationQuestion, input, onInputChange }: AnsweringInputs) {
   const declaredPlatforms = useScreenDeclaredPlatforms();
   const isOpen = isListingChoiceOpen(cancellationQuestion, input);
-  // Until the stock comes back, the seller sees what that would open.
+  // Before the seller returns the stock, the choices show what that would open.
   const shownInput = isOpen
     ? input
     : stockReturnInputAfterStockChoice(input, StockReturnChoice.RETURN_STOCK);

@@ -23,7 +23,7 @@ import {
 
 export type UnsellableBundleAnswered =
   | { readonly outcome: ScreenOutcome }
-  /** Its stock is adjusted on its own screen. */
+  /** A component that lacks stock, which the seller adjusts on its own screen. */
   | { readonly productIdToOpen: number };
 
 /** For a bundle that was accepted and can't be sold any more. */
@@ -83,7 +83,7 @@ async function restoreComponents(
   const trashedProductIds = trashedComponentProductIdsOf(components, products);
   for (const productId of trashedProductIds) {
     const answer = await ports.productOperationPort.restoreProduct(productId);
-    // Those before it stay restored.
+    // Products before the failed one stay restored.
     if (answer.kind !== ServerAnswerKind.DONE) {
       return { ...outcomeOfFailedAnswer(answer), shouldReread: true };
     }

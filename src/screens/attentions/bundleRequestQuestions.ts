@@ -97,7 +97,7 @@ export function describeBundleRequestQuestion(
     TEXT_BY_REQUEST_OUTCOME.get(requestOutcome) ?? TEXT_BY_ACCEPT_TASK_STATE.get(acceptTaskState);
   const canChoose =
     requestOutcome === null && acceptTaskState !== 'IN_FLIGHT' && acceptTaskState !== 'UNCERTAIN';
-  // Those of a bundle that has been accepted already are taken.
+  // An accepted bundle has taken these listings itself: that is no obstacle.
   const isAcceptable = questionKind === BundleRequestQuestionKind.REPLY_AWAITED && canChoose;
   const closingText = isAcceptable && isAnyObstructed(question) ? NOT_ACCEPTABLE_TEXT : stateText;
   return {
@@ -171,7 +171,7 @@ const TEXT_BY_ACCEPT_TASK_STATE: ReadonlyMap<string | null, string> = new Map([
   ['FAILED', '承諾をフリマに送信できませんでした。通知の「まとめて再試行」で送り直せます。'],
 ]);
 
-/** What stands behind the name of a listing. */
+/** Each text follows the name of its listing. */
 const TEXT_BY_SALE_OBSTACLE: ReadonlyMap<string, string> = new Map([
   ['REQUESTED_LISTING_NOT_IMPORTED', '先に取り込んでください'],
   ['REQUESTED_LISTING_PAGE_NOT_SINGLE_VARIATION', '種類が 2 つ以上載っています'],

@@ -44,7 +44,7 @@ export function createNotificationScreenPorts(
   };
 }
 
-/** None on a screen that has no device where it needs one. */
+/** Empty where the screen needs a device and has none. */
 function answerPortsOf(
   host: ScreenHost,
 ): Pick<NotificationScreenPorts, 'answerPorts' | 'unsellableBundleAnswerPorts'> {

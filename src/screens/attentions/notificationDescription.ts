@@ -58,7 +58,7 @@ export type AnswerStoppedBulkOperationAction = {
 
 export type AnswerUnsellableBundleAction = {
   readonly kind: NotificationActionKind.ANSWER_UNSELLABLE_BUNDLE;
-  /** The bundle. */
+  /** The bundle's own product, not one of its components. */
   readonly productId: number;
   readonly platformAccountId: number;
   readonly platformName: string;
@@ -81,7 +81,7 @@ export type RetryableFailuresEntrance = {
 };
 
 export type NotificationDescription = {
-  /** The server's texts don't name it. */
+  /** True where the server's texts don't name the marketplace. */
   readonly shouldShowPlatformName: boolean;
   readonly action: NotificationAction;
   readonly retryableFailuresEntrance: RetryableFailuresEntrance | null;

@@ -32,7 +32,7 @@ export function contentIssueWarningTextsOf({
   return listingWarningTextsOf({ errors: [{ message: platformMessage }] });
 }
 
-/** Of a marketplace's answer as the server keeps it. */
+/** Reads a marketplace's answer as the server keeps it. */
 export function contentIssueWarningOfPlatformResponse(
   response: Readonly<Record<string, unknown>>,
 ): ContentIssueWarning {

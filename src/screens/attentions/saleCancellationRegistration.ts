@@ -32,7 +32,7 @@ function recordedHeadOf(kind: RecordedCancellationKind): string {
     : 'キャンセルを記録しました。';
 }
 
-/** Of one whose answer got lost. */
+/** Told of a cancellation that a reading shows, not an answer. */
 export function recordedTextOf(
   kind: RecordedCancellationKind,
   isStockReturnAwaited: boolean,

@@ -171,7 +171,7 @@ export function listingPlatformsSentenceOf(platformNames: readonly string[]): st
   return platformNames.length === 0 ? null : `${platformNames.join('・')} に出品します。`;
 }
 
-/** Of marketplaces where the listing of a sold-out variation is still there. */
+/** Takes the marketplaces where the listing of a sold-out variation is still there. */
 export function sellingAgainNoteOf(platformNames: readonly string[]): string | null {
   return platformNames.length === 0
     ? null
@@ -182,13 +182,13 @@ export function sellingAgainNoteOf(platformNames: readonly string[]): string | n
 export function stockReturnSellingNoteOf(
   question: CancellationQuestion,
   input: StockReturnInput,
-  /** The sold one, and what it is made of. */
+  /** The sold product, and what it is made of. */
   products: readonly Pick<ProductDetail, 'listingSettings'>[],
   declaredPlatforms: readonly PlatformName[],
 ): string | null {
   if (input.stockReturnChoice !== StockReturnChoice.RETURN_STOCK) return null;
   const placeNames = variationsGettingStockOf(question, input)
-    // What has stock is on sale already.
+    // A variation that has stock is on sale already.
     .filter(({ stock }) => stock === 0)
     .flatMap((variation) =>
       products.flatMap((product) =>

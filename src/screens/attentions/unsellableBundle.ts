@@ -57,7 +57,7 @@ export function acceptanceWithdrawalOf(
     : { kind: AcceptanceWithdrawalKind.ALREADY_WITHDRAWN };
 }
 
-/** Those without the stock for one bundle. */
+/** The components that lack the stock for one bundle. */
 export function shortComponentProductIdsOf(
   components: BundleComponents,
   products: readonly ProductDetail[],

@@ -33,7 +33,7 @@ export type AttentionAnswerPorts = {
     /** Null where the screen can't ask the executor. */
     readonly snapshotRefreshPort: SnapshotRefreshPort | null;
   };
-  /** There where the screens can ask the executor. */
+  /** Missing where the screen can't ask the executor. */
   readonly listingUrlIdReadingPort?: ListingUrlIdReadingPort;
 };
 

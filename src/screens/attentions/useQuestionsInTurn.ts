@@ -29,7 +29,7 @@ export function useQuestionsInTurn<Question extends { readonly questionIdentity:
   const [{ answeredQuestionIds, notice, doneTexts }, setAnswered] = useState(NOTHING_ANSWERED);
   const [lostAnswersByQuestion] = useState(() => new Map<string, LostAnswers>());
   const [sentQuestion, setSentQuestion] = useState<Question | null>(null);
-  // The product may ask it no longer before its answer is there.
+  // The product may stop asking a question before the answer to it is there.
   const isListed = questions.some(
     ({ questionIdentity }) => questionIdentity === sentQuestion?.questionIdentity,
   );
@@ -73,7 +73,7 @@ export function useQuestionsInTurn<Question extends { readonly questionIdentity:
       askedQuestions.find((one) => one.questionIdentity === position.currentQuestionId) ?? null,
     notice,
     doneTexts,
-    /** An answer to it is on its way. */
+    /** Keeps a question in view while an answer to it is on its way. */
     keepQuestion: setSentQuestion,
     takeAnswer,
   };

@@ -99,13 +99,13 @@ function ConfirmationCard({
     // A copied quantity becomes the stock: a piece that was sold since would be on sale once more.
     const changeNotice = await reading.noticeBeforeSending((latest) => {
       const askedNow = latest.find((one) => one.importRequestId === importRequestId);
-      // Without a question the server tells why.
+      // When the question has gone, the server tells why.
       return !askedNow || JSON.stringify(askedNow) === JSON.stringify(confirmation)
         ? null
         : { text: '在庫が変わりました。もう一度ご確認ください。', errorNumber: '' };
     });
     if (changeNotice) {
-      // Why nothing could be read stands over the cards.
+      // A failed reading is told over the cards already.
       if (!reading.latest().notice) setNotice(changeNotice);
       setIsSending(false);
       return;

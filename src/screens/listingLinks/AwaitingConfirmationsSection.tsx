@@ -24,7 +24,7 @@ export function AwaitingConfirmationsSection({
 }: {
   readonly ports: AwaitingConfirmationPorts;
   readonly platforms: ImportScreenSetup['platforms'];
-  /** Of one product: then only links to it are asked about. */
+  /** Given for one product: then only links to it are asked about. */
   readonly linkedVariations?: LinkedVariations;
   /** A running import may begin to wait at any moment. */
   readonly isImportRunning?: boolean | undefined;

@@ -19,7 +19,7 @@ export type ImportStarting = {
   readonly screenOperation: ScreenOperationReference;
   /** The form is busy until this has ended. */
   readonly onStarted: (started: StartedImport) => unknown;
-  /** No answer that could be read says that it began, and yet it may run. */
+  /** Called when no answer tells whether the import began: it may be running. */
   readonly onUncertain?: () => void;
   readonly onClose: () => void;
 };

@@ -84,7 +84,7 @@ export function LinkCandidatesPanel({
     },
     [serverPort, productId, askForCandidates],
   );
-  // It stands at the foot of a long screen, where few of those who look at a product go.
+  // The panel stands at the foot of a long screen, where few sellers go.
   const { hasBeenInView, ref } = useHasBeenInView<HTMLElement>();
   useEffect(() => {
     if (hasBeenInView) search('');
@@ -206,7 +206,7 @@ function Candidates({
         {linkCandidates.map((candidate) => (
           <li
             key={candidate.listingSnapshotId}
-            // All that the seller has not imported yet may stand here. The line cuts off a focus ring beyond it.
+            // A long list: lines out of view aren't drawn. That clips a line, so it has room for a focus ring.
             className="-mx-1 flex items-center gap-3 px-1 py-2 [contain-intrinsic-height:auto_3.25rem] [content-visibility:auto]"
           >
             <div className="min-w-0 flex-1 wrap-anywhere">

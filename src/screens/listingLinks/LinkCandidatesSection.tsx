@@ -22,7 +22,7 @@ export function LinkCandidatesSection({ ports, product, onChanged }: LinkCandida
   const { bundlePage, detailPlatforms, productId } = product;
   return (
     ports.idLinkingPorts &&
-    // It has no pieces of its own that another listing could sell.
+    // A bundle has no pieces of its own that another listing could sell.
     !bundlePage && (
       <LinkCandidatesPanel
         // The next product's candidates are read once the seller comes to them again.

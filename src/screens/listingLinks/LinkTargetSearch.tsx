@@ -77,7 +77,7 @@ export function LinkTargetSearch({
     );
   };
   const searchAnew = () => {
-    // Else one could be chosen that no longer stands in the list.
+    // A product that is no longer in the list must not stay chosen.
     choose(null);
     setCandidatesAnswer(null);
     search(searchText);

@@ -113,7 +113,7 @@ function declineTextOf(reason: string): string {
   );
 }
 
-/** Elsewhere these reasons are told of a product. */
+/** Other screens tell these reasons of a product, not of a listing. */
 const TEXT_OF_LISTING_BY_REASON: ReadonlyMap<string, string> = new Map([
   [BulkImportDeclineReason.PLATFORM_UNAVAILABLE, 'このフリマは、いま出品を受け付けていません。'],
   [BulkImportDeclineReason.PLATFORM_NOT_SELECTED, '利用するフリマに選んでいないフリマの出品です。'],

@@ -35,7 +35,7 @@ export type RelinkedListing = {
   readonly platformName: string;
   readonly linkedProductId: number;
   readonly linkedProductName: string;
-  /** Of the product. Null where the screen doesn't know it. */
+  /** Null where the screen doesn't know it. */
   readonly linkedProductImageUrl: string | null;
   readonly listedVariations: readonly ListedVariation[];
 };
@@ -47,7 +47,7 @@ export type RelinkChoices = ReadonlyMap<number, number | null>;
 export type RelinkEnd =
   | {
       readonly isRelinked: true;
-      /** Nothing was left on it. */
+      /** A product on which nothing is left goes to the trash. */
       readonly isSourceProductTrashed: boolean;
       readonly linkTargetProduct: Pick<LinkTargetProduct, 'productId' | 'name'>;
     }
@@ -127,7 +127,7 @@ export function hasMovableListings({
   return state === ProductState.ACTIVE && !bundlePage;
 }
 
-/** Only where there is nothing to choose, the choice is made. */
+/** Chooses for the seller only where one row meets one variation. */
 export function initialRelinkChoicesOf(
   listedVariations: readonly ListedVariation[],
   targetVariations: readonly { readonly variationId: number }[],
@@ -172,7 +172,7 @@ export function relinkTargetsOf(
   }));
 }
 
-/** Such a product would be listed anew as soon as its listing has gone. */
+/** With stock and its switch on, a product would be listed anew as soon as its listing has gone. */
 export function isSourceListingQuestionAsked(
   listedVariations: readonly ListedVariation[],
 ): boolean {

@@ -26,7 +26,7 @@ export function useListingMoveSending() {
     noticeBeforeSending = async () => null,
     send,
   }: {
-    /** Told apart from what the product that gets it has there already, since one of both may end. */
+    /** Named in the question: this listing may end, or the one that the new product has there. */
     readonly movedListingPageId?: number | null;
     /** The product that loses the listing, where it is listed anew. */
     readonly relistedProductId: number | null;

@@ -177,7 +177,6 @@ function ListingScreen({
   );
 }
 
-/** What is due. */
 function ProductNotices({
   ports,
   product,
@@ -258,7 +257,7 @@ function OpenedFocusScrolling({
   readonly isProductShown: boolean;
   readonly onArrival: (focus: ProductScreenFocus) => void;
 }) {
-  // They decide what stands in the place of a marketplace's price.
+  // The seller's settings decide what stands in the place of a marketplace's price.
   const areSettingsBeingRead =
     useSellerSettingsReading().kind === SellerSettingsReadingKind.BEING_READ;
   const isReady =

@@ -27,7 +27,7 @@ type OrganizationFieldsInputs = {
     readonly text: string;
     readonly isEditing: boolean;
     readonly enterText: (text: string) => void;
-    /** For its button. */
+    /** Saves the memo, by its button. */
     readonly leave: () => void;
   };
   readonly isBusy: boolean;

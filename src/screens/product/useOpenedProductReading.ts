@@ -21,7 +21,7 @@ export function useOpenedProductReading(
   const { reading, account } = useProductRecord(productId, ports.serverPort);
   const latest = useRecordReading(reading, account);
   useRepeatedReread(reading.reread, REREADING_PAUSE_MILLISECONDS);
-  // Meanwhile the browser may have held the timers.
+  // While the screen was hidden, the browser may have held the timers.
   useRereadOnScreenReturn(reading.reread);
   usePacedListingStatesReread(
     ports.rereadTriggers ?? NO_SCREEN_REREAD_TRIGGERS,

@@ -124,7 +124,7 @@ function useProductRecordMaking(serverPort: ProductReadingPort) {
         isRecordAs: async (isExpected) => {
           await reading.reread();
           const { record, notice } = reading.latest();
-          // Whoever has this account expects something of its product.
+          // The cast holds: what is expected in this account is about its product.
           return notice === null && !!record?.product && isExpected(record.product as never);
         },
         tellUnsaved: (fieldId, notice) => {
@@ -140,7 +140,7 @@ function useProductRecordMaking(serverPort: ProductReadingPort) {
               failureNotice,
             }),
           );
-          // It isn't made by typing once more.
+          // Typing once more doesn't make up for a failed operation, so its notice stays.
           if (!isOperation) takeBacks.push(takeBack);
         },
         takeBackUnsaved: () => {
@@ -156,7 +156,7 @@ function useProductRecordMaking(serverPort: ProductReadingPort) {
         const stopListening = record.kept.listenForChange(() => {
           const product = record.kept.latest().record?.product;
           if (!product) return;
-          // Nobody can mend them any more, and they would hold the product's listing.
+          // Texts of fields that are gone can't be mended, and would hold the product's listing.
           record.account.dropTextsOf((fieldId) => productFieldFocusOf(fieldId, product) === null);
         });
         const close = accounts.open(recordId, record);
@@ -173,7 +173,7 @@ function useProductRecordMaking(serverPort: ProductReadingPort) {
         const read = async () => {
           await reading.reread();
           const { record: readProduct } = reading.latest();
-          // The page would begin with a failure of before.
+          // Kept, the failed reading would be what the page begins with.
           if (readProduct === null) letGo();
           photo.src = readProduct?.product?.images[0]?.signedUrl ?? '';
         };

@@ -71,7 +71,7 @@ export function ApparentStockLine({
     const after = { ...variation, apparentStockQuantity: quantity };
     const isListing = isListingElsewhere(variation.listingSwitches, variation, after);
     const outcome = await (isListing ? saveWithListing(apparentStock, send) : send());
-    // Its panel goes, and what was arranged there with it.
+    // The allocation panel goes, and what was arranged there with it.
     if (outcome.end === SaveEnd.SAVED && quantity === null) {
       account.fieldOf(allocation.fieldId).dropText();
     }

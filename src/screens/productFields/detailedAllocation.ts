@@ -82,7 +82,7 @@ export function moveAllocationLine(
     : [...editingLines];
 }
 
-/** They are on, and still not listed. */
+/** Switches that are on, and still list nothing. */
 export function listingSwitchesOutsidePriorityOrderOf(
   { isEnabled, priorityOrder }: DetailedAllocation,
   listingSwitches: ListingSwitches,
@@ -155,7 +155,7 @@ export function isListingElsewhere(
   );
 }
 
-/** From the top, as long as there are pieces. Without an order, all are. */
+/** The order is served from the top while pieces last. Without an order, all are served. */
 function isServed(
   {
     apparentStockQuantity,

@@ -15,7 +15,7 @@ export const FIELD_REFLECTION_LANE = 'field-reflection';
 /** Writing takes the AI long, and nothing else waits for it. */
 export const AI_WRITING_LANE = 'ai-writing';
 
-/** Of its saving account among those of the login. */
+/** Names the product's saving account among those of the login. */
 export function productRecordIdOf(productId: number): string {
   return `product:${productId}`;
 }
@@ -102,7 +102,7 @@ export function productFieldFocusOf(
   switch (owner) {
     case FieldOwner.VARIATION: {
       const variation = variations.find((one) => isOwner(one.variationId));
-      // The only variation costs what the product costs, and only an apparent stock is divided.
+      // A single variation has no price field, and only an apparent stock has an allocation.
       const isGone =
         (name === 'price' && variations.length < 2) ||
         (name === 'allocation' && variation?.apparentStockQuantity === null);

@@ -52,7 +52,7 @@ export function useAttentionFailureRetry(
       setOutcome(lineOutcome);
       // Until the screen shows what came of it, the button stands beside a failure that is no more.
       if (lineOutcome.shouldReread) await onReread();
-      // From then on the marketplace's own line tells it.
+      // The marketplace's own line tells a success from then on.
       if (lineOutcome.isDone) setOutcome(null);
     } catch (failure) {
       console.error(

@@ -11,7 +11,7 @@ export const NEEDS_SETTING_JUMP_LABELS: Readonly<Record<NeedsSettingDestinationK
   [NeedsSettingDestinationKind.PLATFORM_SECTION]: 'フリマの欄へ',
 };
 
-/** Beside the first line of a band that shows no more on a narrow screen. */
+/** Stands beside the first line of a band that shows no more on a narrow screen. */
 export function noticeLinesDetailLabelOf(lineCount: number): string {
   return lineCount > 1 ? `ほか ${lineCount - 1} 件` : '詳しく';
 }

@@ -48,7 +48,7 @@ export function useProductCommentReply({
   const isShown = useIsShown();
   const latestPages = useLatestValue(pages);
   useReportUnsavedWork(UnsavedWorkKind.PRODUCT_INPUT, !isSending && replyBody.trim() !== '');
-  /** From the question on. */
+  /** True from the confirming question until the sending has ended. */
   const isBeingHandled = useRef(false);
   /** A reply that is still in its box is the same one, however long the line was down. */
   const lastRequestId = useRef('');

@@ -22,7 +22,7 @@ export function useProductCommentsReading(
   const latestPages = useLatestValue(pages);
   /** Null once the section is gone. Answers to an earlier pass come too late. */
   const latestPass = useRef<symbol | null>(null);
-  // The executor has none yet right after the start, or after this PC has become the main one.
+  // The executor has no logins right after the start, or after this PC has become the main one.
   const reportedLogins = useReportedPlatformLogins(loggedInAccountPort);
   const pagesIdentity = pages
     .map(({ externalItemId, listingPageId, platformCode }) =>

@@ -140,7 +140,7 @@ function OpenPanel({
   );
 }
 
-/** The AI writes them, or is at it. */
+/** Differs once the AI has written, or has begun to. */
 function textsOf({
   aiGenerationState,
   savedContent,
@@ -148,7 +148,7 @@ function textsOf({
   return JSON.stringify([aiGenerationState, savedContent.name, savedContent.description]);
 }
 
-/** The button that had it is gone. */
+/** The button that had the focus is gone. */
 function takeFocus(panel: HTMLElement | null): void {
   panel?.focus({ preventScroll: true });
 }

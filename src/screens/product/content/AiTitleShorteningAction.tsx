@@ -23,7 +23,7 @@ type AiTitleShorteningActionInputs = {
   readonly maxTitleLengths: readonly number[];
   /** For the texts of failures. */
   readonly textValues?: TextValues;
-  /** Below which the action stands. */
+  /** The action stands below this field. */
   readonly field: TitleField;
   /** Goes in the lane of the field, so that what was just typed there is saved first. */
   readonly shorten: (

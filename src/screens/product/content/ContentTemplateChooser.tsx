@@ -50,7 +50,6 @@ export function ContentTemplateChooser({
   );
 }
 
-/** On one line. */
 export function ContentTemplateChooserBesideName(inputs: ContentTemplateChooserInputs) {
   return (
     <div className="flex min-w-0 flex-wrap items-center gap-x-2 gap-y-1">

@@ -37,7 +37,7 @@ export type ProductContentEditing = ProductContentInputs & {
   /** As read. */
   readonly content: ProductContentSectionValues;
   readonly textLimits: TextLimits;
-  /** The page shows what the marketplaces make of the name as it is saved. */
+  /** The page tells already how marketplaces shorten the saved name. */
   readonly isShorteningTold: boolean;
   readonly variationTitleLengths: readonly number[];
   readonly name: ContentTextEditing;
@@ -52,7 +52,7 @@ export type ProductContentEditing = ProductContentInputs & {
   /** Why something is not saved. */
   readonly savingNotice: CustomerNotice | null;
   readonly isRegenerationAwaited: boolean;
-  /** For the button. */
+  /** What the save button does. */
   readonly save: () => void;
   readonly sendEdit: (edit: ProductContentEdit) => Promise<SaveOutcome>;
   readonly saveVariationOverride: (

@@ -36,7 +36,7 @@ export function useContentTemplateChoice(serverPort: ContentTemplateServerPort |
           answer?.kind === ServerAnswerKind.DONE
             ? keptContentTemplateIdOf(null, answer.doneBody)
             : chosenContentTemplateId,
-        /** Why nothing is to be sent. What else speaks against a reading may last, and holds up nothing. */
+        /** Why nothing may be sent yet. Other failures of the reading may last, and hold up nothing. */
         notice: answer?.kind === ServerAnswerKind.NOT_REACHED ? noticeOfFailedAnswer(answer) : null,
       };
     },

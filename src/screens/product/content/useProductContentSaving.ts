@@ -199,14 +199,14 @@ function useContentText({
     dropText,
     leave: endTyping(saved.leave),
     close: endTyping(saved.close),
-    /** Also what the server has refused: the seller knows why, and asks again. */
+    /** Sends also what the server has refused: the seller knows why, and asks again. */
     saveByButton: () => {
       if (savedField.hasUnsavedText() && isAccepted(text)) saved.choose(text);
     },
   };
 }
 
-/** The seller may want to keep a part of it. */
+/** Quotes the newer text: the seller may want to keep a part of it. */
 function noticeOfNewerText(newerText: string): CustomerNotice {
   const { text, errorNumber } = SAVED_ELSEWHERE_NOTICE;
   return { text: `${text}\nほかの画面で保存した内容:\n${newerText || '（空）'}`, errorNumber };

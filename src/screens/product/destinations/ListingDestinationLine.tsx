@@ -119,7 +119,7 @@ export function ListingDestinationLine(inputs: ListingDestinationLineInputs) {
   );
 }
 
-/** What its details tell more of. */
+/** Notes that the marketplace's details explain. */
 function detailNotesOf({
   product,
   destination: { hasAccountQuestion, platformCode },
@@ -132,12 +132,12 @@ function detailNotesOf({
     ...(hasAccountQuestion
       ? [{ text: 'アカウントの確認があります', focusKind: PLATFORM_SECTION }]
       : []),
-    // What it is stands below all fields.
+    // The changes themselves stand below all fields.
     ...(isNotReflected ? [{ text: '未反映の変更があります', focusKind: MISMATCH_SECTION }] : []),
   ];
 }
 
-/** Where the name of what is to be set doesn't say what is wrong with it. */
+/** Shown where the name of a setting doesn't say what is wrong with it. */
 function NeedsSettingReasons({
   product,
   destination,

@@ -260,7 +260,7 @@ function useNextCreatedProduct({
   };
 }
 
-/** To the text that holds the listing. It may stand where nothing is open. */
+/** Leads to the unsaved text that holds the listing, which may be out of view. */
 function waysToUnsavedFieldOf(
   { account, product, onScrollToFocus }: ProductSectionProps,
   destinations: readonly ListingDestination[],

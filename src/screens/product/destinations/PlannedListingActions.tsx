@@ -63,7 +63,7 @@ export function PlannedListingActions(inputs: PlannedListingInputs) {
 type Outcome = {
   readonly notice: CustomerNotice | null;
   readonly isRereadOffered: boolean;
-  /** The seller has asked for the reading that settles it. */
+  /** The outcome is shown until this reading, for which the seller has asked. */
   readonly settlingReadingNumber: number;
 };
 

@@ -177,7 +177,7 @@ function needsSettingStatusOf(
   });
 }
 
-/** That it failed stands at the marketplace. */
+/** The marketplace's line says that the listing failed. */
 function failureStatusOf(
   destinations: readonly ListingDestination[],
 ): ListingDecidingStatus | null {

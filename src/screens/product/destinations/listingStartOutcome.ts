@@ -97,7 +97,7 @@ function textsOfOutcome(outcome: PlatformOutcome): readonly string[] {
 
 const { OUT_OF_STOCK, UNENDED_PAGE_ON_LISTING_SETTING } = UnmetExistenceCondition;
 
-/** As "在庫が 0 です。", a colour that has sold out would seem to be the whole product. */
+/** Not told of a sold-out colour beside others that sell: it would seem to be the whole product. */
 const NO_NEWS_BESIDE_WHAT_SELLS: ReadonlySet<string> = new Set([
   OUT_OF_STOCK,
   UNENDED_PAGE_ON_LISTING_SETTING,

@@ -75,7 +75,7 @@ type Operation = {
   readonly platformCode: string | null;
 };
 
-/** They apply until the screen shows what the start made of them. */
+/** Checked marketplaces count until the screen shows what the start made of them. */
 type ChosenOnScreen = {
   readonly platformCodes: readonly string[];
   readonly firstReadingNumberWithout: number;
@@ -269,7 +269,7 @@ export function useListingDestinationActions({
     return notices.length;
   };
 
-  /** Beside what the seller looks at by then. */
+  /** Once the seller has left the screen, a notice tells the reason. */
   const tellNothingListed = (reason: string): ConfirmedSendingOutcome<never> => {
     if (!isShown.current) {
       return { end: SaveEnd.REFUSED, notice: { text: reason, errorNumber: '' } };

@@ -43,7 +43,7 @@ import {
 export type DestinationStatusLine = {
   readonly text: string | null;
   readonly tone: PlatformChoiceStatusTone;
-  /** And not a sentence about what has to be done. */
+  /** The text says how the product stands, not what has to be done. */
   readonly isStandingOnly: boolean;
 };
 
@@ -162,7 +162,7 @@ export function destinationDetailOpeningWayOf(isNarrowFrame: boolean): DetailOpe
   return isNarrowFrame ? DetailOpeningWay.SHEET : DetailOpeningWay.SCROLL_TO_TABLE_LINE;
 }
 
-/** In place of the band with "出品する". */
+/** The restoring band stands in place of the band with "出品する". */
 export function isRestoringBandShownOf(
   product: Pick<ProductDetail, 'state'>,
   canRestore: boolean,
@@ -170,7 +170,7 @@ export function isRestoringBandShownOf(
   return trashedProductGuideOf(product, canRestore)?.isRestoringOffered ?? false;
 }
 
-/** Then the lines need not say it again. */
+/** The marketplaces' lines need not repeat what the band in the trash says. */
 export function isDestinationRefusalSaidByTrashedBand({
   state,
 }: Pick<ProductDetail, 'state'>): boolean {

@@ -72,7 +72,7 @@ export function isCheckedListingDestinationState(state: ListingDestinationState)
 export type DestinationToStart = {
   readonly isChecked: boolean;
   readonly state: ListingDestinationState;
-  /** All variations stand there already. */
+  /** Another marketplace shows all variations there already. */
   readonly isShownThroughOther: boolean;
 };
 

@@ -68,7 +68,7 @@ export function listingStartBlockKindOf(
 ): ListingStartBlockKind {
   if (product.state === ProductState.TRASHED) return ListingStartBlockKind.TRASHED_PRODUCT;
   if (!destinations.some(isStartCandidate)) {
-    // One that is being withdrawn stays checked until its listing has ended.
+    // A marketplace that is being withdrawn stays checked until its listing has ended.
     return destinations.some(
       (one) => one.isChecked && (one.hasListingSwitchOn || !one.isWithdrawalAwaited),
     )
@@ -97,7 +97,7 @@ function heldBackTextOf({ needsSettingCount, isAwaitingLogin }: ListingDestinati
   return isAwaitingLogin ? HELD_BACK_FOR_LOGIN_TEXT : null;
 }
 
-/** It is there, and was taken off sale while the others go on. */
+/** The variation is there, and was taken off sale while the others go on. */
 function isVariationLeftOut(
   destinations: readonly ListingDestination[],
   { listingSettings, variations }: ProductToStart,
@@ -129,7 +129,7 @@ function alreadyListedTextOf(
     : '選んだ出品先は、すべて出品中か出品の予定があります';
 }
 
-/** On the marketplace's own page: Selvio doesn't resume it. */
+/** Stopped on the marketplace itself, where Selvio doesn't resume a listing. */
 function isStoppedThere(
   { platformCode }: ListingDestination,
   { listingSettings }: ProductToStart,

@@ -90,7 +90,7 @@ function distinctItemsOf(
   return [...itemByIdentity.values()];
 }
 
-/** A marketplace's own price field would set it there alone. */
+/** A missing price leads here: a marketplace's own price field would set it there alone. */
 const BASE_PRICE_DESTINATION: NeedsSettingDestination = {
   kind: NeedsSettingDestinationKind.PRODUCT_CONTENT,
   platformCode: '',
@@ -134,8 +134,8 @@ function fieldItemsOf(
 }
 
 /**
- * The one without a name is mostly the piece that the product began with, before the seller added its sizes:
- * it isn't there, and would be sold.
+ * A variation without a name is mostly the piece that the product began with, before the seller added
+ * sizes: that piece isn't there, and would be sold.
  */
 function missingVariationNameItemsOf(
   variations: ProductWithNeeds['variations'],

@@ -35,7 +35,7 @@ export function platformRefusalNoticesOf(
   ];
 }
 
-/** One of the marketplace's account. */
+/** The product's attention of this kind on the listing's account. */
 export function attentionOfListing(
   kind: AttentionKind,
   listingSetting: ListingSetting | null,

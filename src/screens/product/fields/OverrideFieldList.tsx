@@ -5,7 +5,7 @@ import { focusRingClass } from '#screens/kit/basics/controlClasses.ts';
 import { OverrideField, type OverrideFieldInputs } from '#screens/kit/fields/OverrideField.tsx';
 
 export type OverrideTarget = Omit<OverrideFieldInputs, 'onSave' | 'renderBelowField'> & {
-  /** Of its own in the list. */
+  /** Unique in the list. */
   readonly targetId: string;
 };
 

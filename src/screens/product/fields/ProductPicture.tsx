@@ -30,7 +30,7 @@ export function ProductPicture({ image, alt = '', className }: ProductPictureInp
       loading="lazy"
       src={address}
       alt={alt}
-      // Else the picture is dragged, and not what stands for it.
+      // Lets the element around the picture be dragged, not the picture.
       draggable={false}
       onError={tellUnreadable}
       className={cn('bg-fill', className)}

@@ -61,7 +61,7 @@ export function useListingOperation({
     });
     setIsSending(false);
     if (!end.isSent) {
-      // What asks to save the input first ends once that is saved.
+      // A notice that asks to save the input first ends once that is saved.
       const isInputHolding = account.hasUnsavedText();
       failedChange.tell({
         notice: end.notice,

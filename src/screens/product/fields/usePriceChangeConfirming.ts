@@ -9,7 +9,7 @@ import type { PriceSavingAnswer } from './priceSavingAnswer.ts';
 export type PriceChangeToConfirm = {
   readonly committedPrice: CommittedPrice;
   readonly productId: number;
-  /** Not for a field that is gone: the window would come out of nowhere. */
+  /** False for a field that is gone: the window would come out of nowhere. */
   readonly isWindowOpenable: boolean;
   readonly sendPriceEdit: (edit: PriceEdit) => Promise<PriceSavingAnswer>;
 };

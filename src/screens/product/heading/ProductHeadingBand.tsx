@@ -23,7 +23,7 @@ export type ProductHeadingBandInputs = Pick<
 > & {
   /** For a place from which no screen can be opened. */
   readonly onBackToList?: () => void;
-  /** After the reread, in their order. */
+  /** They stand after the reread, in this order. */
   readonly additionalOperations?: readonly HeadingBandOperation[];
 };
 
@@ -79,7 +79,7 @@ function ProductStatus({
   product,
   isInFrame = false,
 }: Pick<ProductHeadingBandInputs, 'ports' | 'product'> & {
-  /** A narrow bar, with little room. */
+  /** The frame's narrow bar has little room. */
   readonly isInFrame?: boolean;
 }) {
   if (isDraftProduct(product)) return <DraftProductBadge />;
@@ -94,7 +94,7 @@ function ProductStatus({
   );
 }
 
-/** A narrow frame has its own. */
+/** A narrow frame has a way back of its own. */
 export function BackToList({ onBackToList }: Pick<ProductHeadingBandInputs, 'onBackToList'>) {
   const isInRouter = useInRouterContext();
   const leave = useConfirmedLeaving();

@@ -21,7 +21,7 @@ export function TrashedProductBand({
     (setting) => findListingTaskOf(setting) || setting.listingPages.some(isUnended),
   );
   const guide = trashedProductGuideOf(product, ports.productDetailServerPort !== undefined);
-  // It may be back in the trash.
+  // A restored product may be back in the trash.
   const isListingNext = isRestored && !guide && !isListed;
   if (!guide && !isListingNext && !failureNotice) return null;
   return (

@@ -114,7 +114,7 @@ export async function sendProductTrashing({
 
 type ListedProduct = Pick<ProductDetail, 'basePrice' | 'listingSettings' | 'variations'>;
 
-/** Those of released accounts are only shown: nothing can be withdrawn there. */
+/** Listings of released accounts are only shown: nothing can be withdrawn there. */
 function keptSettingsOf({ listingSettings }: ListedProduct): readonly ListingSetting[] {
   return listingSettings.filter((setting) => setting.releaseCause === null);
 }

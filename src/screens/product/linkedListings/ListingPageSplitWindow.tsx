@@ -84,7 +84,7 @@ export function ListingPageSplitWindow({
     const pageNow = listingSettings
       .flatMap(({ listingPages }) => listingPages)
       .find((one) => one.listingPageId === listingPageId);
-    // It has moved already, perhaps by a request whose answer was lost: the server tells.
+    // The listing has moved already, perhaps by a request whose answer was lost: the server tells.
     if (!pageNow) return null;
     const { listedVariations = [] } = pageNow;
     const confirmationNow = splitConfirmationOf({ ...confirmationFacts, listedVariations });

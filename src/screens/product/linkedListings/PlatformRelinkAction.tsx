@@ -22,7 +22,7 @@ type PlatformRelinkInputs = Pick<
   'ports' | 'product' | 'onChanged'
 > & {
   readonly listingSetting: Pick<ListingSetting, 'releaseCause' | 'listingPages'>;
-  /** Of the marketplace. */
+  /** The marketplace's name. */
   readonly displayName: string;
 };
 

@@ -32,7 +32,7 @@ type PlatformRelistInputs = Pick<
   'ports' | 'product' | 'readingNumber' | 'account'
 > & {
   readonly platformCode: string;
-  /** Of the marketplace. */
+  /** The marketplace's name. */
   readonly displayName: string;
   readonly listingSetting: Pick<
     ListingSetting,
@@ -50,7 +50,7 @@ export function PlatformRelistAction({
   ...record
 }: PlatformRelistInputs) {
   const [{ markStarted, orderOnce }] = useState(() => new WindowOrders());
-  /** Then it can't be relisted for the moment, which is no news. */
+  /** Right after a start, it is no news that the listing can't be relisted. */
   const [isStarted, setIsStarted] = useState(false);
   const [failureNotice, setFailureNotice] = useState<CustomerNotice | null>(null);
   const readFrameBands = useFrameBandsReadingRequest();

@@ -40,7 +40,7 @@ export function listingPageLinkOf({
     : null;
 }
 
-/** It may have a title of its own, and tells which size it sells where each has a listing. */
+/** A listing may have a title of its own, and tells its size where each size has a listing. */
 export function listedTitleOf(
   {
     detailPlatforms,

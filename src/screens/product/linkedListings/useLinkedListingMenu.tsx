@@ -96,7 +96,7 @@ export function useLinkedListingMenu({
     void onChanged();
     onNotice(null);
     if (kind === SplittingOutcomeKind.MOVED_ELSEWHERE) {
-      // Not on the line, which goes with this product.
+      // A toast, since the marketplace's line goes with this product.
       toast.warning(SPLIT_DONE_TEXTS.movedElsewhereOf(platformName), {
         description: <NoticeText notice={notice} />,
         duration: SPLIT_TOAST_MILLISECONDS,

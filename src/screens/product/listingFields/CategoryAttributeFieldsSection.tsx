@@ -79,7 +79,7 @@ function SectionOfCategory({
   const sending = useCategoryAttributeSending({
     ...inputs,
     platformName: displayName,
-    // Without one, nothing can be chosen.
+    // The fallback is never used: without a form, nothing can be chosen.
     listingFieldForm: readForm ?? CategoryAttributeListingFieldForm.ATTRIBUTE_SELECTIONS,
   });
   const section = categoryAttributeSectionOf({

@@ -209,7 +209,7 @@ function isDefaultShownAsValue(inputs: ListingFieldCandidateFieldInputs): boolea
   }
 }
 
-/** Its name can be read. */
+/** Null for a default whose name can't be looked up. */
 function searchedDefaultValueOf({
   fieldInput,
   candidatesPort,
@@ -302,7 +302,7 @@ function TypedField({
           type="button"
           disabled={isDisabled}
           onClick={() => {
-            // The button goes with the date.
+            // The button goes with the date, and would take the focus along.
             input.current?.focus();
             onChoose('');
           }}

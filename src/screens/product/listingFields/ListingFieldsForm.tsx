@@ -159,7 +159,7 @@ export function ListingFieldsForm(inputs: ListingFieldsFormInputs) {
     saveTiming === ListingFieldsSaveTiming.ON_SAVE_PRESSED &&
     isSavingLineShown(lines.map(({ candidates }) => candidates)) &&
     (isBusy || lines.some(({ entry }) => entry.field.hasUnsavedText()));
-  // What is listed already closes when it was to.
+  // A listing that is there already keeps its closing time.
   const closingNotice = listingPages.some(isLivePage)
     ? null
     : listingClosingNoticeOf({

@@ -18,7 +18,7 @@ import {
 export type ListingFieldReflection = {
   readonly isOffered: boolean;
   readonly isReflecting: boolean;
-  /** What became of the last one. */
+  /** What became of the last reflection. */
   readonly lines: readonly ReflectionLine[];
   readonly clearLines: () => void;
   readonly reflectAfterSaving: (fieldValues: ListingFieldValues) => Promise<void>;

@@ -42,7 +42,7 @@ export function useListingFieldsSaving(inputs: {
   /** Not used with the other fields as they are: what stands in such a field isn't sent. */
   readonly hiddenFieldNames: readonly string[];
   readonly saveTiming: ListingFieldsSaveTiming;
-  /** Something else stands there than before. */
+  /** Called when a field holds something else than before. */
   readonly onEdited: () => void;
   readonly onSaved: (fieldValues: ListingFieldValues) => void;
 }): ListingFieldsSaving {

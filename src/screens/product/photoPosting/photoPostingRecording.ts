@@ -62,7 +62,7 @@ export function startPhotoPostingRecording(
     products,
     wasPostedBefore: ({ creatingRequestId }: RememberedProduct): boolean =>
       known.some((one) => one.creatingRequestId === creatingRequestId),
-    /** For one that the seller has deleted since: under its id the server would give that one again. */
+    /** For a product that was deleted: under its old id the server would give that one again. */
     rememberAnew: (product: RememberedProduct): RememberedProduct => {
       const anew = { ...product, ...fresh(), createdProductId: null };
       const isOther = (one: RememberedProduct) =>
@@ -78,7 +78,7 @@ export function startPhotoPostingRecording(
             : product,
         ),
       ),
-    /** Also of products that an earlier posting has left without them. */
+    /** Also for products that an earlier posting has left without destinations. */
     writeDestinationsChosen: (productIds: readonly number[]) =>
       rewrite((all) =>
         withPostingChanged(

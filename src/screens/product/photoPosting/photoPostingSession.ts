@@ -26,7 +26,7 @@ export class PhotoPostingSession {
 
   startPosting(postingId: string): void {
     const { promise, resolve } = Promise.withResolvers<void>();
-    // Ends with its tab, also when that crashes. Pages without encryption have no locks.
+    // The lock ends with its tab, also when that crashes. Pages without encryption have no locks.
     void navigator.locks?.request(LOCK_NAME_START + postingId, () => promise);
     this.#lockReleaseByPostingId.set(postingId, resolve);
     this.#runningPostingIds = [...this.#runningPostingIds, postingId];

@@ -14,7 +14,7 @@ export type PostingOfProduct = PostingChoices & {
   readonly postingId: string;
   readonly areDestinationsChosen: boolean;
   readonly isAiGenerationRequested: boolean;
-  /** That it was cut off. */
+  /** The seller was told that the posting was cut off. */
   readonly wasInterruptionTold: boolean;
 };
 

@@ -35,7 +35,7 @@ export type CreationMethodLineInputs = {
     readonly isChosen: boolean;
     readonly onChoose: (isChosen: boolean) => void;
   };
-  /** Until then, nobody knows what the seller's defaults choose. */
+  /** Until the reading ends, nobody knows what the seller's defaults choose. */
   readonly isBeingRead?: boolean;
   /** The band at the bottom of the screen comes right after it. */
   readonly isFollowedByBand?: boolean;

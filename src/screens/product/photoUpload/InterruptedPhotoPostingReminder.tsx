@@ -55,7 +55,7 @@ export function InterruptedPhotoPostingReminder({
     if (ports) await resumeAndTell(ports);
   }, [ports]);
   useEffect(() => {
-    // That screen tells it itself.
+    // The photo upload screen tells of an interruption itself.
     if (ports && latest.current.pathname !== PHOTO_UPLOAD_SCREEN_FRAME_PATH) {
       void remind(ports, () => latest.current.openScreen(PHOTO_UPLOAD_SCREEN_FRAME_PATH));
     }

@@ -13,7 +13,7 @@ export type DestinationChoosingPort = Pick<
   'readSelectedPlatforms' | 'createListingSetting'
 >;
 
-/** Refused, it is there already; absent, the product itself is gone. */
+/** Refused: the destination is there already. Absent: the product itself is gone. */
 const SETTLED_ANSWER_KINDS = [
   ServerAnswerKind.DONE,
   ServerAnswerKind.REFUSED,

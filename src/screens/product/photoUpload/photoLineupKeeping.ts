@@ -76,7 +76,7 @@ export class PhotoLineupKeeping {
     const photoFileByIdentity = new Map(
       files.map((file, index) => [identities[index] ?? '', file]),
     );
-    // The last ones may have been on their way into memory.
+    // The page may have gone before the last photos were written down.
     const photoLineup = keepPhotos(lineup.photoLineup, (photo) => photoFileByIdentity.has(photo));
     if (this.#store.readState().photoLineup.length > 0) return;
     this.#lineupId = lineupId;
@@ -145,7 +145,7 @@ function sellerIdOfPage(): string {
   return localStorage.getItem(SELLER_ID_STORAGE_NAME) ?? '';
 }
 
-/** All keys that begin so. A list stands after every text. */
+/** All keys that begin so: the database sorts a list after every text. */
 function rangeOf(...keyStart: readonly string[]): IDBKeyRange {
   return IDBKeyRange.bound(keyStart, [...keyStart, []]);
 }

@@ -109,7 +109,7 @@ export async function runPhotoPosting(
     posting.whenContentTemplateAbsent();
   }
 
-  // Also for those of earlier postings, which still stand on the screen.
+  // Also the products of earlier postings, which still stand on the screen.
   const lackingIds = new Set([
     ...store.readState().productIdsWithoutDestinations,
     ...createdProductIds,
@@ -190,7 +190,7 @@ function createProduct(
   );
 }
 
-/** Only the server's answer tells which product an earlier posting made: that one's may have got lost. */
+/** Only this answer tells which product an earlier posting made: the earlier answer may be lost. */
 async function isDeletedSince(
   { serverPort }: PhotoPosting,
   creation: CreationAnswer,

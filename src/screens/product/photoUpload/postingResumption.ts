@@ -53,7 +53,7 @@ export async function resumeInterruptedPhotoPostings(
   }
 }
 
-/** Their posting was cut off when Selvio ended or its window was loaded anew. */
+/** Products whose posting was cut off when Selvio ended or its window was loaded anew. */
 export async function readInterruptedProducts(
   memory: PhotoPostingMemory,
   session: PhotoPostingSession,
@@ -123,7 +123,7 @@ async function resumeDestinationChoosing({
       ScreenOperation.OPEN_PHOTO_UPLOAD_SCREEN,
     );
     if (isEndOpen(answer)) continue;
-    // One that the seller has listed since stands where they want it.
+    // A product that the seller has listed since stands where they want it.
     const isLeft = answer.kind === ServerAnswerKind.DONE && !isDraftProduct(answer.doneBody);
     const incompleteIds = isLeft
       ? []

@@ -234,7 +234,7 @@ export function usePhotoUploadScreen(
   };
 }
 
-/** All showings in a window share them. */
+/** All showings of the screen in a window share the session and the memory. */
 function usePostingKeeping(ports: ListingScreenPorts) {
   const { failureReportingPort } = useScreenHost();
   const [keeping] = useState(() => {
@@ -264,7 +264,7 @@ function photoReaderInto(store: PhotoUploadScreenStore): PhotoMemoryReader {
   });
 }
 
-/** The typed SKUs follow at once. */
+/** The typed SKUs follow the photos at once. */
 function lineupAfterPhotoMove(
   store: PhotoUploadScreenStore,
   movedPhotoIdentity: string,
@@ -398,7 +398,7 @@ function selectPhotos(
   // The file dialog may have been open since before the posting.
   if (postingProgress) return;
   const { photoFiles, nonPhotoFileCount } = sortOutPhotoFiles(files);
-  // Once for each: a file whose time isn't known gives another one whenever it is asked.
+  // Identified once: a file whose time isn't known gives another time whenever it is asked.
   const photos = photoFiles.map((photo) => ({ photoIdentity: photoIdentityOf(photo), photo }));
   const { photoLineup, problems } = linePhotosUp(
     lineupBefore,

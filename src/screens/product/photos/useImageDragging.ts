@@ -24,7 +24,7 @@ export function useImageDragging({
   ) => ({
     onDragOver: (event: DragEvent) => {
       const { dataTransfer } = event;
-      // A place within this one may have taken it.
+      // A place within this one may have taken the drag.
       if (event.defaultPrevented) return;
       if (!takenTypes.some((type) => dataTransfer.types.includes(type))) return;
       // Else the browser would open the file in place of Selvio.

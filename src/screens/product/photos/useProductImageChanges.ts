@@ -62,14 +62,14 @@ export function useProductImageChanges({
   const isSending = useSyncExternalStore(account.listenForChange, () =>
     account.isSavingInLane(PHOTOS_LANE),
   );
-  // Until then the images are those from before the change.
+  // Until the awaited reading, the images are those from before the change.
   const isBusy = isSending || readingNumber < awaitedReadingNumber;
   const shownIds = (isBusy && movedIds) || readIds;
 
   /** Gives what the server made of it; null after a failure, which is told. */
   const send = async <DoneBody>(
     call: () => Promise<ServerAnswer<DoneBody>>,
-    /** Of the images, once it was done. Asked to try again, the seller would add a photo twice. */
+    /** Tells from the images that it was done: a second try would add a photo twice. */
     isDoneOn: (imageIds: readonly number[]) => boolean,
     noticeOf = (reason: CustomerNotice) => reason,
   ): Promise<{ readonly doneBody: DoneBody } | null> => {

@@ -68,11 +68,11 @@ type PlatformSheetFieldLinesInputs = Pick<
   'ports' | 'product' | 'readingNumber' | 'account'
 > & {
   readonly platformCode: string;
-  /** Of the marketplace. */
+  /** The marketplace's name. */
   readonly displayName: string;
   readonly listingSetting: ListingSetting;
   readonly optionsDisplays: ListingFieldOptionsDisplays;
-  /** Where the price isn't changed here. */
+  /** Called where the price can't be changed in the sheet. */
   readonly onPricePressed: () => void;
 };
 

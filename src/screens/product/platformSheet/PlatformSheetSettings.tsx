@@ -29,7 +29,7 @@ import { detailedFieldNamesOf } from './platformSettingSheetFields.ts';
 import { SheetCallout, SheetCalloutTone } from './SheetCallout.tsx';
 
 type PlatformSheetSettingsInputs = PlatformListingCardBodyInputs & {
-  /** Where the price isn't changed here. */
+  /** Called where the price can't be changed in the sheet. */
   readonly onPricePressed: () => void;
 };
 

@@ -19,7 +19,7 @@ type OpenedField = {
 export type SheetFieldSaving = {
   readonly reflection: ListingFieldReflection;
   readonly isBusy: boolean;
-  /** Stays when its window closes, which shows it until it has gone. */
+  /** Stays while the window closes, which still shows the field. */
   readonly openedFieldName: string | null;
   readonly isFieldOpen: boolean;
   /** Why the choice in the open window wasn't saved. */
@@ -41,7 +41,7 @@ export function useSheetFieldSaving({
   hiddenFieldNames,
 }: Pick<ProductSectionProps<'serverPort' | 'listingFieldReflectionPort'>, 'ports' | 'account'> & {
   readonly platformCode: string;
-  /** Of the marketplace. */
+  /** The marketplace's name. */
   readonly displayName: string;
   readonly listingSettingId: number;
   readonly entries: readonly ListingFieldEntry[];

@@ -23,7 +23,7 @@ export function ListingFailureRetryLine({
   ProductSectionProps<'failureRetryServerPort'>,
   'ports' | 'product' | 'account' | 'onChanged'
 > & {
-  /** Of the marketplace. */
+  /** The marketplace's name. */
   readonly displayName: string;
   readonly listingSetting: ListingSetting;
   /** Where the line stands, such as "opened-line". */

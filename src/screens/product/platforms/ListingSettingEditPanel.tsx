@@ -55,7 +55,7 @@ export type ListingSettingEditInputs = Pick<
   ProductSectionProps<'productDetailServerPort' | 'aiTitleShorteningServerPort'>,
   'ports' | 'product' | 'readingNumber' | 'account'
 > & {
-  /** Of the marketplace. */
+  /** The marketplace's name. */
   readonly displayName: string;
   readonly listingSetting: ListingSetting;
 };

@@ -16,7 +16,7 @@ type OpenedLinePriceInputs = Pick<
   'ports' | 'product' | 'readingNumber' | 'account'
 > & {
   readonly listingSetting: ListingSetting;
-  /** Of the marketplace. */
+  /** The marketplace's name. */
   readonly displayName: string;
 };
 

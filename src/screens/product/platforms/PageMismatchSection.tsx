@@ -24,7 +24,7 @@ type PageMismatchInputs = Pick<
   'ports' | 'readingNumber' | 'account' | 'onChanged'
 > & {
   readonly platformCode: string;
-  /** Of the marketplace. */
+  /** The marketplace's name. */
   readonly displayName: string;
   readonly listingSetting: Pick<ListingSetting, 'listingPages' | 'listingFields'>;
 };

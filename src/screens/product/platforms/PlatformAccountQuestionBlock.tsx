@@ -13,7 +13,7 @@ import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 type PlatformAccountQuestionInputs = {
   readonly ports: Pick<ListingScreenPorts, 'loggedInAccountPort'>;
   readonly platformCode: string;
-  /** Of the marketplace. */
+  /** The marketplace's name. */
   readonly displayName: string;
   readonly setupOffers: readonly PlatformSetupOffer[];
   readonly askedAccountQuestion: AccountQuestion | null;

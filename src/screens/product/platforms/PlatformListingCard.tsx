@@ -34,7 +34,7 @@ export type PlatformListingCardInputs = Pick<
   'ports' | 'readingNumber' | 'account' | 'onChanged' | 'onProductReread'
 > & {
   readonly platformCode: string;
-  /** Of the marketplace. */
+  /** The marketplace's name. */
   readonly displayName: string;
   /** Null while it isn't read. */
   readonly product: ProductDetail | null;

@@ -29,7 +29,7 @@ export type PlatformListingCardBodyInputs = Pick<
   'ports' | 'product' | 'readingNumber' | 'account' | 'onChanged' | 'onProductReread'
 > & {
   readonly platformCode: string;
-  /** Of the marketplace. */
+  /** The marketplace's name. */
   readonly displayName: string;
   readonly listingSetting: ListingSetting;
   readonly switchActions: ReturnType<typeof useListingSwitchActions>;

@@ -10,7 +10,7 @@ export function PlatformRefusalNotices({
 }: {
   readonly product: Pick<ProductDetail, 'attentions'>;
   readonly listingSetting: ListingSetting | null;
-  /** Of the marketplace. */
+  /** The marketplace's name. */
   readonly displayName: string;
 }) {
   return platformRefusalNoticesOf(listingSetting, product, displayName).map((notice) => (

@@ -22,7 +22,7 @@ type PlatformSettingsLineInputs = {
   readonly product: PricedProduct | null;
   readonly optionsPort: ListingFieldOptionsPort | undefined;
   readonly anchorId: string;
-  /** Of the marketplace. */
+  /** The marketplace's name. */
   readonly displayName: string;
   readonly platformMark: ReactNode;
   readonly lineNote: string | null;

@@ -32,7 +32,7 @@ type PlatformWithdrawalInputs = Pick<
   'ports' | 'product' | 'readingNumber' | 'account'
 > & {
   readonly platformCode: string;
-  /** Of the marketplace. */
+  /** The marketplace's name. */
   readonly displayName: string;
 };
 

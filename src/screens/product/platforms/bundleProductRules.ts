@@ -13,7 +13,7 @@ export function bundleProductNoticeOf(
   return `まとめ商品は、${listing}だけで売ります。ほかのフリマには出品できず、売れた後・売れずに終わった後に再出品することもできません。`;
 }
 
-/** It has no pieces of its own. Null for any other product. */
+/** A bundle has no pieces of its own. Null for any other product. */
 export function bundleStockTextOf(bundlePage: ProductDetail['bundlePage']): string | null {
   if (!bundlePage) return null;
   const names = bundlePage.components.map(({ productName }) => `「${productName}」`).join('');

@@ -95,7 +95,7 @@ const NO_VALUE = plainCellOf('—');
 
 function cellOf(
   listingSetting: ListingSetting,
-  /** The first one that the marketplace has. */
+  /** The marketplace's first field among these counts. */
   fieldNames: readonly string[],
   nameOf: (value: string) => string | null,
 ): SettingCell {

@@ -74,7 +74,7 @@ export function useListingSwitchActions({
       const result = await runListing(
         async () =>
           outcomeOfAnswer(await serverPort.turnOnListingSwitch(listingSwitchId), { platformName }),
-        // One that is on may still wait to be listed.
+        // A variation whose switch is on may still wait to be listed.
         expecting(
           listingSwitchId,
           ({ listingTask, variationId }, { listingPages }) =>

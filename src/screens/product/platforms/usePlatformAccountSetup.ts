@@ -53,7 +53,7 @@ export function useSetupActions({
           askedAccountQuestion,
           SCREEN_OPERATION_OF_OFFER[offer],
         );
-        // Answered, or to be asked again as it now stands: no other place should offer the account.
+        // The question is answered, or will be asked anew: no other place should offer the account.
         if (answer.kind === ServerAnswerKind.DONE || isRefusedForChangedQuestion(answer)) {
           loggedInAccountPort?.closeAccountQuestion(platformCode, askedAccountQuestion);
         }

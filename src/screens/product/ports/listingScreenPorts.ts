@@ -118,5 +118,5 @@ type ExecutorPorts = {
 
 type CommentedPage = { readonly platformAccountId: number; readonly externalItemId: string };
 
-/** What a plain record of functions can stand for as well. */
+/** Leaves out private members, so that a plain record of functions fits as well. */
 type Operations<Port> = Pick<Port, keyof Port>;

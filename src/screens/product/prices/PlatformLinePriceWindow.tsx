@@ -73,7 +73,7 @@ function LinePriceForm({
 }) {
   const [inputNotices, setInputNotices] = useState<ReadonlyMap<number, CustomerNotice>>(new Map());
   const [isSending, setIsSending] = useState(false);
-  /** Until the seller types on. */
+  /** True from a press on the save button until the seller types on. */
   const [isDecided, setIsDecided] = useState(false);
   useSyncExternalStore(account.listenForChange, account.changeCount);
   const placeOf = productSavingPlacesOf(account).platformPrice;
@@ -81,7 +81,7 @@ function LinePriceForm({
     account.fieldOf<number | null>(placeOf(listingSwitchId).fieldId);
   const unsavedFields = fields.filter((field) => savedFieldOf(field).hasUnsavedText());
 
-  // Also when a later reading finds what was saved without an answer.
+  // Done also when a later reading finds prices whose answer got lost.
   const isDone = isDecided && !isSending && unsavedFields.length === 0;
   const latestClosing = useLatestValue(onClose);
   useEffect(() => {
@@ -200,7 +200,7 @@ function LinePriceField({
   );
 }
 
-/** What was typed is compared by its field. Here every text differs, also an empty one. */
+/** The fields know which prices changed: here every text counts as new, also an empty one. */
 const UNKNOWN_PRICE = -1;
 
 function textOf(price: number | null): string {

@@ -97,7 +97,7 @@ export function PriceChangeConfirmationWindow({
     if (answer.end !== SaveEnd.NOT_REACHED) return;
     lookForResult({
       isDoneOn: (latestProduct) => {
-        // With what was typed since.
+        // Compares what is typed by now, not what was sent.
         const { current } = latestEdit;
         return (
           latestProduct !== null &&

@@ -50,7 +50,7 @@ export function PriceSection({
   const place = productSavingPlacesOf(account).basePrice;
   const answer = useAnswerOfPriceField(lastAnswer, place);
   useEffect(() => {
-    // Their fields went with the setting, and what stands there would hold the listing.
+    // Marketplace price fields went with the setting: texts left in them would hold the listing.
     if (isPlatformPriceEnabled === false) account.dropTextsOf(isPlatformPriceField);
   });
   const { variationPrices, platformPriceListingSwitches, selectedPlatforms } = values;

@@ -142,7 +142,7 @@ export function shownPlatformPriceOf(
   };
 }
 
-/** Or one that could not be saved. Otherwise the marketplace follows the product's. */
+/** Also true for an own price that could not be saved. Otherwise the product's price applies. */
 export function hasPriceOfItsOwn(
   platformCode: string,
   product: Pick<ProductDetail, 'listingSettings'> | null,
@@ -160,7 +160,7 @@ export function hasPriceOfItsOwn(
   );
 }
 
-/** As for any price fields that are saved together, but refuses prices below 1 yen. */
+/** Decides like `decidePlatformPriceFields`, but refuses prices below 1 yen. */
 export function decideLinePrices(
   fields: Parameters<typeof decidePlatformPriceFields>[0],
 ): ReturnType<typeof decidePlatformPriceFields> {

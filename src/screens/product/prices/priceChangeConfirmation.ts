@@ -54,7 +54,7 @@ export type PriceChangeLine = {
   readonly platformPrice: number | null;
   readonly newOriginPrice: number;
   readonly originPriceSource: OriginPriceSource;
-  /** Itself, and all others where the marketplace takes one price for all variations of the product. */
+  /** Its own switch, and all others where the marketplace takes one price for all variations. */
   readonly listingSwitchIdsOfPrice: readonly number[];
   /** What is proposed while the marketplace has no price of its own. */
   readonly adjustmentOfOriginPrice: PriceAdjustment;
@@ -121,7 +121,7 @@ export function priceChangeConfirmationOf({
 }: {
   readonly product: ProductPriceFacts;
   readonly naming: PriceNaming;
-  /** The codes of these marketplaces. */
+  /** Codes of the marketplaces where the product is on sale. */
   readonly isProductOnSale: ReadonlySet<string>;
   readonly committedPrice: CommittedPrice;
   readonly settings: SellerPriceSettings;
@@ -134,7 +134,7 @@ export function priceChangeConfirmationOf({
   const hasSeveralVariations = product.variations.filter((one) => !one.isDeleted).length > 1;
   const hasSamePriceForAll = ({ listingSwitch }: PricedSwitch) =>
     hasSeveralVariations && listingSwitch.hasOnePriceForAll;
-  /** The price of one variation alone can't follow the change. */
+  /** One price for all variations can't follow the change of a single one. */
   const isPriceKept = (touched: PricedSwitch) =>
     committedPrice.kind === CommittedPriceKind.VARIATION_PRICE && hasSamePriceForAll(touched);
   const adjustmentOfOriginPriceOf = (touched: PricedSwitch): PriceAdjustment => {
@@ -142,7 +142,7 @@ export function priceChangeConfirmationOf({
     const { platformCode } = listingSwitch;
     if (isPriceKept(touched)) return yenAdjustmentOf(originPrice - newOriginPrice);
     const initialAdjustment = initialPriceAdjustments.get(platformCode);
-    // It is meant for a first price.
+    // The initial adjustment is meant for a first price.
     return initialAdjustment && !isProductOnSale.has(platformCode)
       ? initialAdjustment
       : yenAdjustmentOf(0);

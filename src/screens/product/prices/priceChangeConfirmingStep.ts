@@ -99,7 +99,7 @@ export function priceChangeConfirmingStepOf({
   const { product, naming } = facts;
   const confirmation = priceChangeConfirmationOf({ ...facts, committedPrice, settings });
   if (!confirmation.isWindowNeeded) {
-    // They are as high as the price that changes, and stay so.
+    // Every own price of a marketplace equals the old price here, so nothing has to be asked.
     const platformPrices = confirmation.lines.flatMap(
       ({ listingSwitchId, platformPrice, firstPrice: price }) =>
         platformPrice === null ? [] : [{ listingSwitchId, price }],

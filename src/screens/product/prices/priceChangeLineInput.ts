@@ -48,7 +48,7 @@ export function firstLineInputOf({ firstAdjustment, firstPrice }: PriceChangeLin
   };
 }
 
-/** Also for another unit. */
+/** Also when the seller chooses another unit. */
 export function lineInputAfterAdjustmentEntered(
   { newOriginPrice }: PriceChangeLine,
   { priceText }: LineInput,

@@ -38,7 +38,7 @@ type PlatformShippingInputs = Pick<
   >,
   'ports' | 'product' | 'readingNumber' | 'account'
 > & {
-  /** Of the marketplace. */
+  /** The marketplace's name. */
   readonly displayName: string;
   readonly listingSetting: ListingSetting;
   readonly placement?: PlatformShippingPlacement;

@@ -27,7 +27,7 @@ export function useShippingMethodNamingAnswer(
     platformCode,
     async (code) => listingFieldOptionsPort?.readShippingMethodOptions(code) ?? NOT_REACHED,
   );
-  // Such a marketplace offers its methods among the fields of a listing.
+  // A marketplace without options offers its methods among the fields of a listing.
   const isWithoutOptions =
     optionsAnswer?.kind === ServerAnswerKind.DONE && optionsAnswer.doneBody.length === 0;
   const shouldReadChoices = isMethodChosenOnProduct && isWithoutOptions;

@@ -8,7 +8,7 @@ import {
   UNKNOWN_SETTING_VALUE_TEXT,
 } from '#screens/catalogue/settingValues/settingValueTexts.ts';
 
-/** First to follow what is decided elsewhere, then the values of its own. */
+/** The choice to follow another setting comes first, then the values. */
 export function shippingValueChoicesOf({
   settingName,
   appliedValue,

@@ -71,7 +71,7 @@ export function useShippingSettingChoosing({
   };
   /** Null where none is chosen. */
   const clearShippingMethod = async (): Promise<ServerAnswer | null> => {
-    // It may have been chosen a moment ago.
+    // A method may have been chosen a moment ago.
     const read = await readListingFieldsNow(serverPort, productId, listingSettingId);
     if (read.kind !== ServerAnswerKind.DONE) return read;
     const clearingEdit = shippingMethodClearingEditOf(read.doneBody);

@@ -63,7 +63,7 @@ export function VariationAdditionForm({
   isOpenedNow = false,
   ...inputs
 }: VariationAdditionInputs & {
-  /** By a press, and not with what was typed before: the first field takes the focus. */
+  /** Opened by a press, not by what was typed before: the first field takes the focus. */
   readonly isOpenedNow?: boolean;
 }) {
   const { form, changeForm, toggleListingSetting } = inputs.additionDraft;

@@ -129,12 +129,12 @@ export function useVariationAdding({
         const { record, notice: failure } = initialValuesReading.latest();
         return record !== null && failure === null;
       };
-      // Without them, the variation would be for sale nowhere.
+      // Without the initial values, the variation would be for sale nowhere.
       if (!isKnown()) await initialValuesReading.reread();
       if (!isKnown()) return;
       const choices = latestChoicesOf.current(initialValuesReading.latest());
       const activeNames = variationStocks.map(({ name }) => name);
-      // It stands in the field of the base price.
+      // The only variation's own price stands in the field of the base price.
       const usualPrice = ownPricedOnlyVariationOf({ variationPrices })?.price ?? null;
       const decision = decideVariationToAdd(form, choices, activeNames, usualPrice);
       failedChange.clear();

@@ -56,7 +56,7 @@ export function decideVariationToAdd(
     'listingSettingId' | 'isOn' | 'pagePrice'
   >[],
   activeVariationNames: readonly (string | null)[],
-  /** Where it isn't the base price. */
+  /** Null where it is the base price. */
   usualPrice: number | null = null,
 ): VariationToAddDecision {
   const name = nameText.trim();

@@ -157,7 +157,7 @@ export function VariationTextField({
       ) : (
         <Input {...attributes} />
       )}
-      {/* The line of the table has more room for them. */}
+      {/* In the table, the variation's line has more room for the answers. */}
       {isInFold && (
         <VariationFieldAnswerLines
           answers={shownVariationFieldAnswersOf(answerHolder.fieldAnswerOf(identity))}

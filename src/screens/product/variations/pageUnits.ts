@@ -22,7 +22,7 @@ export type PageUnitNotice = {
   readonly text: string;
 };
 
-/** Of a variation that joins the others on sale. */
+/** Said of a variation that joins the others on sale. */
 export const ADDED_TO_UNENDED_PAGE_NOTE = '出品中の商品に追加されます';
 
 /** Null when the server didn't tell. */
@@ -89,7 +89,7 @@ export function variationsToListOf(
   const switchByVariationId = new Map(
     setting?.listingSwitches.map((one) => [one.variationId, one]),
   );
-  // Before the first listing none is on, and every variation is a candidate.
+  // Before the first listing no switch is on, and every variation is a candidate.
   const isAnySwitchOn = variations.some(
     ({ variationId }) => switchByVariationId.get(variationId)?.isOn,
   );
@@ -116,7 +116,7 @@ export function pageCountNoteOf(
 ): string | null {
   if (pageUnit === null || !hasSeveralVariations(product)) return null;
   const variationsToList = variationsToListOf(product, platformCode);
-  // What is in stock may be off there.
+  // A variation in stock may be switched off there.
   if (variationsToList.length === 0) {
     return product.variations.some(({ stock }) => stock >= 1) ? null : '在庫がありません';
   }
@@ -133,7 +133,7 @@ export function pageCountNoteOf(
   return waitingCount > 0 ? `${countText}・出品待ち ${waitingCount} ${unit}` : countText;
 }
 
-/** Nothing lists them until the seller does. */
+/** Variations that nothing lists until the seller does. */
 function leftOutVariationsOf(
   variations: readonly ProductVariation[],
   { listingSettings }: ProductDetail,
@@ -169,7 +169,7 @@ export function destinationStatusTextOf({
   readonly statusText: string | null;
   readonly pageCountNote: string | null;
   readonly isChecked: boolean;
-  /** Not a sentence about what has to be done. */
+  /** The status says how the product stands, not what has to be done. */
   readonly isStatusLabel: boolean;
 }): string | null {
   if (!isChecked || !isStatusLabel || pageCountNote === null) return statusText;

@@ -35,7 +35,7 @@ export function variationImageSummaryOf(
   selectedImageIds: readonly number[],
   productImageIds: readonly number[],
 ): {
-  /** Null for the product's own. */
+  /** Null for the product's own cover. */
   readonly coverProductImageId: number | null;
   readonly selectedImageCount: number;
   readonly text: string;
