@@ -46,7 +46,6 @@ export function useDeclaredPlatformNames(
   return declaredPlatforms;
 }
 
-/** Hands them down to the screens. */
 export function DeclaredPlatformNamesProvider({
   declaredPlatforms,
   children,

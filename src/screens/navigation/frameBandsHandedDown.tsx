@@ -18,7 +18,7 @@ export function useCanLogInToPlatformsHere(): boolean {
   return useContext(LoginPlace);
 }
 
-/** One that was just started. It may have ended already, and then the bands would never see it. */
+/** An operation that was just started. If it has ended already, the bands would never see it. */
 export type BulkOperationInFrame = {
   readonly bulkOperationId: string;
   /** Null for a kind that this version does not know. */
@@ -43,7 +43,7 @@ const ServerOutage = createContext(false);
 /** Its value is whether the frame tells that the server is not reached. */
 export const ServerOutageProvider = ServerOutage.Provider;
 
-/** For whoever would tell the same again. */
+/** For whoever would tell of the outage again. */
 export function useIsServerOutageTold(): boolean {
   return useContext(ServerOutage);
 }

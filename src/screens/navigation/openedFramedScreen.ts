@@ -4,7 +4,7 @@ import { SCREEN_FRAME_ROOT_PATH } from '#screens/navigation/screenPaths/screenPa
 export type ReachedScreen = {
   readonly screenPath: string;
   readonly screenTitle: string;
-  /** A screen with one, and with a line of its own, is reached by a phone tab. */
+  /** A screen with an icon and a line of its own is reached by a phone tab. */
   readonly phoneTabIcon?: unknown;
   /** The tab under which a phone shows the screen as selected. */
   readonly phoneTabScreenPath?: string;

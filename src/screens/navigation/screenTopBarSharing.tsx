@@ -103,7 +103,7 @@ export function useScreenTopBarSlot({
     screenTitle,
     parentScreenPath,
   ]);
-  // Apart from the writing, so that a changed slot keeps its place among those of other parts.
+  // Removed apart from the writing, so that a changed slot keeps its place among the others.
   useLayoutEffect(
     () => (isSlotShown ? () => writing?.removeSlot(screenIdentity) : undefined),
     [writing, screenIdentity, isSlotShown],
@@ -134,7 +134,7 @@ type TopBarWriting = {
   readonly writePlatformAccountMarks: (marks: SharedScreenTopBar['platformAccountMarks']) => void;
 };
 
-// Apart from each other, so that a screen that writes is not drawn again for what it has written.
+// Several contexts, so that a screen that writes is not drawn again for what it has written.
 const Writing = createContext<TopBarWriting | null>(null);
 const SlotShown = createContext(false);
 const Shared = createContext<SharedScreenTopBar | null>(null);

@@ -35,7 +35,7 @@ type SettingsEditEnd<Settings> = {
   readonly notice: CustomerNotice | null;
   /** Null when nothing was saved, or nothing differed. */
   readonly savedEdit: Partial<Settings> | null;
-  /** It may have been saved all the same: a later reading tells. */
+  /** The edit may have been saved all the same: a later reading tells. */
   readonly unansweredEdit: Partial<Settings> | null;
 };
 
@@ -81,7 +81,7 @@ export function useSettingsEdit<Settings extends object>(
       };
     });
 
-  /** The same for all else that the seller changes. */
+  /** Saves a change that has no saved field, and shows here why it failed. */
   const requestEdit = async (changeOf: (current: Settings) => Partial<Settings>) => {
     const ended = await saveEdit(changeOf);
     const { end, notice, savedEdit } = ended;

@@ -16,7 +16,7 @@ export function endSelvioLoginInWindow(refusedToken?: string): void {
   else if (refusedToken !== readStoredTokens().accessToken) return;
   localStorage.removeItem(SelvioTokenStorageName.ACCESS);
   localStorage.removeItem(SelvioTokenStorageName.REFRESH);
-  // Or a power cut would log the seller in again.
+  // Until the removal is written down, a power cut would log the seller in again.
   windowBridge().writeStorageDown?.();
   globalThis.dispatchEvent(new Event(SELVIO_LOGIN_ENDED_EVENT_NAME));
 }

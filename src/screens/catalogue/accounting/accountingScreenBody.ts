@@ -75,7 +75,7 @@ export const accountingScreenBody = record(
     totalCount: z.int(),
     /** Without a date of the chosen kind: neither listed nor in the totals. */
     settlementsWithoutDateKindCount: z.int(),
-    /** Of these, the ones that still lack the date that counts as the day of the sale. */
+    /** Of `settlementsWithoutDateKindCount`, those that still lack the date of the sale. */
     settlementsWithoutSalesDate: listOf(
       record({
         platformCode: z.string(),

@@ -112,7 +112,7 @@ export const taxCsvSettings = z.pipe(
     hasPayoutFeeLine,
     payoutFeeLine: payoutFeeFacts
       ? {
-          // Where there is one, it is always written.
+          // The payout fee line can't be left out.
           line: { ...payoutFeeLine, journalLineRole: JournalLineRole.PAYOUT_FEE, isOutput: true },
           descriptionFields: payoutFeeFacts.descriptionFields,
         }

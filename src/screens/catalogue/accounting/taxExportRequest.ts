@@ -21,7 +21,7 @@ export const taxExportDoneBody = record(
     csvFilesInBase64: listOf(z.string()),
     includedSettlementCount: z.int(),
     settlementCountWithoutSelectedDateKind: z.int(),
-    /** All of their amounts are 0. */
+    /** Settlements whose amounts are all 0. */
     settlementIdsWithoutJournal: listOf(z.int()),
     overlappingTaxExports: listOf(record({ periodFrom: z.string(), periodTo: z.string() })),
     /** In characters; null when the software has no limit. */
@@ -47,7 +47,7 @@ export const taxExportDoneBody = record(
 
 export const taxExportRefusalDetail = record({
   optionFeeSettlementCount: z.int(),
-  /** Perhaps not all of them. */
+  /** Perhaps fewer than `optionFeeSettlementCount`. */
   optionFeeSettlements: listOf(
     record({
       platformCode: z.string(),

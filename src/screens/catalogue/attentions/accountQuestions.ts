@@ -28,7 +28,7 @@ export function isSameAccountQuestion(one: AccountQuestion, other: AccountQuesti
   );
 }
 
-/** The asked question is then closed, so that it is asked again as it now stands. */
+/** Such a refusal closes the question, so that it is asked again as it now stands. */
 export function isRefusedForChangedQuestion(answer: ServerAnswer): boolean {
   return (
     answer.kind === ServerAnswerKind.REFUSED &&

@@ -39,7 +39,7 @@ const bulkHistoryRecord = record({
   wasAborted: z.boolean(),
   totalItemCount: z.int(),
   decidedItemCount: z.int(),
-  /** It stopped half-way, and the seller is asked whether to go on. */
+  /** The operation stopped half-way, and the seller is asked whether to go on. */
   isAwaitingResumeAnswer: z.boolean(),
 });
 
@@ -73,7 +73,7 @@ const bulkOperationItem = record({
   targetName: productNameOnScreen,
   /** A `BulkOperationItemState`, or a word that only the server knows yet. */
   state: z.string(),
-  /** The name of a state, too. */
+  /** Also a `BulkOperationItemState`. */
   worstOutcome: z.nullable(z.string()),
   worstOutcomeReason: z.nullable(z.string()),
   errorNumber: z.nullable(z.string()),
@@ -91,11 +91,11 @@ export const bulkOperationItemsPage = record(
     /** As the server names it. */
     operationKindText: z.string(),
     items: listOf(bulkOperationItem),
-    /** Of what was read: all items, or the failed ones. */
+    /** Counts what was read: all items, or the failed ones. */
     totalCount: z.int(),
     failedItemCount: z.int(),
     operationParameters: anyObject,
-    /** Of the whole operation. */
+    /** The failed products of the whole operation. */
     failedProductIds: listOf(z.int()),
     canResendFailedItems: z.boolean(),
   },

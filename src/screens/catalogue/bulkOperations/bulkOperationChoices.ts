@@ -23,7 +23,6 @@ export enum BulkOperationChoice {
   DELETE_FROM_TRASH = 'DELETE_FROM_TRASH',
 }
 
-/** These have a window of their own. */
 type ChoiceWithOwnWindow = BulkOperationChoice.RELIST | BulkOperationChoice.SEND_COMMENT;
 
 type OperationsOfWindow = { readonly opening: ScreenOperation; readonly starting: ScreenOperation };

@@ -27,7 +27,7 @@ const OTHER_STATES_IN_SUMMARY_ORDER = [
   BulkOperationItemState.PENDING,
 ] as const;
 
-/** The product of such an item can be opened, too. */
+/** An item in one of these states tells why, and leads to its product. */
 export const STATES_WITH_REASON: readonly string[] = [
   BulkOperationItemState.FAILED,
   BulkOperationItemState.DECLINED,
@@ -55,7 +55,7 @@ export function itemStateSummaryOf(
   ].join('・');
 }
 
-/** No warning holds an import: Selvio itself asks, on the import screen. */
+/** For an import, `WARNING_HELD` means that Selvio itself asks, on the import screen. */
 export function isAwaitingImportAnswer(
   operationKind: BulkOperationKind | null,
   state: string,

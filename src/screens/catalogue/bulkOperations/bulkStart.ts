@@ -48,7 +48,7 @@ export type StartGuard = {
   readonly warningNotice: CustomerNotice | null;
 };
 
-/** A window that has only just opened warns of nothing, and an error number would look like it. */
+/** Until the seller enters something, what is missing is told without an error number. */
 export function startGuardOf({
   choice,
   inputNotice,

@@ -102,7 +102,7 @@ export function waitingProductsOf(products: readonly NamedProduct[]): WaitingPro
   if (products.length === 0) return null;
   const { customerGuide } = BulkOperationScreenErrorNumber.PRODUCT_WAITING_IN_OTHER_BULK_OPERATION;
   return {
-    // Nothing has gone wrong: a number would look like it.
+    // An error number would look like a fault, and waiting is none.
     notice: { text: customerGuide, errorNumber: '' },
     productNames: products.map(({ productName }) => productName),
   };
@@ -134,8 +134,8 @@ export function setAsideGroupsOf(
 }
 
 /**
- * What a start may name. Of the other products the seller has read that they stay as they are, even if the
- * server could change them by now.
+ * The products that a start may name. The seller has read that all others stay as they are, even if
+ * the server could change them by now.
  */
 export function promisedProductIdsOf(
   { items }: Pick<ProductsPlan, 'items'>,
@@ -170,7 +170,7 @@ export function productToOpenOf(
   return item && others.length === 0 ? item.productId : null;
 }
 
-/** Products, and single listings of the others. */
+/** Left out are whole products, and single listings of other products. */
 function leftOutIdentitiesOf({
   items,
   leftOutListingSwitches = [],

@@ -92,7 +92,7 @@ export function categorySuggestionDisplayOf({
     : { kind, text: displayTextOf(kind, categoryInferenceKind) };
 }
 
-/** Only then is the seller waiting for what the executor would find. */
+/** Only while `SEARCHING` does the seller wait for what the executor would find. */
 export function shouldBringCategoryInferenceForwardOnTreeOpened(
   display: CategorySuggestionDisplay,
 ): boolean {

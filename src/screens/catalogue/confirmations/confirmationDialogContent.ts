@@ -103,7 +103,7 @@ function sectionsOf(heading: string, lines: readonly string[]): readonly Confirm
   return lines.length > 0 ? [{ heading, lines }] : [];
 }
 
-/** The seller must not take one size that ends for the whole product. */
+/** Names the pages, so that the end of one size is not taken for the end of the product. */
 function endingPageLinesOf(
   pages: readonly PageOfSwitch[],
   platformNames: readonly PlatformDisplayName[],

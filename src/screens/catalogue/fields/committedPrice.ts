@@ -11,7 +11,7 @@ export type CommittedPrice =
   | {
       readonly kind: CommittedPriceKind.BASE_PRICE;
       readonly basePrice: number;
-      /** Costs the same from now on, whatever it has cost. */
+      /** This variation gives up its own price and follows the base price. */
       readonly followingVariationId?: number;
     }
   | {

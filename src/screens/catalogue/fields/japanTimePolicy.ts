@@ -30,7 +30,7 @@ export function japanTimeWithWeekdayTextOf(moment: Date, now: Date): string {
   return shortJapanTimeTextOf(moment, now).replace(' ', `(${weekday}) `);
 }
 
-/** The same without the weekday. */
+/** Such as 3/5 9:00, with the year in front when it isn't the current one. */
 export function shortJapanTimeTextOf(moment: Date, now: Date): string {
   const { year, month, day, hour, minute } = japanCalendarMomentOf(moment);
   const yearText = year === japanCalendarMomentOf(now).year ? '' : `${year}/`;

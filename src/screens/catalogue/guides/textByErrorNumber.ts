@@ -114,7 +114,7 @@ export const SERVER_MISTAKE_TEXT_BY_ERROR_NUMBER: ReadonlyMap<string, string> = 
     ([errorNumber, lines]) =>
       [errorNumber, [...lines, platformFailureInquiryLineOf(errorNumber)].join('\n')] as const,
   ),
-  // Here the seller can do nothing but ask.
+  // Without a registration, the seller can do nothing but ask.
   [
     'E-API-002',
     'このアカウントは、Selvio の利用の登録が済んでいません。\nお手数ですが、エラー番号（E-API-002）を添えてお問い合わせください。',

@@ -32,7 +32,7 @@ const searchedCandidate = record(
 export type SearchedCandidate = RecordOf<typeof searchedCandidate>;
 
 export const searchedCandidates = record({
-  /** Of all matches, also those that `candidates` leaves out. */
+  /** Counts all matches, also those that `candidates` leaves out. */
   matchingCount: z.int(),
   candidates: listOf(searchedCandidate),
   /** The candidate of the chosen value that was asked about. */

@@ -78,7 +78,6 @@ export function listingFieldCandidatesOf({
   readonly editingWay: ListingFieldEditingWay;
   readonly enteredText: string;
   readonly effectiveShippingPayer: string | null;
-  /** Of the field that this one waits for. */
   readonly dependsOnFieldLabel: string | null;
 }): ListingFieldCandidates {
   const enteredValue = enteredText || null;

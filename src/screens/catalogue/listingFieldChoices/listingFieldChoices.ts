@@ -51,7 +51,7 @@ export type ListingFieldChoices = RecordOf<typeof listingFieldChoices>;
 /** By field name, as the seller typed or chose them. */
 export type EnteredTexts = Readonly<Record<string, string>>;
 
-/** A form keeps its last one, and has none until the first answer. */
+/** A form keeps its last reading, and has none until the first answer. */
 export type ListingFieldChoicesReading = {
   /** The values that the choices were read for. */
   readonly readValues: EnteredTexts;

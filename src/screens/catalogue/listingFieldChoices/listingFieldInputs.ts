@@ -101,7 +101,7 @@ export const LISTING_FIELD_INPUTS_BY_PLATFORM: Readonly<
   ],
 };
 
-/** Beside what the other fields hold. */
+/** Some fields are required only with a certain shipping method. */
 export function isListingFieldRequired(
   { isRequired, shippingMethodTold }: ListingFieldInput,
   fieldValues: Readonly<Record<string, unknown>>,

@@ -82,7 +82,7 @@ export function defaultShippingMethodNameOf(
   return shippingMethodNameOf(Object.fromEntries(values), options);
 }
 
-/** Also those that only the marketplace's own app can choose. */
+/** Holds also methods that only the marketplace's own app can choose. */
 export function shippingMethodOptionsOfListingFieldChoices(
   fields: readonly ListingFieldChoices[],
 ): readonly NamedShippingMethod[] {

@@ -14,12 +14,12 @@ export type ScreenOutcome = {
   | {
       readonly isDone: false;
       readonly notice: CustomerNotice;
-      /** It may have been carried out although nothing came back. */
+      /** The operation may have been carried out although nothing came back. */
       readonly isEndOpen?: boolean;
     }
 );
 
-/** Of an operation with refusal texts of its own. */
+/** For an operation with refusal texts of its own. */
 export type RefusalTexts = {
   readonly byReason: ReadonlyMap<string, string>;
   readonly otherwise: string;

@@ -23,7 +23,7 @@ export type PlatformLoginPort = {
 export type PlatformLogoutPort = {
   readonly logOutOfPlatform: (
     platformCode: string,
-    /** Then nothing stays of other sites either, through whose logins marketplaces can be entered. */
+    /** Clears the logins of other sites too, through which marketplaces can be entered. */
     isSellerLeaving?: boolean,
   ) => Promise<WithGuide<PlatformLogoutKind, PlatformLogoutKind.CLEARING_FAILED>>;
   readonly platformCodesLoggedOutTogether: (platformCode: string) => readonly string[];

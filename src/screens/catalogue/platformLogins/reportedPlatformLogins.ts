@@ -32,7 +32,7 @@ export const NO_REPORTED_PLATFORM_LOGINS: ReportedPlatformLogins = new Map();
 /** The main window's store of the executor's login reports, as far as it is read here. */
 type LoginReportStore = {
   readonly readReportedAccountQuestion: (platformCode: string) => AccountQuestion | null;
-  /** The same question while the seller hasn't declined it on this PC. */
+  /** The open question, unless the seller has declined it on this PC. */
   readonly readAccountQuestion: (platformCode: string) => AccountQuestion | null;
   readonly readReloginRequest: (platformCode: string) => ReloginRequest | null;
   readonly readLoginStatus?: (platformCode: string) => LoginStatus | null;

@@ -181,7 +181,7 @@ const LOOK_BY_STATE: Readonly<Record<PlatformMarkState, PlatformMarkLook>> = {
   },
   [PlatformMarkState.WAITING_FOR_LISTING]: WAITING_LOOK,
   [PlatformMarkState.AWAITING_STOCK]: WAITING_LOOK,
-  // Until then somebody may buy it.
+  // Until the listing is withdrawn, somebody may buy it.
   [PlatformMarkState.AWAITING_WITHDRAWAL]: {
     frame: PlatformMarkFrame.SOLID,
     corner: PlatformMarkCorner.CLOCK,

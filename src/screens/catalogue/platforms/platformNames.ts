@@ -55,7 +55,7 @@ export function platformsForNamingOf<Platform extends NamedPlatform>(
   ];
 }
 
-/** For names only. */
+/** Adds no `displayOrder`: the result serves for names only. */
 export function namedPlatformsWithDeclaredOf<Platform extends CodeAndName>(
   platforms: readonly Platform[],
   declaredPlatforms: readonly DeclaredPlatform[],

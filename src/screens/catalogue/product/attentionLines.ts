@@ -162,7 +162,7 @@ function awaitedLoginStandingOf(
   return loginWaitingPlatformStandingsOf([platformCode], reportedLogins).get(platformCode) ?? null;
 }
 
-/** The server hears of it later. */
+/** The server hears of the login later. */
 function isLoginSettled({ standing }: StandingOfPlatform): boolean {
   return (
     standing === PlatformLoginStanding.LOGGED_IN ||

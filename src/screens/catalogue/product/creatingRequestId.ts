@@ -3,7 +3,7 @@ export function newCreatingRequestId(): string {
   try {
     return crypto.randomUUID();
   } catch {
-    // A page that is served without encryption doesn't have it.
+    // A page that is served without encryption has no `randomUUID`.
     return `${Date.now()}-${Math.random().toString(36).slice(2, 12)}`;
   }
 }

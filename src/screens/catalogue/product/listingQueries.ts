@@ -27,7 +27,7 @@ export type CrossListingSourceWait = { readonly sourcePlatformCode: string | nul
 
 const LISTING_TASK_FAILURE_FIRST_LINE = '前回の出品に失敗しました。';
 
-/** Where the product is listed on this marketplace now. One of a released account is only shown. */
+/** The marketplace's setting, unless its account is released: such a setting is only shown. */
 export function findListingSettingOf<
   Setting extends Pick<ListingSetting, 'platformCode' | 'releaseCause'>,
 >(listingSettings: readonly Setting[], platformCode: string): Setting | null {
@@ -67,7 +67,7 @@ export function findListingTaskOf({
   return listingSwitches.find((one) => one.listingTask !== null)?.listingTask ?? null;
 }
 
-/** On any marketplace, right now. */
+/** Whether a listing is being made right now, on any marketplace. */
 export function isBeingListed({
   listingSettings,
 }: {
@@ -88,7 +88,7 @@ export function canTurnOnListing(
   const isOnPage = ({ listedVariations }: ListingPage) =>
     !listedVariations ||
     listedVariations.some((one) => one.variationId === variationId && !one.isRemoved);
-  // One that is on joins by itself where a page holds all variations, but not where each has its own.
+  // A variation that is on joins a shared page by itself, but not where each has its own page.
   const isLeftOut = isOn
     ? switchListingState?.isListingCandidate === true
     : !unendedPages.some(isOnPage);
@@ -108,7 +108,7 @@ export function choosePageToShow(listingPages: readonly ListingPage[]): ListingP
   return choosePagesToShow(listingPages)[0] ?? null;
 }
 
-/** Each size may have its own. When every page has ended, the newest one tells best what happened. */
+/** Each size may have its own page. When all have ended, the newest tells best what happened. */
 export function choosePagesToShow(listingPages: readonly ListingPage[]): readonly ListingPage[] {
   const unendedPages = listingPages.filter(isUnended);
   if (unendedPages.length > 0) return unendedPages;

@@ -9,7 +9,7 @@ export type ListingStandingBadge = {
   readonly tone: 'neutral' | 'success' | 'warning' | 'danger' | 'info';
   /** For where there is no room for the label. */
   readonly shortLabel?: string;
-  /** The same, beside a clock: the time of a listing that comes today, or else its day. */
+  /** Stands beside a clock in place of the label: the time of a listing today, or else its day. */
   readonly timeText?: string;
 };
 
@@ -30,7 +30,7 @@ export const LISTING_STATE_BADGES: Readonly<Record<ListingState, ListingStanding
   AWAITING_STOCK: { label: '在庫待ち', tone: 'info' },
 };
 
-/** Of a product as a whole. Of its marketplaces, each has its own word for it. */
+/** For a product as a whole. Its marketplaces have words of their own for a missing stock. */
 export const OUT_OF_STOCK_BADGE: ListingStandingBadge = { label: '在庫なし', tone: 'neutral' };
 
 /** For what is still on sale until the main PC has ended it. */

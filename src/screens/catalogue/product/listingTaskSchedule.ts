@@ -52,7 +52,7 @@ export function listingTaskActionOffersOf(
         listingTask ? { platformCode, ...listingTask } : [],
       ),
     );
-  // The variations of one page have theirs in common.
+  // The variations of one page share a listing task.
   const tasksById = new Map(tasks.map((task) => [task.listingTaskId, task]));
   const isPlanned = ({ scheduledAt, state }: ListingTask) =>
     state === ListingTaskState.WAITING && scheduledAt > now;
@@ -129,7 +129,7 @@ export function listingTaskCancellationConfirmationOf(
   };
 }
 
-/** One after the other, up to the first that isn't done. */
+/** Sends for one task after the other, up to the first that isn't done. */
 export async function sendToEachListingTask(
   listingTaskIds: readonly number[],
   send: (listingTaskId: number) => Promise<ServerAnswer>,

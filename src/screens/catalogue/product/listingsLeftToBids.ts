@@ -12,7 +12,7 @@ type PricedProduct = Pick<ProductDetail, 'basePrice'> & {
   >[];
 };
 
-/** The marketplace takes no price for such an auction, and an imported one has brought none. */
+/** An auction left to bids takes no price, or has brought none when it was imported. */
 export function isLeftToBids(
   { listingPages, listingSwitches, platformCode }: ListedAtPrice,
   { basePrice, variations }: PricedProduct,

@@ -162,7 +162,7 @@ export const LISTING_TASK_FIELDS_MISSING_GUIDE: NeedsSettingGuide = {
   destinationKind: NeedsSettingDestinationKind.PLATFORM_LISTING_FIELDS,
 };
 
-/** Nor has one of these a reason. */
+/** For a listing task without reasons whose fields are all there: a variation lacks its name. */
 export const VARIATION_NAME_MISSING_GUIDE: NeedsSettingGuide = {
   text: '種類名が入っていません。種類名を入れると出品できます。',
   itemName: '種類名',

@@ -17,7 +17,7 @@ export type PayerChange = {
   readonly isPayerSaved: boolean;
 };
 
-/** The listing as it stands since. */
+/** The listing as it stands since the payer was chosen. */
 export type PayerChangeState = {
   readonly selectedPayer: string;
   readonly effectivePayer: string | null;

@@ -7,7 +7,7 @@ import type { ProductDetail, ProductVariation } from './productDetail.ts';
 export type OrganizationChange =
   | { readonly memo: string }
   | { readonly isPinned: boolean }
-  /** All of them. */
+  /** All tags of the product. */
   | { readonly tagNames: readonly string[] }
   /** The ids of all variations. */
   | { readonly variationOrder: readonly number[] };

@@ -10,7 +10,7 @@ export type ProductSteppingOrder = {
   readonly totalCount: number;
   /** Reads the whole order; null when there is nothing more to read. */
   readonly remainingOrderQuery: ProductListQuery | null;
-  /** They were made in one go, and the seller lists them one after the other. */
+  /** The products were made in one go, and the seller lists them one after the other. */
   readonly isOfCreatedProducts: boolean;
 };
 

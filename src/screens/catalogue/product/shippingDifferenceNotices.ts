@@ -61,7 +61,7 @@ export function shippingValueNoticePartsOf(
   ];
 }
 
-/** Not for what the seller chose for the marketplace itself. */
+/** No notice of what the seller chose for the marketplace itself. */
 export function shippingDifferentValueNoticesOf({
   listingSettings,
   detailPlatforms = [],

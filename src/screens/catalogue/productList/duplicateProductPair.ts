@@ -73,14 +73,14 @@ export enum MergeBlocker {
   BOTH_ON_SALE_ON_SAME_ACCOUNT = 'BOTH_ON_SALE_ON_SAME_ACCOUNT',
   SEVERAL_LISTING_PAGES_TO_MOVE = 'SEVERAL_LISTING_PAGES_TO_MOVE',
   ACCOUNT_CANNOT_SELL = 'ACCOUNT_CANNOT_SELL',
-  /** Their stock was not given back. */
+  /** The stock of the sales was not given back. */
   LISTING_PAGE_HAS_SALES = 'LISTING_PAGE_HAS_SALES',
   PAGE_SYNC_IN_PROGRESS = 'PAGE_SYNC_IN_PROGRESS',
   /** The marketplace has not got the latest photos yet. */
   IMAGES_UNLIKE_SENT = 'IMAGES_UNLIKE_SENT',
   STOCKS_DIFFER = 'STOCKS_DIFFER',
   CONDITIONS_DIFFER = 'CONDITIONS_DIFFER',
-  /** And the seller uses no prices of their own for marketplaces. */
+  /** The prices differ, and the seller uses none of their own for marketplaces. */
   PRICES_DIFFER_WITHOUT_PLATFORM_PRICE = 'PRICES_DIFFER_WITHOUT_PLATFORM_PRICE',
 }
 

@@ -29,7 +29,7 @@ export enum CommentSendingDeclineReason {
   NO_PAGE_ON_PLATFORM_WITH_PUBLIC_COMMENTS = 'NO_PAGE_ON_PLATFORM_WITH_PUBLIC_COMMENTS',
 }
 
-/** Why a comment is sent to none of them. */
+/** Why a comment to many products is sent to none. */
 export enum CommentSendingRefusalReason {
   NO_TARGET_PRODUCTS = 'NO_TARGET_PRODUCTS',
   NO_APPLICABLE_PRODUCTS = 'NO_APPLICABLE_PRODUCTS',

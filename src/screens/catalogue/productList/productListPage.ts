@@ -36,7 +36,6 @@ const productRow = record({
   /** Marketplaces with a price of their own. */
   separatePlatformPriceCount: z.int(),
   totalStock: z.int(),
-  /** On which the product stands. */
   tabs: listOf(z.enum(ProductListTab)),
   isListingMissed: z.boolean(),
   reactionTotal: z.nullable(reactionTotal),
@@ -49,7 +48,7 @@ const productRow = record({
 /** One page of the product list. */
 export const productListPageContent = record({
   products: listOf(productRow),
-  /** Of all pages. */
+  /** The products of all pages. */
   totalCount: z.int(),
   /** The marketplace whose prices the price column shows; null for the products' own prices. */
   priceColumnPlatformCode: z.nullable(z.string()),
@@ -59,7 +58,7 @@ export const productListPageContent = record({
 
 export const productListCounts = record({
   tabCounts: eachOf(ProductListTab, z.int()),
-  /** All of the seller's. */
+  /** All of the seller's tags. */
   tags: listOf(record({ tagId: z.int(), name: z.string() })),
 });
 

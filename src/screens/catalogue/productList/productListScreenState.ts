@@ -26,7 +26,7 @@ export type ProductListScreenState = {
   readonly minimumLikeCountText: string;
   readonly minimumLikeCount: number | null;
   readonly sort: ProductListSort;
-  /** Of the first product on the page, from 0. */
+  /** Where the first product of the page stands, from 0. */
   readonly offset: number;
 };
 

@@ -68,7 +68,7 @@ export function withLogoutsSeenHere(
   ];
 }
 
-/** On which the main PC is logged out, and has something to do. */
+/** Accounts on which the main PC is logged out, and has something to do. */
 export function loginWaitingAccountIdsOf(
   sellerAttentions: readonly AccountAttention[] | undefined,
 ): ReadonlySet<number> {

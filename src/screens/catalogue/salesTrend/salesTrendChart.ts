@@ -134,7 +134,7 @@ type DrawnSeries = Omit<TrendChartSeries, 'seriesId'> & {
 
 const MAX_SPANS_WITH_LARGE_DOTS = 31;
 
-/** Of the application's theme. */
+/** Colours of the application's theme. */
 const CHART_COLORS = [
   'var(--color-chart-1)',
   'var(--color-chart-2)',

@@ -12,7 +12,7 @@ export type ReadPage<Content> = {
   readonly readAt: Date;
 };
 
-/** Another one for each time that the seller goes to a page. */
+/** A new record each time that the seller goes to a page, even to the same one. */
 type PagePlace = { readonly offset: number };
 
 /** A list of the server, one page at a time. */

@@ -1,6 +1,6 @@
 import type { CustomerNotice } from '../serverAnswers/failureNotice.ts';
 
-/** Of the saving account of a product. */
+/** What is needed here of the saving account of a product. */
 type ProductInput = {
   readonly declinedCount: () => number;
   readonly flush: () => Promise<boolean>;
@@ -15,8 +15,8 @@ export type SavingFailureAfterLeavingNotice = {
 };
 
 /**
- * Saves what was typed before something is listed: the listing would go out with what was there before.
- * So it would after a change that the seller gave up at the question about it. Null once everything is saved.
+ * Saves what was typed, since a listing would go out without it. A change that the seller gave up
+ * at its question holds the listing too. Null once everything is saved.
  */
 export async function noticeOfInputHoldingListing(
   input: ProductInput,
@@ -31,7 +31,7 @@ export async function noticeOfInputHoldingListing(
   return isSaved ? null : noticeOfUnsavedInput(input, '出品');
 }
 
-/** For what takes over the product as the server has it. */
+/** A listing or a copy takes over the product as the server has it. */
 export function noticeOfUnsavedInput(
   { hasTextAwaitingButton }: Pick<ProductInput, 'hasTextAwaitingButton'>,
   heldOperation: '出品' | '複製',
@@ -49,7 +49,7 @@ export function savingFailureAfterLeavingNoticeOf({
 }: {
   readonly productId: number;
   readonly productName: string;
-  /** Such as a listing. What was typed may be saved all the same. */
+  /** An operation failed, such as a listing. What was typed may be saved all the same. */
   readonly isOperation: boolean;
   /** Null for a text that can't be read, such as a price of "12a". */
   readonly failureNotice: CustomerNotice | null;

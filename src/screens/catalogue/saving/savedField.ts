@@ -10,7 +10,7 @@ export enum SaveEnd {
   NOT_REACHED = 'NOT_REACHED',
 }
 
-/** After more, the seller may have changed it on another device. */
+/** After a longer time, the seller may have changed the value on another device. */
 const LONGEST_REPEATED_SENDING_MILLISECONDS = 10_000;
 
 export type SaveOutcome = {
@@ -88,7 +88,7 @@ type SentValue<Value> = {
 
 type RequestEnd = {
   readonly outcome: SaveOutcome;
-  /** Of the first sending, which may have arrived all the same. */
+  /** The first sending may have arrived, though its answer got lost. */
   readonly isAnswerLost: boolean;
 };
 
@@ -190,7 +190,7 @@ export class SavedField<Value> {
    * it is typed over matters when the field closes.
    */
   enterText(text: string, shownText: string, read?: ReadValue<Value>): void {
-    // Typed over a text that failed, it begins anew.
+    // A text that is typed over a failed one begins anew.
     const before =
       this.#typed && !this.#typed.failure ? this.#typed.before : this.#certainValueOver(read);
     if (text !== shownText) this.#typed = { text, state: TypedTextState.CHANGED, before };
@@ -274,7 +274,7 @@ export class SavedField<Value> {
     if (!this.#isUncertain(save.read) && save.value === valueBefore) return;
     this.#sent = { value: save.value, firstReadingNumber: Number.POSITIVE_INFINITY };
     const { outcome, isAnswerLost } = await save.request.end(
-      // Nobody leaves it once more, and no reading tells what became of it.
+      // A field out of view is not left again, and no reading tells what became of its value.
       () => this.#waiting === null && this.#inputs.isLeft(),
     );
     const { end, notice } = outcome;

@@ -16,7 +16,7 @@ export type SavingAccountInputs = {
   readonly nextReadingNumber?: () => number;
 };
 
-/** Of the record that the account belongs to. */
+/** Tests the record that the account belongs to. */
 type RecordTest = (record: never) => boolean;
 
 /** Listing, withdrawing and relisting go one at a time. */
@@ -26,7 +26,7 @@ export type ListingEnd<Answer> =
   | { readonly isSent: true; readonly answer: Answer }
   | { readonly isSent: false; readonly notice: CustomerNotice };
 
-/** Of the field whose change lists the product: the listing waits neither for its lane nor for its text. */
+/** A field whose change lists the product: the listing waits for neither its lane nor its text. */
 type CallingPlace = { readonly fieldId: string; readonly lane: string };
 
 const WITHDRAWN_MEANWHILE: CustomerNotice = {
@@ -144,7 +144,7 @@ export class SavingAccount {
     for (const fieldId of this.#fieldIdsWithButton) this.fieldOf(fieldId).dropText();
   }
 
-  /** Of the fields whose text is neither saved nor on its way. */
+  /** The fields whose text is neither saved nor on its way. */
   readonly unsavedFieldIds = (): readonly string[] =>
     [...this.#fields].flatMap(([fieldId, field]) => (field.hasUnsavedText() ? [fieldId] : []));
 
@@ -174,12 +174,12 @@ export class SavingAccount {
     return () => {
       this.#openFields.delete(openField);
       leave();
-      // What stands there is out of sight now.
+      // The field's unsaved text is out of sight now.
       if (this.fieldOf(fieldId).hasUnsavedText()) this.#tellChange();
     };
   };
 
-  /** Saves of one lane go one after the other. Ends as this one does. */
+  /** Saves of one lane go one after the other. The promise ends as `send` does. */
   readonly enqueue = <Answer>(
     lane: string,
     send: () => Answer | Promise<Answer>,
@@ -222,7 +222,7 @@ export class SavingAccount {
     const listing = { callingPlace };
     this.#waitingListings.push(listing);
     this.#tellChange();
-    // Two that are called from lanes would wait for each other: the later one waits.
+    // Two listings that are called from lanes would wait for each other: only the later one waits.
     const isWaitedFor = (lane: string) =>
       !this.#waitingListings
         .slice(this.#waitingListings.indexOf(listing))

@@ -4,9 +4,9 @@ import { SavingAccount, type SavingAccountInputs } from './savingAccount.ts';
 type KeptRecord<Kept> = {
   readonly account: SavingAccount;
   readonly kept: Kept;
-  /** How many pages show it. */
+  /** How many pages show the record. */
   openCount: number;
-  /** They, and whoever else keeps it at hand. */
+  /** The pages that show the record, and whoever else keeps it at hand. */
   holderCount: number;
 };
 

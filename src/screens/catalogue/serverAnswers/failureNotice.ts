@@ -10,7 +10,7 @@ export type CustomerNotice = {
   readonly errorNumber: string;
   /** The first occurrence of the label in the text leads to the screen. */
   readonly screenLink?: { readonly label: string; readonly screenPath: string };
-  /** It is true only while the product is being listed. */
+  /** The notice is true only while the product is being listed. */
   readonly isAboutListingInProgress?: true;
 };
 
@@ -78,7 +78,7 @@ function noticeOf(entry: {
 const LISTING_IN_PROGRESS = 'LISTING_IN_PROGRESS';
 const MOVED_BEFORE = 'この出品は、ほかの画面で先に紐付け直されています。';
 
-/** Nothing has gone wrong: a number would look like it. */
+/** Told without an error number, which would look like a fault. */
 const TEXT_BY_REASON_WITHOUT_FAULT: ReadonlyMap<string, string> = new Map([
   ['OTHER_DEVICE_OPERATING', 'メイン PC は別の PC です。'],
   // Another window was first. To try again is of no use, or would do the same thing twice.

@@ -33,7 +33,7 @@ export enum ContentTemplateFormProblem {
 
 export const CONTENT_TEMPLATE_NAME_MAX_LENGTH = 40;
 export const TITLE_FORMAT_MAX_LENGTH = 130;
-/** Of both together. */
+/** Prefix and suffix are counted together. */
 export const DESCRIPTION_PREFIX_AND_SUFFIX_MAX_LENGTH = 600;
 
 export const PRODUCT_NAME_PLACEHOLDER = '{商品名}';

@@ -67,7 +67,7 @@ export const NO_LISTING_ANSWERS: ListingAnswers = new Map();
 /** In UTF-16 code units. The server takes no longer ones. */
 export const LISTING_NUMBER_MAX_LENGTH = 64;
 
-/** Of one request to the server. */
+/** For one request to the server. */
 export const REQUESTED_LISTINGS_LIMIT = 100;
 
 type RequestedListing = { readonly platformAccountId: number; readonly listingNumber: string };

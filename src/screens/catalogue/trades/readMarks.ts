@@ -10,7 +10,7 @@ export enum MessagesTab {
 export type MessagesReadMarks = {
   /** Up to when everything in a tab is read: UTC with milliseconds, as the arrivals have it. */
   readonly allReadAtByTab: Readonly<Partial<Record<MessagesTab, string>>>;
-  /** Of messages and notices; the one opened last stands at the end. */
+  /** Messages and notices; the one opened last stands at the end. */
   readonly openedArrivalIds: readonly string[];
   /**
    * When the seller wrote the last message of a thread, by its line; the one answered last stands at the

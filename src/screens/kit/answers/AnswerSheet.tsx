@@ -23,7 +23,7 @@ type AnswerSheetInputs = {
   readonly children: ReactNode;
 };
 
-/** Of the paragraph that leads into an answer. */
+/** For the paragraph that leads into an answer. */
 export const ANSWER_SHEET_LEAD_CLASS = 'text-sm leading-6 text-ink-soft';
 export const ANSWER_SHEET_SMALL_LEAD_CLASS = 'text-xs leading-5 text-ink-faint';
 

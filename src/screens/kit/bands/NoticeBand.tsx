@@ -66,7 +66,7 @@ export function NoticeBand(inputs: NoticeBandInputs) {
     );
   }
   return (
-    // Around the button: what is live in it would not be part of its name.
+    // The live region stands around the button: what is live in it would not be part of its name.
     <div role={noticeBandLiveRoleOf(tone)} className="contents">
       {sizing === NoticeBandSizing.CONTENT_WIDTH ? (
         <Chip {...inputs} pressing={pressing} />
@@ -137,7 +137,7 @@ function BandRow({
       <span className="[word-spacing:0.25rem]"> </span>
       <span
         data-notice-error-number=""
-        // Below the text, it leaves room beside it.
+        // In a narrow place the number stands below the text, which then has the whole line.
         className={cn(!supplementLine && 'block @placement:inline')}
       >
         <ErrorNumberMark errorNumber={errorNumber} className="text-current" />

@@ -42,7 +42,7 @@ export const selectBesideNameWidthClass = 'min-w-[min(12.5rem,100%)] max-w-full'
 export const focusRingClass =
   'outline-hidden focus-visible:ring-2 focus-visible:ring-accent focus-visible:ring-offset-2';
 
-/** The same where a ring around the pressable thing would be cut off, as in the lines of a list. */
+/** The keyboard focus where a ring around it would be cut off, as in the lines of a list. */
 export const focusRingInsideClass =
   'outline-hidden focus-visible:ring-2 focus-visible:ring-accent focus-visible:ring-inset';
 

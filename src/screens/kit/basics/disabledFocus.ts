@@ -8,7 +8,7 @@ export function keepFocusOverDisabling(): void {
   });
 }
 
-/** Gives the focus back to a control that may have been disabled since. The seller may have read on. */
+/** Gives the focus back, without scrolling, to a control that may have been disabled since. */
 export function returnFocusTo(control: HTMLElement): void {
   const isDisabled = control.matches(':disabled');
   // A disabled control keeps the focus for a moment only, but the next Tab goes on from it.
@@ -22,7 +22,7 @@ function focusOnceEnabled(control: HTMLElement): void {
     const enabled = changes.flatMap(({ target }) =>
       target instanceof HTMLElement && !target.matches(':disabled') ? [target] : [],
     );
-    // One that has come to its end stays disabled, such as "down" on the last line.
+    // A control that has come to its end stays disabled, such as "down" on the last line.
     const next = enabled.find((one) => one === control) ?? enabled[0];
     if (!next) return;
     watching.disconnect();

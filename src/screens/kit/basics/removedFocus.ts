@@ -19,10 +19,10 @@ export function keepFocusOverRemoval(): void {
     const find = findStandIn;
     setTimeout(() => {
       const { activeElement } = document;
-      // A screen keeps it, unless it has the same control.
+      // A screen keeps the focus, unless it has the same control.
       const isOnScreen = activeElement?.matches('main') ?? false;
       if (activeElement !== document.body && !isOnScreen) return;
-      // The seller may have read on.
+      // Without scrolling, since the seller may have read on.
       find?.(isOnScreen)?.focus({ preventScroll: true });
     }, WAITING_MILLISECONDS);
   }).observe(document.body, { childList: true, subtree: true });

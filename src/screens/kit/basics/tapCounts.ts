@@ -56,7 +56,7 @@ function pressedControlOf(target: EventTarget | null): PressedControl {
   return { element, name: element?.getAttribute('aria-label') ?? element?.textContent ?? '' };
 }
 
-/** The step to the next product is drawn anew there, and may be pressed on and on. */
+/** The step to the next product is drawn anew at each press, and may be pressed on and on. */
 function isSameForSeller(first: PressedControl, pressed: PressedControl): boolean {
   return first.name === pressed.name && (first.name !== '' || first.element === pressed.element);
 }

@@ -12,7 +12,7 @@ export function UnseenSelect<Value extends string>({
   readonly value: Value;
   readonly choices: readonly { readonly value: Value; readonly label: string }[];
   readonly onChoose: (value: Value) => void;
-  /** Where it lies. */
+  /** Places the select over its control. */
   readonly className: string;
 }) {
   const isAmongChoices = choices.some((choice) => choice.value === value);
@@ -26,7 +26,7 @@ export function UnseenSelect<Value extends string>({
       }}
       className={cn('absolute text-base opacity-0', className)}
     >
-      {/* Else the first choice would count as chosen, and could not be chosen. */}
+      {/* Without this option the first choice would count as chosen, and could not be chosen. */}
       {!isAmongChoices && <option value={value} hidden />}
       {choices.map((choice) => (
         <option key={choice.value} value={choice.value}>

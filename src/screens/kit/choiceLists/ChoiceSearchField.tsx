@@ -6,7 +6,6 @@ export const CLEAR_SEARCH_TEXT_LABEL = '探す文字を消す';
 type ChoiceSearchFieldInputs = {
   readonly searchLabel: string;
   readonly searchText: string;
-  /** Of the list that the text narrows. */
   readonly activeChoice: ActiveChoice;
   readonly onSearchTextChange: (searchText: string) => void;
 };

@@ -16,7 +16,7 @@ import { useActiveChoice } from './useActiveChoice.ts';
 export const CHOICES_READING_TEXT = '選択肢を読んでいます…';
 
 type ListInputs = {
-  /** Of the list. */
+  /** Names the list. */
   readonly accessibleName: string;
   /** Names the thing that is chosen. */
   readonly fieldLabel: string;

@@ -187,7 +187,7 @@ function ValueBox({
       data-choice-line-value-box=""
       className={cn(
         'flex min-h-8 min-w-0 items-center gap-2 rounded-lg border border-mark bg-white px-3 py-1 pointer-coarse:min-h-11',
-        // Also after a press elsewhere that led here, as a text field shows it.
+        // Shows the focus also after a press elsewhere that led here, as a text field does.
         'in-[button:focus]:border-accent in-[button:focus]:ring-3 in-[button:focus]:ring-accent/20',
         boxClass,
       )}

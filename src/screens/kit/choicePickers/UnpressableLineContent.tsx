@@ -6,7 +6,7 @@ import {
   useSummaryLineFrameLook,
 } from '#screens/kit/summaryLines/summaryLineFrameLook.tsx';
 
-/** Of a field in such a line: the free room, but no wider than a text is read with ease. */
+/** For a field in an unpressable line: the free room, but no wider than a text reads with ease. */
 export const UNPRESSABLE_LINE_FIELD_WIDTH_CLASS = 'max-w-[36rem] min-w-0 flex-1';
 
 type UnpressableLineContentInputs = {

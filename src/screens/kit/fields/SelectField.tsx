@@ -51,7 +51,7 @@ export function SelectField({
         )}
       >
         {placeholder !== undefined && <option value="">{placeholder}</option>}
-        {/* Else a value that is no longer offered would look like the first option. */}
+        {/* Without this option, a value no longer offered would look like the first one. */}
         {!isUnchosen && !options.some((option) => option.value === value) && (
           <option value={value} hidden />
         )}

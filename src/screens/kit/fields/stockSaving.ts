@@ -198,7 +198,7 @@ export function stockSavingOf(initialField: NumberField) {
           : { state: LastChange.SETTLED },
       hasFailedSinceClosing: state.hasFailedSinceClosing || !isSaved,
     });
-    // What was decided over a refused stock goes with it.
+    // An edit that was decided over a refused stock goes with it.
     const isDropped = outcome === StockSaveOutcome.NOT_SAVED && state.edit !== StockEdit.TYPING;
     if (state.edit === StockEdit.NONE || isDropped) {
       // Not left to the next read: without a connection there is none, and the stock would look saved.
@@ -275,8 +275,8 @@ function stockBeforeHandingOver(change: HandedOverStockChange): number {
 }
 
 /**
- * The stock that was read tells which of the two is likelier. Items sell meanwhile; only another device may
- * have added some.
+ * The stock that was read tells whether the change has probably arrived. Items sell meanwhile; only
+ * another device may have added some.
  */
 function stockAfterFailure(change: HandedOverStockChange, readStock: number): number {
   const unlikelinessOf = (stock: number) =>

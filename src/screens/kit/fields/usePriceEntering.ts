@@ -17,7 +17,7 @@ import {
 import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import { useInputNotice } from './useInputNotice.ts';
 
-/** Of a price that is typed. An owner that decides several prices with one button makes it itself. */
+/** What a price field works with. An owner with one button for several prices makes its own. */
 export type PriceEntering = {
   readonly enteredText: string;
   readonly setEnteredText: (text: string) => void;

@@ -6,7 +6,7 @@ import { focusRingInsideClass, surfaceClass } from '#screens/kit/basics/controlC
 export type ExpandableLineTableInputs = {
   readonly heading: string;
   readonly description?: string;
-  /** Of the title and of the cells after it. */
+  /** Head the title and the cells after it. */
   readonly columnNames: readonly string[];
   /** The lines. */
   readonly children: ReactNode;
@@ -95,7 +95,7 @@ export function ExpandableLine({
       data-expandable-line={title}
       open={isOpen}
       onToggle={(event) => {
-        // It also tells of the openings that came from `isOpen`.
+        // The event also tells of openings that came from `isOpen`.
         if (event.currentTarget.open !== isOpen) onOpenChange(event.currentTarget.open);
       }}
       className="scroll-mt-4 border-t border-line"

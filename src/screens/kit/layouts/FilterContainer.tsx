@@ -19,11 +19,11 @@ import {
 type ConditionsWindowInputs = {
   readonly filterFields: ReactNode;
   readonly appliedConditionCount: number;
-  /** Of the button that opens the conditions. */
+  /** Labels the button that opens the conditions. */
   readonly openingLabel: string;
   readonly sheetTitle: string;
   readonly clearing: { readonly label: string; readonly onClear: () => void };
-  /** Of the button that closes the conditions, such as the number of results. */
+  /** Labels the button that closes the conditions, such as the number of results. */
   readonly resultLabel: string;
 };
 

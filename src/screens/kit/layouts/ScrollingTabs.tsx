@@ -19,7 +19,6 @@ export type ScrollingTabsInputs = {
   readonly isPinnedToTop?: boolean;
   /** Reaches over the 1rem of room at both sides of its container. */
   readonly isFullBleed?: boolean;
-  /** Of the panel that the tabs switch. */
   readonly panelId: string;
 };
 

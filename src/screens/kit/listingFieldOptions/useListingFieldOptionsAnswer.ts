@@ -32,7 +32,7 @@ export function useListingFieldOptionsAnswer<Option>(
     });
     return () => {
       isWanted = false;
-      // Else the old answer would show while the same marketplace is read again.
+      // The old answer must not show while the same marketplace is read again.
       setAnswered(null);
     };
   }, [platformCode, latestReadOptions]);

@@ -8,7 +8,7 @@ export type PressAnswer = { readonly doneText: string } | { readonly orderedText
  * one takes its place.
  */
 export function answerPress(answer: PressAnswer): void {
-  // One that is just leaving would take its successor along, were they the same.
+  // A line that is just leaving would take the next one along, had both the same id.
   if (latestId !== null) toast.dismiss(latestId);
   const settings = { duration: SHOWN_MILLISECONDS };
   latestId =

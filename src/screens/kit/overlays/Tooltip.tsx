@@ -33,7 +33,7 @@ export function TooltipTrigger({
       data-slot="tooltip-trigger"
       onFocus={(event) => {
         onFocus?.(event);
-        // It would open for the focus of a press, and stay open for that which a closed window gives back.
+        // The tooltip would open with a press, and stay open as a closed window returns the focus.
         if (!event.currentTarget.matches(':focus-visible')) event.preventDefault();
       }}
       {...inputs}

@@ -23,13 +23,13 @@ export function ListingPhoto({ imageUrl, sizeClass, platform }: ListingPhotoInpu
     >
       {imageUrl ? (
         <img
-          // Anew for another photo, which may be readable.
+          // Drawn anew for another photo, which may be readable.
           key={imageUrl}
           loading="lazy"
           src={imageUrl}
           alt=""
           data-listing-photo-shown=""
-          // Else the browser draws a mark of its own.
+          // The browser would draw a mark of its own for a missing photo.
           onError={(event) => event.currentTarget.classList.add('invisible')}
           className="size-full object-cover"
         />

@@ -28,7 +28,7 @@ export function useSignedPhoto(
   return {
     address,
     tellUnreadable: () => {
-      // It may have expired. The latest one is next.
+      // The address may have expired. The latest one is tried next.
       if (shownAddresses.get(path) === address) shownAddresses.delete(path);
       setFailure({ photo, address });
     },

@@ -140,7 +140,7 @@ export function isPlatformKey(value: unknown): value is PlatformKey {
   return ALL_PLATFORM_KEYS.some((key) => key === value);
 }
 
-/** Of the whole company: its logins leave cookies for all of its hosts. */
+/** The whole company's domain: its logins leave cookies for all of its hosts. */
 function domainOf(origin: string): string {
   return hostOf(origin).replace(/^(?:api|jp|login)\./, '');
 }

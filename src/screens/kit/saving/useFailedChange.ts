@@ -46,8 +46,8 @@ export function useFailedChange<RecordValue extends Parameters<typeof isBeingLis
   useEffect(() => {
     if (!unreadFailure.current?.isDoneOn) unreadFailure.current = null;
   }, [record, readingNumber]);
-  // Who presses and goes on has not read it, and takes the change for done. So does who was refused since
-  // somebody else was first: the view goes with the next reading.
+  // A seller who leaves right after the press has not read the notice, and takes the change for
+  // done. So does one whose view goes with the next reading, because somebody else was first.
   useEffect(
     () => () => {
       const failure = unreadFailure.current;

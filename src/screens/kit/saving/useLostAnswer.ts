@@ -7,8 +7,8 @@ type SoughtResult<Read> = {
 };
 
 /**
- * Gives what looks for a result from now on, in place of the one before. Null ends the looking. What the
- * caller was drawn with tells nothing: it may be from before a change that the lost one takes back.
+ * Gives what looks for a result from now on, in place of the one before. Null ends the looking. The
+ * present reading tells nothing: it may be from before a change that the lost one takes back.
  */
 export function useLostAnswer<Read>(read: Read): (sought: SoughtResult<Read> | null) => void {
   const [sought, setSought] = useState<(SoughtResult<Read> & { readonly known: Read }) | null>(

@@ -28,9 +28,9 @@ export type SavedFieldInputs<Value> = {
   readonly readText: (text: string, applyingValue: Value) => { readonly value: Value } | null;
   /** May be called once more after a lost answer. Once the view has gone, the field tells why it failed. */
   readonly save: (value: Value, leaving: FieldLeaving) => FieldSaveAnswer;
-  /** Then `leave` belongs to the button, and closing saves nothing. */
+  /** The button calls `leave`, and closing saves nothing. */
   readonly isSavedByButton?: boolean;
-  /** Without one, the field keeps its text for itself, and loses what fails after it has gone. */
+  /** Without a place, the field keeps its text itself, and loses what fails after it has gone. */
   readonly place?: SavingPlace;
 };
 

@@ -5,7 +5,7 @@ import { useLatestValue } from '#screens/kit/conditions/useLatestValue.ts';
 /** Where a field keeps what is typed into it. */
 export type SavingPlace = {
   readonly account: SavingAccount;
-  /** Of its own in the account, such as "base-price". */
+  /** Unique in the account, such as "base-price". */
   readonly fieldId: string;
   /** Saves of one lane go one after the other. */
   readonly lane: string;

@@ -10,7 +10,7 @@ import { useIsPhoneWidth } from '#screens/kit/conditions/widthConditions.tsx';
 export type SummaryLineFrameLook = {
   readonly lineShape: SummaryLineShape;
   readonly lineItemClass: string;
-  /** Of a line that is not the current one. */
+  /** For a line that is not the current one. */
   readonly linePressableClass: string;
   /** As tall and with the same room, but not to be pressed. */
   readonly unpressableLineClass: string;

@@ -66,7 +66,7 @@ export const VARIATION_LINE_SKU_FIELD_PLACE_CLASS =
 export const SHOWN_IN_VARIATION_TABLE_CLASS = 'hidden @min-[38rem]/variation-lines:block';
 export const SHOWN_IN_VARIATION_CARDS_CLASS = '@min-[38rem]/variation-lines:hidden';
 
-// How the texts of the variations are sent.
+// For notes on how the texts of the variations are sent.
 const notesClass = 'flex-col gap-1 text-xs text-ink-faint';
 
 export const VARIATION_TEXT_SENDING_NOTES_CLASS = `hidden pt-2 ${notesClass} @min-[38rem]/variation-lines:flex`;

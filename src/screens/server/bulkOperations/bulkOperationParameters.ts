@@ -59,7 +59,7 @@ export function bulkOperationParametersBodyOf(parameters: BulkOperationParameter
   }
 }
 
-/** Of the kinds that change the products themselves. */
+/** For the kinds that change the products themselves. */
 export function editingParametersBodyOf(
   parameters: Exclude<BulkOperationParameters, ListingParameters>,
 ): Body {
@@ -108,7 +108,7 @@ function scheduledAtTextOf(time: Date): string {
   throw new CallerMistakeError(ServerPortErrorNumber.BULK_LISTING_FIRST_SCHEDULED_AT_NOT_TIME);
 }
 
-/** Listings end by it, so the seller must have agreed. */
+/** Trashing products or changing their stock may end listings, so the seller must have agreed. */
 function confirmedPageEndingOf({
   kind,
   pageEndingConfirmed,

@@ -27,7 +27,7 @@ export async function answerBulkOperationResumeQuestion(
   const isOver =
     given.kind === ServerAnswerKind.REFUSED && given.refusalReason === 'NOT_AWAITING_RESUME_ANSWER';
   if (answer !== BulkOperationResumeAnswer.ABORT || !isOver) return given;
-  // Another PC or a phone has let it go on a moment ago. What is left is to be stopped all the same.
+  // Another PC or a phone has let the operation go on. Its rest is to be stopped all the same.
   const aborted = await abortBulkOperation(parts, bulkOperationId);
   if (aborted.kind !== ServerAnswerKind.DONE) return aborted;
   const outcome = await readBulkOperationOutcome(parts, bulkOperationId);

@@ -10,14 +10,14 @@ const SAME_ORDER_FOR_MS = 10 * 60_000;
 const KEPT_FOR_MS = 24 * 60 * 60_000;
 const ORDER_IDS_STORAGE_NAME = 'selvio.bulkOrderIds';
 
-/** The same for the same change to other products. */
+/** `changeText` is the same for the same change to other products. */
 export type ProductsChange = {
   readonly changeText: string;
   readonly productIds: readonly number[];
 };
 
 const keptOrder = z.object({
-  /** An order may name thousands of products. */
+  /** Short, while an order may name thousands of products. */
   orderHash: nonEmptyText,
   id: nonEmptyText,
   lastAskedAt: count,
@@ -37,7 +37,7 @@ const keptOrdersOf = readAs(listOf(keptOrder));
 export class BulkOrderIds {
   readonly #storage: TextStorage;
   readonly #now: () => number;
-  /** Null as long as the storage takes it. */
+  /** Null as long as the storage takes the orders. */
   #unstoredText: string | null = null;
 
   constructor(storage: TextStorage = sellerStorage, now = () => Date.now()) {
@@ -71,7 +71,7 @@ export class BulkOrderIds {
     return id;
   }
 
-  /** From now on the same order is meant once more. */
+  /** Sent again from now on, the same order gets a new id. */
   markStarted(orderText: string): void {
     const orderHash = md5HexOf(orderText);
     this.#keep(this.#keptOrders().filter((order) => order.orderHash !== orderHash));

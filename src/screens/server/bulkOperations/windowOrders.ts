@@ -6,15 +6,15 @@ import {
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { bulkOrderIds, type ProductsChange } from './bulkOrderIds.ts';
 
-/** What is never meant a second time has an id for good, which every PC gives it. */
+/** An order that is never meant a second time has one id for good, the same on every PC. */
 type OrderForGood = { readonly idForGood: string };
 
-/** What is no change to products of the list. The text holds all that is ordered. */
+/** An order that changes no products of the list. The text holds all that is ordered. */
 type OrderInWords = { readonly orderText: string };
 
 export type Ordered<Answer> = {
   readonly answer: Answer;
-  /** It had started before this window sent it: the seller may well mean the same once more. */
+  /** The order had started before this window sent it: the seller may well mean a second one. */
   readonly isFromEarlierWindow: boolean;
 };
 
@@ -23,7 +23,7 @@ export class WindowOrders {
   /** An order that is pressed again after a failure is the same one, however long the line was down. */
   #lastRequestId = '';
 
-  /** Starts it once, however often it is sent before the seller hears that it has started. */
+  /** Starts an order once, however often it is sent before the seller hears that it has started. */
   readonly orderOnce = async <DoneBody extends object, RefusalDetails>(
     order: TargetProducts | OrderForGood | OrderInWords,
     send: (creatingRequestId: string) => Promise<ServerAnswer<DoneBody, RefusalDetails>>,
@@ -40,7 +40,7 @@ export class WindowOrders {
     this.#lastRequestId = requestId;
     const answer = await send(requestId);
     const isStarted = answer.kind === ServerAnswerKind.DONE;
-    // One that had started before would be known, and not refused.
+    // An order that had started before would be known, and not refused.
     const isSettled = isStarted || answer.kind === ServerAnswerKind.REFUSED;
     if (isSettled && !('idForGood' in order)) this.markStarted(order);
     return {
@@ -53,7 +53,7 @@ export class WindowOrders {
     };
   };
 
-  /** Also where something else than its answer has told it. From now on the same order is meant once more. */
+  /** Also for a start that was not told by its answer. Sent again, the same order gets a new id. */
   readonly markStarted = (order: TargetProducts | OrderInWords): void =>
     bulkOrderIds.markStarted(orderTextOf(order));
 
@@ -81,7 +81,7 @@ function productsChangeOf({
   };
 }
 
-/** The same for the same change to the same products, in whichever order it was filled in and ticked. */
+/** One text for the same change to the same products, in whichever order they were ticked. */
 function orderTextOf(order: TargetProducts | OrderInWords): string {
   if ('orderText' in order) return order.orderText;
   const { productListQuery, targetProducts, ...change } = order;

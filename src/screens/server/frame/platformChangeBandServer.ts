@@ -12,7 +12,7 @@ export class SelvioPlatformChangeBandServer extends ScreenServerPort {
       get: 'api/platform-change-suspicions/',
       readDoneBody: bodyAs(
         record({
-          /** They seem to have changed something on their side. */
+          /** Marketplaces that seem to have changed something on their side. */
           platformChangeSuspicions: namedPlatforms,
           /** For a maintenance, for example. */
           closedPlatforms: z.optional(namedPlatforms),

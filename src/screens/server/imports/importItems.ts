@@ -46,7 +46,7 @@ export const bundledTitle = record({
   isTitleShortened: z.boolean(),
 });
 
-/** The same for the same items, whichever window imports them. */
+/** Every window makes the same order text of the same items. */
 export function importOrderOf(importItems: readonly ImportItem[]): { readonly orderText: string } {
   return { orderText: JSON.stringify({ importItems }) };
 }

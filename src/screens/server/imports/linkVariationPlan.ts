@@ -24,7 +24,7 @@ export type LinkTargetProduct = {
     readonly variationId: number;
     readonly name: string | null;
     readonly stock: number;
-    /** Where a listing of it stands. Left out by who doesn't ask. */
+    /** Accounts with a listing of the variation. Left out by who doesn't ask. */
     readonly listedAccountIds?: readonly number[];
   }[];
 };

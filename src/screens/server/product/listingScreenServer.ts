@@ -232,7 +232,7 @@ function productCreationPartsOf({
 type Port = PortOf<SelvioListingScreenServer>;
 type Dispensable = 'removeListingSetting' | 'addSelectedPlatforms' | 'readSelectedPlatforms';
 
-/** Without what may be missing, the screen does without what needs it. */
+/** Where a dispensable call is missing, the screen leaves out what needs it. */
 export type ListingScreenServerPort = Omit<Port, Dispensable> & Partial<Pick<Port, Dispensable>>;
 
 const selectedPlatform = record({

@@ -37,7 +37,7 @@ export class SelvioSalesScreenServer extends ScreenServerPort {
     this.ask({
       operationId: 'read_sale_intakes_awaiting_answer',
       get: 'api/sale-intakes/awaiting-answer/',
-      // Without those that wait for something that only the server knows yet.
+      // Without the sales that wait for something that only the server knows yet.
       readDoneBody: fieldAs(
         'sale_intakes_awaiting_answer',
         listOfPresent(
@@ -60,7 +60,7 @@ export class SelvioSalesScreenServer extends ScreenServerPort {
       );
     const [answer, trashAnswer] = await Promise.all([
       readProducts(ProductListTab.ALL),
-      // Who looks for a product by its name wonders where it is.
+      // A seller who looks for a trashed product by its name would wonder where it is.
       words === '' ? null : readProducts(ProductListTab.TRASH),
     ]);
     if (answer.kind !== ServerAnswerKind.DONE) return answer;
@@ -73,7 +73,7 @@ export class SelvioSalesScreenServer extends ScreenServerPort {
         productName: productNameOnScreenOf(name),
         imageUrl: coverImage.signedUrl,
         stock: totalStock,
-        /** It can't be chosen. */
+        /** A trashed product can't be chosen. */
         isTrashed,
       });
     const doneBody = [

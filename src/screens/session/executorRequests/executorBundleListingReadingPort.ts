@@ -5,7 +5,7 @@ import {
   sendExecutorRequestAndReadResult,
 } from './sendExecutorRequest.ts';
 
-/** What a plain record of functions can stand for as well. */
+/** Without the private fields of the class, so that a plain record of functions fits too. */
 export type BundleListingReadingPort = Pick<ExecutorBundleListingReadingPort, 'readBundleListing'>;
 
 export class ExecutorBundleListingReadingPort {

@@ -9,7 +9,7 @@ import {
   sendExecutorRequestAndReadResult,
 } from './sendExecutorRequest.ts';
 
-/** What a plain record of functions can stand for as well. */
+/** Without the private fields of the class, so that a plain record of functions fits too. */
 export type ListingUrlIdReadingPort = Pick<ExecutorListingUrlIdReadingPort, 'readListingUrlId'>;
 
 export class ExecutorListingUrlIdReadingPort {

@@ -15,7 +15,7 @@ export enum LinkTargetUrlIdReadingKind {
   ANSWERED = 'ANSWERED',
   /** The request did not reach the executor, or it refused it. */
   EXECUTOR_NOT_ASKED = 'EXECUTOR_NOT_ASKED',
-  /** It took the request and gave no answer of use. */
+  /** The executor took the request and gave no answer of use. */
   EXECUTOR_NOT_ANSWERED = 'EXECUTOR_NOT_ANSWERED',
   ALREADY_READING = 'ALREADY_READING',
 }

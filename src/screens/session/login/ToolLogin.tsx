@@ -47,7 +47,7 @@ export function ToolLogin({
   const { isTypingLost }: Partial<LoginScreenState> = Object(state);
   const qrCodeFailureText = qrCodeFailureTextOf(search);
   const { platformLogoutPort } = useScreenHost();
-  // Also when the next login can't be stored at once: nothing of the former seller may stay in memory.
+  // Kept over further attempts: nothing of the former seller may stay in memory.
   const isRestartDue = useRef(false);
   const usernameField = useRef<HTMLInputElement>(null);
   const passwordField = useRef<HTMLInputElement>(null);
@@ -98,7 +98,7 @@ export function ToolLogin({
           </h1>
         </div>
         {qrCodeFailureText && <Notice text={qrCodeFailureText} />}
-        {/* Names nothing of it: the next seller may sit here already. */}
+        {/* Names nothing of what was typed: the next seller may sit here already. */}
         {isTypingLost && (
           <Notice text="直前の入力を保存できませんでした。ログインした後に、もう一度入力してください。" />
         )}

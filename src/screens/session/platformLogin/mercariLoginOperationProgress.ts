@@ -23,7 +23,7 @@ export class MercariLoginOperationProgress {
 
 const progressByBridge = new WeakMap<WindowBridge, MercariLoginOperationProgress>();
 
-/** The same for all who work with that Chrome. */
+/** One progress for all who work with the same Chrome. */
 export function mercariLoginOperationProgressOf(
   bridge: WindowBridge,
 ): MercariLoginOperationProgress {

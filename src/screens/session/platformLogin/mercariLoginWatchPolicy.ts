@@ -30,7 +30,7 @@ const RELOAD_AFTER_MILLISECONDS = 10_000;
 export type MercariLoginWatchState = {
   /** Whether the page has shown a login at every reading; null before the first one. */
   readonly isSignedInThroughout: boolean | null;
-  /** Only those of a page that was signed in throughout. */
+  /** Counts only verdicts on a page that was signed in throughout. */
   readonly loggedOutVerdictCount: number;
   readonly failedReadingsInARow: number;
   /** Since when the page shows a login without a break. */

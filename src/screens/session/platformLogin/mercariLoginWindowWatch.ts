@@ -83,7 +83,7 @@ export class MercariLoginWindowWatch {
 
   async #waitForConfirmedSignIn(round: MercariLoginWatchRound): Promise<MercariLoginWatchEnding> {
     const { bridge, clock, wait } = this.#ports;
-    // The seller may have been faster.
+    // The seller may have closed the Chrome before this listens.
     let hasClosed = true;
     const stopListening = bridge.onMercariChromeEvent(({ type }) => {
       if (type === 'browser-closed') hasClosed = true;

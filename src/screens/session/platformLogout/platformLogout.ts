@@ -31,7 +31,7 @@ export function createPlatformLogoutPort(
 ): PlatformLogoutPort {
   return {
     logOutOfPlatform: (platformCode, isSellerLeaving = false) =>
-      // It has stopped before the seller leaves.
+      // The executor has stopped before the seller leaves.
       logOutTellingExecutor(isSellerLeaving ? null : executorRequestSending, platformCode, () =>
         clearLogin(readBridge(), platformCode, isSellerLeaving),
       ),
@@ -61,7 +61,7 @@ export function createStaleLoginClearingPort(
   };
 }
 
-/** Never hears of a logout before the login is gone: until then its checks would find it again. */
+/** Reports the logout as done once the login is gone: before, the executor would find it again. */
 async function logOutTellingExecutor(
   executorRequestSending: ExecutorRequestSending | null,
   platformCode: string,
@@ -139,7 +139,7 @@ async function clearCookies(
   cookieDomains: readonly string[],
 ): Promise<PlatformLogoutOutcome> {
   if (!platformSessionClear) return BRIDGE_ABSENT;
-  // First, or the page in it may bring the login back.
+  // The login window closes first, or its page may bring the login back.
   await platformSessionCloseLogin?.({ platformKey }).catch((failure: unknown) => {
     console.warn(
       `[platformLogout] ${platformKey} のログインの窓を閉じられなかった（Cookie を消しに進む）`,

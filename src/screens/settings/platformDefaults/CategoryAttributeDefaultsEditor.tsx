@@ -250,7 +250,7 @@ function genreRunsOf(attributeDefaults: readonly CategoryAttributeDefault[]) {
   return runs;
 }
 
-/** They stay stored, yet no field shows them. */
+/** Unknown values stay stored, yet no field shows them. */
 function useWarningOfUnknownValues(platformCode: string, valuesNotInMaster: string): void {
   useEffect(() => {
     if (valuesNotInMaster === '[]') return;

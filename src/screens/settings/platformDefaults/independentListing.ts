@@ -5,7 +5,7 @@ import type { SelectedPlatformInSettings } from '#screens/catalogue/settings/sel
 export type IndependentListingSetting = {
   readonly crossListingSourcePlatformName: string;
   readonly crossListingTargetPlatformName: string;
-  /** Then the same product stands on the target twice. */
+  /** If true, the same product stands on the target twice. */
   readonly shouldListIndependentlyOnCrossListingTarget: boolean;
 };
 

@@ -65,7 +65,7 @@ function AdjustmentForm({
   const [form, setForm] = useState(() => initialPriceAdjustmentFormOf(currentAdjustment));
   const [notice, setNotice] = useState<CustomerNotice | null>(null);
   const [isSaving, setIsSaving] = useState(false);
-  /** After a lost answer: what applied before. Then that has to be sent as well. */
+  /** After a lost answer, the adjustment from before: chosen again, it has to be sent as well. */
   const [doubted, setDoubted] = useState<Pick<
     SavedInitialPriceAdjustment,
     'previousAdjustment'
