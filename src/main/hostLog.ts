@@ -12,9 +12,9 @@ export const hostLog = {
   error: (line: string, ...details: unknown[]) => log.error(logTextOf(line, details)),
 };
 
-/** Until then the lines only go to the console. */
+/** Until this call, the log's lines only go to the console. */
 export function openHostLog(folder: string): void {
-  // Or the library looks for a name in the folder that Selvio was started from.
+  // Without this name, the library looks for one in the folder that Selvio was started from.
   log.transports.file.setAppName('Selvio');
   log.transports.file.resolvePathFn = () => join(folder, 'selvio.log');
   log.transports.file.level = 'info';

@@ -8,7 +8,7 @@ type HostHttpRequest = {
   readonly body?: string | Uint8Array | null;
   /** The cookies that go along and are kept. Without it the request carries none. */
   readonly session?: Session;
-  /** Or Chromium sends it again by itself when the connection drops before the answer. */
+  /** Without it, Chromium repeats the request when the connection drops before the answer. */
   readonly isSentOnce?: boolean;
   readonly timeoutMilliseconds: number;
 };
@@ -43,7 +43,7 @@ export function sendHostHttpRequest(request: HostHttpRequest): Promise<HostHttpA
       redirect: 'manual',
       // What a marketplace says now, not what was kept of an earlier answer.
       cache: 'no-store',
-      // Or a request whose "referer" names a page of another host is not sent at all.
+      // By default, a request whose "referer" names a page of another host is not sent at all.
       referrerPolicy: 'unsafe-url',
       ...(request.session
         ? { session: request.session, credentials: 'include' }

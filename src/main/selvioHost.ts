@@ -137,10 +137,10 @@ export class SelvioHost {
     },
   });
 
-  /** Before the system is ready. */
+  /** To be called before the system is ready. */
   register(): void {
     registerApplicationPageScheme();
-    // The other systems don't have it. The installer gives the shortcut the same one.
+    // Only Windows has this id. The installer gives the shortcut the same one.
     if (process.platform === 'win32') app.setAppUserModelId('app.selvio.desktop');
     app.on('second-instance', () => this.#openMainWindow());
     app.on('activate', () => this.#openMainWindow());
@@ -183,7 +183,7 @@ export class SelvioHost {
     this.#windowsMayOpen.resolve();
     setApplicationMenu(this.#mainWindow);
     const { text: flagText } = readUserDataText(START_WITHOUT_MAIN_WINDOW_FILE_NAME);
-    // One that stays would also hide the window from the seller's own next start.
+    // A flag that stays would also hide the window at the seller's own next start.
     const isFlagGone = deleteUserDataFile(START_WITHOUT_MAIN_WINDOW_FILE_NAME);
     if (!isFlagGone || decideMainWindowOpeningAtStart(flagText, Date.now())) {
       this.#mainWindow.open();
@@ -192,7 +192,7 @@ export class SelvioHost {
     this.#updates.watchHiddenWindow();
   }
 
-  /** For whoever starts Selvio, which runs already. */
+  /** Called when somebody starts Selvio, which runs already. */
   async #openMainWindow(): Promise<void> {
     await this.#windowsMayOpen.promise;
     if (this.#quitting.receiveStart()) this.#mainWindow.open();
@@ -240,7 +240,7 @@ export class SelvioHost {
         if (!isForgotten) return CREDENTIALS_NOT_DELETED;
         await this.#executorWindow.stopAndClose();
         closeDesktopNotices();
-        // The seller's photos.
+        // The cache holds the seller's photos.
         await session.defaultSession
           .clearCache()
           .catch((failure) => hostLog.warn('[device] 写真の控えを消せなかった', failure));

@@ -28,7 +28,7 @@ export function registerSelvioServerPosts({
           ? HTTP_TIME_LIMITS.withFormMilliseconds
           : HTTP_TIME_LIMITS.milliseconds,
     });
-    // What leads elsewhere is not the Selvio server.
+    // The Selvio server never redirects: something on the way has answered.
     const isFromServer = answer.isAnswered && (answer.httpStatus < 300 || answer.httpStatus >= 400);
     return isFromServer
       ? { isReached: true, httpStatus: answer.httpStatus, bodyText: answer.body.toString('utf8') }

@@ -81,7 +81,7 @@ export function writeUserDataRecord(
 /** Gives whether nothing of the file is left. */
 export function deleteUserDataFile(fileName: string): boolean {
   const path = pathOf(fileName);
-  // A process that was killed while it wrote has left the neighbour.
+  // A process that was killed while it wrote has left the new text in a neighbouring file.
   return [neighbourOf(path), path].map(deleteFile).every(Boolean);
 }
 

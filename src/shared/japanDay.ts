@@ -6,7 +6,7 @@ export function japanDayOf(moment: Date): string {
   return new Date(moment.getTime() + JAPAN_OFFSET_MILLISECONDS).toISOString().slice(0, 10);
 }
 
-/** February 30 is none. */
+/** False for a day such as February 30. */
 export function isCalendarDay(text: string): boolean {
   if (!/^\d{4}-\d{2}-\d{2}$/.test(text)) return false;
   const midnight = new Date(`${text}T00:00:00Z`);

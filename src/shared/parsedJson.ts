@@ -1,4 +1,4 @@
-/** Undefined for what is no JSON text, which no JSON text says. */
+/** Undefined for anything but a JSON text. No JSON text itself gives undefined. */
 export function parsedJsonOf(text: unknown): unknown {
   if (typeof text !== 'string') return undefined;
   try {

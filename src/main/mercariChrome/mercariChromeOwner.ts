@@ -47,7 +47,7 @@ export class MercariChromeOwner {
   #lastEnd: Promise<boolean> = Promise.resolve(false);
   #lastOperation: Promise<void> = Promise.resolve();
   #lastAddress: string;
-  /** Of the Chrome closed last, for the next one: a profile keeps no session cookies. */
+  /** Go from the Chrome closed last to the next one: a profile keeps no session cookies. */
   #keptCookies: readonly Cookie[] = [];
   #heldLaunchFailures = 0;
   #hasEnded = false;
@@ -97,7 +97,7 @@ export class MercariChromeOwner {
         if (isOpenAlready || request.headless) throw failure;
         // The seller who has closed the window needs no notice of it.
         if (await this.#isEndingWell()) return;
-        // One that was not opened for the seller after all would keep Mercari's work waiting.
+        // A visible Chrome that shows the seller no page would only keep Mercari's work waiting.
         await this.#close();
         throw failure;
       }
@@ -200,7 +200,7 @@ export class MercariChromeOwner {
     this.#hasEnded = false;
   }
 
-  /** The next use opens it again. A visible one is the seller's. */
+  /** The next use opens Chrome again. A visible one is left to the seller. */
   #closeWhenIdle(): void {
     if (!this.#chrome?.isHeadless) return;
     const { idleMilliseconds } = this.#ports;
@@ -243,7 +243,7 @@ export class MercariChromeOwner {
   async #open(isHeadless: boolean): Promise<void> {
     const { profiles } = this.#ports;
     if (profiles.hasFormerKey) {
-      // Its cookies go on to the Chrome that is opened then.
+      // Reads the login with the former key. The cookies go on to the Chrome that is opened next.
       this.#chrome = await this.#launch({ isHeadless: true, hasFormerKey: true });
       await this.#close();
     }
@@ -330,7 +330,7 @@ export class MercariChromeOwner {
         chrome.readCookies().catch(() => []),
         wait(this.#ports.closingLimitMilliseconds, [], { ref: false }),
       ]);
-      // It may have ended by itself meanwhile.
+      // Chrome may have ended by itself meanwhile.
       if (this.#chrome === chrome) {
         this.#keptCookies = keptCookies;
         this.#letEnd(chrome);

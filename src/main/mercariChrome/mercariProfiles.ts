@@ -51,13 +51,13 @@ export class MercariProfiles {
     return deleteFolder(this.folder);
   }
 
-  /** They hold old logins. */
+  /** Profiles left behind still hold old logins. */
   async deleteProfilesLeftBehind(): Promise<void> {
     for (let slot = this.#slot - 1; slot > 0; slot--) await deleteFolder(folderOf(slot));
   }
 }
 
-/** The one in use, as far as can be told without the file. */
+/** The slot in use, as far as the folders tell it without the file. */
 function latestSlotOnDisk(): number {
   const folder = app.getPath('userData');
   const slots = (existsSync(folder) ? readdirSync(folder) : []).flatMap((name) => {

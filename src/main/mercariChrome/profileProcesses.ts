@@ -73,12 +73,12 @@ function endProcess(processId: number, signal: NodeJS.Signals): void {
   try {
     process.kill(processId, signal);
   } catch (failure) {
-    // It ended by itself, or is not ours to end; the next check tells.
+    // The process ended by itself, or is not ours to end; the next check tells.
     hostLog.warn(`[mercari-chrome] プロセス ${processId} を終えられなかった`, failure);
   }
 }
 
-/** A killed Chrome leaves them, and another name of this PC makes them look like another PC's. */
+/** A killed Chrome leaves its locks. After this PC is renamed, they look like another PC's. */
 async function deleteLocksLeftBehind(profileFolder: string): Promise<void> {
   for (const name of ['SingletonLock', 'SingletonCookie', 'SingletonSocket']) {
     await rm(join(profileFolder, name), { force: true });

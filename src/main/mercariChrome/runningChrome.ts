@@ -9,14 +9,14 @@ import { linuxChromeArgumentsOf } from './mercariChromePolicy.ts';
 const NAVIGATION_LIMIT_MILLISECONDS = 30_000;
 /** Above the longest request that a page sends, a photo upload. */
 const ANSWER_LIMIT_MILLISECONDS = 90_000;
-/** Of a script that only reads something, on a slow PC whose page is still starting. */
+/** For a script that only reads something, on a slow PC whose page is still starting. */
 const SCRIPT_LIMIT_MILLISECONDS = 10_000;
 
 export type ChromeSettings = {
   readonly program: string;
   readonly profileFolder: string;
   readonly isHeadless: boolean;
-  /** Under which earlier versions stored Mercari's login. */
+  /** Uses the key under which earlier versions stored Mercari's login. */
   readonly hasFormerKey?: boolean;
   readonly moreSwitches: readonly string[];
 };
@@ -64,7 +64,7 @@ export class RunningChrome {
       handleSIGINT: false,
       handleSIGTERM: false,
       handleSIGHUP: false,
-      // The library's keys for tests, which anybody knows. Mercari's login lies under the system's.
+      // These switches bring a key that anybody knows. Mercari's login lies under the system's.
       ignoreDefaultArgs: settings.hasFormerKey
         ? false
         : ['--use-mock-keychain', '--password-store=basic'],

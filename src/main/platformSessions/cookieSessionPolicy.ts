@@ -103,7 +103,7 @@ type StoredCookie = {
   readonly secure?: boolean | undefined;
 };
 
-/** Those of the domains and what lies below them; without any domain, all. */
+/** The cookies of the domains and of hosts below them; without any domain, all. */
 export function cookiesToRemoveOf<Cookie extends StoredCookie>(
   cookies: readonly Cookie[],
   cookieDomains: readonly string[],
@@ -152,7 +152,7 @@ export function cookieToSetOf({
   return {
     ...cookie,
     url: cookieAddressOf({ ...cookie, domain }),
-    // With a domain it would go to the hosts below as well.
+    // With a domain, the cookie would go to the hosts below as well.
     ...(!hostOnly && { domain }),
   };
 }

@@ -20,7 +20,7 @@ export function registerCookieStores(
 ): void {
   answerWindowRequest(BRIDGE_MEMBERS.platformSessionClear, async (value) => {
     const { platformKey, cookieDomains } = clearingOf(value);
-    // Before the cookies, or the pages may still write some.
+    // The pages go before the cookies, or they may still write some.
     for (const key of platformKeysOfSameLogin(platformKey)) hiddenPages.dropPage(key);
     return clearLogin(platformKey, cookieDomains, marketplaceOrigins);
   });
@@ -54,7 +54,7 @@ export async function clearLogin(
   return { ok: false, failed, error: `${failed} 件の Cookie を削除できませんでした` };
 }
 
-/** Beside the cookies. The marketplaces may keep names, addresses, drafts and tokens there. */
+/** Cleared beside the cookies: marketplaces may keep names, addresses and tokens there. */
 const STORAGES = [
   'localstorage',
   'indexdb',

@@ -18,7 +18,7 @@ const READ_STATUS_IN_PAGE = `performance.getEntriesByType('navigation')[0].respo
 
 /** A page of a marketplace that nobody sees. It closes when it has not been used for a while. */
 export class HiddenPage {
-  /** Of the document; null until one is there. */
+  /** The document's status; null until there is a document. */
   httpStatus: number | null = null;
   /** Rejected when the page is no more. */
   readonly gone: Promise<never>;
@@ -36,7 +36,7 @@ export class HiddenPage {
       webPreferences: {
         session,
         backgroundThrottling: false,
-        // Nobody would answer them, and the page would wait.
+        // Nobody would answer a dialog, and the page would wait.
         disableDialogs: true,
       },
     });
@@ -77,7 +77,7 @@ export class HiddenPage {
     await this.#cookies.secure();
     if (!forceReload && this.#isAt(url)) return;
     await this.#load(url);
-    // The script's requests need those that the page has just got.
+    // The script's requests need the cookies that the page has just got.
     await this.#cookies.secure();
   }
 

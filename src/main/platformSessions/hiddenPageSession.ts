@@ -23,7 +23,7 @@ export function hiddenPageSessionOf(
   return session;
 }
 
-/** As the host would answer if it let the page in, whatever it lets in by itself. */
+/** The host's headers, changed so that they let pages of the origin in. */
 function openedTo(
   origin: string,
   { method, responseHeaders = {} }: OnHeadersReceivedListenerDetails,

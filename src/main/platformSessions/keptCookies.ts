@@ -15,7 +15,7 @@ type CookieStore<Cookie> = {
   readonly endOf: (cookie: Cookie) => number;
 };
 
-/** Lies among the cookies. Where it is missing, the browser has lost them. */
+/** A cookie beside the others. Where it is missing, the browser has lost them. */
 const MARK = {
   name: 'selvio-knows-these-cookies',
   value: '1',
@@ -81,7 +81,7 @@ export class KeptCookies<Cookie extends StoredCookie> {
     const { endOf, write } = this.#store;
     const lost = this.#known.filter((known) => {
       const other = present.find((cookie) => isSame(cookie, known));
-      // One that ends later was set later, and came back from the disk.
+      // A present cookie that ends later was set later, and came back from the disk.
       return !other || endOf(other) <= endOf(known);
     });
     // One by one: a cookie that the browser refuses must not take the others along.

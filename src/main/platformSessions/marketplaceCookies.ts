@@ -10,7 +10,6 @@ import { marketplaceSessionOf } from './marketplaceSession.ts';
 
 const cookiesBySessionName = new Map<string, KeptCookies<Cookie>>();
 
-/** Those of the marketplace's session. */
 export function marketplaceCookiesOf(platformKey: string): KeptCookies<Cookie> {
   const name = cookieSessionNameOf(platformKey);
   const kept = cookiesBySessionName.get(name);
@@ -21,7 +20,7 @@ export function marketplaceCookiesOf(platformKey: string): KeptCookies<Cookie> {
     write: (cookie) => cookies.set(cookieToSetOf(cookie)),
     endOf: ({ expirationDate = -1 }) => expirationDate,
   });
-  // At once: in a login window the seller goes on, and the new login must not give way to the old one.
+  // Put back at once: cookies that come later could replace a login that the seller has just made.
   app.on('child-process-gone', () => void created.secure());
   cookiesBySessionName.set(name, created);
   return created;
@@ -38,7 +37,7 @@ export function removeMarketplaceCookies(
       const removals = await Promise.allSettled(
         removed.map((cookie) => cookies.remove(cookieAddressOf(cookie), cookie.name)),
       );
-      // Otherwise a crash within the next seconds would bring them back.
+      // Without this, a crash within seconds would bring the removed cookies back.
       await cookies.flushStore();
       return removals;
     },

@@ -4,12 +4,12 @@ const LIMIT = 100;
 
 const endByAddress = new Map<string, PageRequestEnd>();
 
-/** Of a request that a marketplace's page sends. Only those that change something are asked about. */
+/** Keeps how a request of a marketplace's page ended, if it may have changed something. */
 export function receivePageRequestEnd(
   { method, url }: { readonly method: string; readonly url: string },
   end: PageRequestEnd,
 ): void {
-  // A request that leads on is told again, as given up, when the page doesn't follow.
+  // A redirected request ends once more, as given up, when the page doesn't follow.
   if (!/^(POST|PUT|DELETE)$/.test(method) || endByAddress.has(url)) return;
   endByAddress.set(url, end);
   const [oldest = ''] = endByAddress.keys();

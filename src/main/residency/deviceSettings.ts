@@ -17,7 +17,7 @@ export class DeviceSettings {
   readKeepsPcAwake(): boolean {
     if (this.#keepsPcAwake === null) {
       const { kind, record } = readUserDataRecord(FILE_NAME);
-      // Meanwhile a PC that stays awake does less harm than one that misses a sale.
+      // Until the file can be read: a PC that stays awake does less harm than a missed sale.
       if (kind === 'UNREADABLE') return true;
       this.#keepsPcAwake = record.keepsPcAwake === true;
     }
@@ -56,8 +56,8 @@ export class DeviceSettings {
 export function startAtLogin(): void {
   if (!app.isPackaged) return;
   const { openAtLogin, status } = app.getLoginItemSettings();
-  // Set again, it would undo the seller's choice in the system's settings. There Windows keeps the item
-  // itself, and macOS says that it needs the seller's approval.
+  // Setting the item again would undo the seller's choice in the system's settings. There Windows
+  // keeps the item itself, and macOS says that it needs the seller's approval.
   if (openAtLogin || status === 'requires-approval') return;
   app.setLoginItemSettings({ openAtLogin: true });
 }

@@ -3,14 +3,14 @@ export enum QuitCause {
   /** The system shuts down or logs the user out. */
   SESSION_END = 'SESSION_END',
   UPDATE_INSTALL = 'UPDATE_INSTALL',
-  /** Comes from the update library, although its installer did not start. */
+  /** The update library quits Selvio, although its installer did not start. */
   FAILED_INSTALL = 'FAILED_INSTALL',
 }
 
 export enum QuitPhase {
   NOT_BEGUN = 'NOT_BEGUN',
   ASKING = 'ASKING',
-  /** Confirmed, unless something typed can't be saved. */
+  /** The seller has confirmed, unless something typed can't be saved. */
   SAVING = 'SAVING',
   STOPPING = 'STOPPING',
   ALLOWED = 'ALLOWED',
@@ -18,11 +18,11 @@ export enum QuitPhase {
 
 export enum QuitStep {
   ASK_SELLER = 'ASK_SELLER',
-  /** Other windows may cover it. */
+  /** Brings the open question to the front, as other windows may cover it. */
   SHOW_QUESTION = 'SHOW_QUESTION',
   STOP_EXECUTOR = 'STOP_EXECUTOR',
   QUIT = 'QUIT',
-  /** Nothing but what has begun goes on. */
+  /** What has begun goes on, and nothing new begins. */
   WAIT = 'WAIT',
 }
 

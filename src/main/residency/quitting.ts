@@ -95,7 +95,7 @@ export class Quitting {
 
   #askSeller(confirmation: QuitConfirmation): Promise<boolean> {
     this.#phase = QuitPhase.ASKING;
-    // Whoever has started Selvio meanwhile decides again.
+    // A start from before this question doesn't count any more: the seller decides again.
     this.#isNextAwaited = false;
     return this.#ports.askSeller(confirmation);
   }

@@ -5,7 +5,7 @@ import { readUserDataRecord, writeUserDataRecord } from '../userDataFiles.ts';
 const NOTICE_FILE_NAME = 'tray-residency-notice.json';
 
 const ICON_FILE_NAME_BY_PLATFORM: Partial<Record<NodeJS.Platform, string>> = {
-  // The ending tells macOS to colour the icon as the menu bar needs it.
+  // The ending "Template" tells macOS to colour the icon as the menu bar needs it.
   darwin: 'trayTemplate.png',
   win32: 'tray.ico',
 };
@@ -37,7 +37,7 @@ export class TrayResidency {
     if (process.platform !== 'darwin') this.#tray.on('click', this.#ports.openMainWindow);
   }
 
-  /** The first time only. */
+  /** Shows its notice the first time only. */
   tellOfResidency(): void {
     if (readUserDataRecord(NOTICE_FILE_NAME).kind !== 'ABSENT') return;
     this.#notice = new Notification({

@@ -14,7 +14,7 @@ export class LoginCredentials {
     try {
       if (!(await safeStorage.isAsyncEncryptionAvailable())) return;
       const encrypted = await safeStorage.encryptStringAsync(JSON.stringify(credentials));
-      // Or the login screen offers those of before.
+      // Credentials from before must not stay: the login screen would offer them.
       if (!writeUserDataText(FILE_NAME, encrypted.toString('base64'))) this.forget();
     } catch (failure) {
       hostLog.warn('[device] ログインの控えを残せなかった', failure);

@@ -22,7 +22,7 @@ export function registerSelvioLoginProxy(
     const credentials = selvioCredentialsOf(value);
     if (!credentials) return NOT_SENT;
     const answer = await postForTokens(settings, 'api/token/', credentials, null);
-    // Before the answer, so that a logout can't come in between.
+    // Remembered before the window gets its answer, so that no logout comes in between.
     if (answer.ok) await loginCredentials.remember(credentials);
     return answer;
   });

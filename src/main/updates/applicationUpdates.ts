@@ -33,9 +33,9 @@ type ApplicationUpdatesPorts = {
   readonly saveTypedValues: () => Promise<boolean>;
   /** Gives whether the seller wants the restart all the same. */
   readonly askSeller: (confirmation: QuitConfirmation) => Promise<boolean>;
-  /** As before every end: it first finishes what it changes at the marketplaces. */
+  /** The executor first finishes what it changes at the marketplaces. */
   readonly stopExecutor: () => Promise<void>;
-  /** For an install that didn't begin. */
+  /** Called after an install that didn't begin. */
   readonly resumeExecutor: () => void;
 };
 

@@ -29,7 +29,7 @@ export async function createReleaseUpdater(ports: {
     error: (message) => hostLog.error('[update]', message),
   };
   updater.autoDownload = true;
-  // Selvio has no such installer, and what one loads is not checked.
+  // Selvio has no web installer, and what one loads is not checked.
   updater.disableWebInstaller = true;
   // macOS fetches an update a second time for its own installer, and does so early only with this. On
   // Windows an installer that starts while the PC shuts down would be cut off.
@@ -47,7 +47,7 @@ export async function createReleaseUpdater(ports: {
   updater.on('update-downloaded', (downloaded) => {
     installer = downloaded.downloadedFile;
     const tell = () => ports.onEvent({ kind: 'DOWNLOADED', ...releaseOf(downloaded) });
-    // Before macOS has fetched it too, an install would keep everybody waiting.
+    // macOS fetches the update once more: an install before that would keep the seller waiting.
     if (process.platform === 'darwin') systemUpdater.once('update-downloaded', tell);
     else tell();
   });
@@ -58,10 +58,10 @@ export async function createReleaseUpdater(ports: {
     install.end(false);
   });
   systemUpdater.on('before-quit-for-update', () => {
-    // macOS tells it of a good install only, and closes the windows before it quits.
+    // macOS sends this event for a good install only, and closes the windows before it quits.
     if (install.hasFailed && process.platform !== 'darwin') {
       ports.onFailedInstallQuits();
-      // Or the library takes the next install for a second call of this one, and ignores it.
+      // Otherwise the library ignores the next install, as a second call of this one.
       Object.assign(updater, { quitAndInstallCalled: false });
     } else {
       ports.onInstallQuits(install);
@@ -80,8 +80,8 @@ export async function createReleaseUpdater(ports: {
     install: ({ isSilent }) => {
       const { promise, resolve } = Promise.withResolvers<boolean>();
       install = { isSilent, hasFailed: false, end: resolve };
-      // A virus scanner may have taken it away. The library would quit all the same, and nothing would
-      // start Selvio again. macOS has a copy of its own.
+      // A virus scanner may have taken the installer. The library would quit all the same, and
+      // nothing would start Selvio again. macOS has a copy of its own.
       if (process.platform === 'darwin' || existsSync(installer)) {
         updater.quitAndInstall(isSilent, true);
       } else updater.emit('error', new Error('The downloaded installer is gone'));

@@ -117,7 +117,7 @@ export function openApplicationWindow(
   const removePage = registerWindowPage(role, page);
   const giveUp = (reason: unknown) => {
     hostLog.error(`[device] 窓の頁が動かないので閉じる（${role}）`, reason);
-    // Not inside the event of the page that is closed.
+    // A window must not be closed within an event of its own page.
     setImmediate(() => {
       if (!window.isDestroyed()) window.destroy();
     });

@@ -39,7 +39,7 @@ export function decidePageFile(address: string): PageFile | null {
   return contentType && isInside ? { relativePath: parts.join('/'), contentType } : null;
 }
 
-/** Works as a header only. */
+/** Browsers take this policy from a header only, not from the page. */
 export const UNFRAMED_POLICY = "frame-ancestors 'none'";
 
 export function contentPolicyOf(addresses: PolicyAddresses): string {

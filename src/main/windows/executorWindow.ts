@@ -58,7 +58,7 @@ export class ExecutorWindow {
     this.openWhereWanted();
   }
 
-  /** After something that kept it closed has gone. */
+  /** Called when what kept the window closed has gone. */
   openWhereWanted(): void {
     if (this.#isWanted) this.open();
   }

@@ -31,6 +31,6 @@ async function untilAnswered(page: WebContents): Promise<void> {
     // The page's own method of that name waits until it has loaded, a picture that never comes included.
     await page.mainFrame.executeJavaScript('null');
   } catch {
-    // It is being closed or loaded anew.
+    // The page is being closed or loaded anew.
   }
 }

@@ -57,7 +57,7 @@ export class MainWindow {
     });
   }
 
-  /** Without showing it: the page tells of sales on the desktop. */
+  /** Opens the window without showing it: its page tells of sales on the desktop. */
   load(): OpenedApplicationWindow {
     this.#opened ??= this.#create();
     return this.#opened;
@@ -78,7 +78,7 @@ export class MainWindow {
     return opened && (await opened.loading) ? opened.window : null;
   }
 
-  /** Whatever the page would answer to its closing. */
+  /** Closes the window without asking its page. */
   closeForQuit(): void {
     const window = this.#opened?.window;
     if (!window) return;

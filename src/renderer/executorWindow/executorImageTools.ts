@@ -16,7 +16,7 @@ export function imageBytesReaderOf(
         if (!image) throw new Error('fetchImageBuffer が主のプロセスから渡っていない');
         const { contentType, data } = image;
         const fileBytes = bytesOfBase64(data.replace(/^data:[^,]*base64,/, ''));
-        // Most marketplaces get these bytes as they are, and photos are taken at home.
+        // Most marketplaces get these bytes as they are, and would learn where the seller lives.
         return { isRead: true, fileBytes: photoWithoutPlace(fileBytes), contentType };
       } catch (failure) {
         console.warn('[executor] 商品画像のバイト列を読めなかった', failure);

@@ -85,7 +85,7 @@ export type AssembledExecutorParts = {
   readonly settings: JobExecutorSettings;
 };
 
-/** One attempt. Null when the server did not give all that it needs; it is worth trying again. */
+/** Null when the server did not give all that the executor needs: another attempt may succeed. */
 export async function assembleExecutor(
   deviceId: string,
   parts: ExecutorAssemblyParts,

@@ -71,12 +71,12 @@ export class ExecutorWindowStart {
     this.#ports.startLogs.logExecutorStarted(await assembled.executor.start());
   }
 
-  /** For who needs an executor: ends once the attempt that is under way has brought one, or none. */
+  /** Ends once the attempt that is under way has brought an executor, or none. */
   untilAttemptEnds(): Promise<void> {
     return this.#attempt.promise;
   }
 
-  /** For what may have kept the executor from being assembled and has changed, such as the login. */
+  /** Called when something has changed that may have kept the executor away, such as the login. */
   tryAtOnce(): void {
     this.#shouldTryAtOnce = true;
     this.#endAssemblyWait();

@@ -16,7 +16,7 @@ type MasterReadingPorts = {
   readonly jobFailures: { readonly reportUnexpectedJobFailure: (failure: unknown) => void };
 };
 
-/** Null, and reported, when it is not there or empty: with it every Rakuma listing would be refused. */
+/** Null, and reported, when a table is missing or empty: every Rakuma listing would be refused. */
 export async function readRakumaListingMaster({
   fetchMaster,
   jobFailures,

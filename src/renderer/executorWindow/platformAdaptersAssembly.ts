@@ -183,7 +183,7 @@ const MARKETPLACE_ASSEMBLIES: Partial<
   }),
 };
 
-/** Where the login lies in cookies that the host process keeps, the site that gets them. */
+/** The site that gets the login's cookies, for marketplaces whose login lies in kept cookies. */
 const SITE_OF_LOGIN_COOKIES: Partial<Record<PlatformCode, keyof MarketplaceOrigins>> = {
   MERCARI_SHOPS: 'mercariShops',
   RAKUMA: 'rakumaWeb',

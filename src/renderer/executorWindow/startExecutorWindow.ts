@@ -57,7 +57,7 @@ export async function startExecutorWindow(): Promise<void> {
     windowStart.stayWithoutExecutor();
     return;
   }
-  // The other window stores it when the seller logs in.
+  // The main window stores the access token when the seller logs in.
   addEventListener('storage', ({ key, newValue }) => {
     if (key === SelvioTokenStorageName.ACCESS && newValue) windowStart.tryAtOnce();
   });

@@ -41,7 +41,7 @@ async function sendMark(mark: string) {
   }
 }
 
-/** Also where nobody is logged in. A login that has run out is still its seller's. */
+/** Also true where nobody is logged in. A login that has run out is still its seller's. */
 function isOfLoggedInSeller(accessToken: string): boolean {
   const sellerId = localStorage.getItem(SELLER_ID_STORAGE_NAME);
   return sellerId === null || sellerId === sellerIdOfToken(accessToken);

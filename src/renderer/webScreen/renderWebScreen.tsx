@@ -19,12 +19,12 @@ import {
 const LOGIN_ADDRESS = `${WEB_SCREEN_BASE_PATH}/login`;
 
 export async function renderWebScreen(): Promise<void> {
-  // Only a phone that has read a QR code brings one.
+  // Only a phone that has read a QR code brings a hash.
   const qrCodeFailure = location.hash
     ? await (await import('./logInByMobileMark.tsx')).logInByMobileMark()
     : null;
   const isLoggedIn = isLoggedInToSelvio(localStorage.getItem(SelvioTokenStorageName.REFRESH));
-  // At once, without loading the screens behind the login.
+  // Leads to the login at once, without loading the screens behind it.
   if (!isLoggedIn) {
     history.replaceState(null, '', LOGIN_ADDRESS + queryOfQrCodeFailure(qrCodeFailure));
   } else if (location.pathname === LOGIN_ADDRESS) {
@@ -47,7 +47,7 @@ export async function renderWebScreen(): Promise<void> {
   );
 }
 
-/** With the browser's bridge most members are missing already. These would stand in for the PC. */
+/** The browser's bridge leaves out most members. Those emptied here would stand in for the PC. */
 function createWebScreenHost(): ScreenHost {
   return {
     ...createSelvioAppScreenHost(),

@@ -15,6 +15,6 @@ const version = process.env.SELVIO_WEB_SCREEN_VERSION ?? '';
 Object.assign(globalThis, {
   [WINDOW_BRIDGE_GLOBAL_NAME]: browserBridgeOf(location.origin, version),
 });
-// Loaded with the bridge in its place.
+// Loaded only once the bridge is in its place.
 const { renderWebScreen } = await import('./renderWebScreen.tsx');
 await renderWebScreen();

@@ -6,7 +6,7 @@ export function AccountingDashboardBand({
   children,
 }: {
   readonly periodChoice: ReactNode;
-  /** At the far end. */
+  /** Stand at the far end of the band. */
   readonly children?: ReactNode;
 }) {
   return (

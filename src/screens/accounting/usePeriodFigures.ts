@@ -12,7 +12,7 @@ export function usePeriodFigures<Query extends PeriodQuery, Body>(
   const { record } = useSyncExternalStore(reading.listenForChange, reading.latest);
   return {
     ...figuresInPeriod(record, query),
-    /** Of any period. */
+    /** The figures read last, whatever their period. */
     latestFigures: record?.figures ?? null,
     reread: reading.reread,
   };

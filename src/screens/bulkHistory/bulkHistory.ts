@@ -18,10 +18,10 @@ import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNot
 
 export const BULK_HISTORY_SCREEN_TITLE = '一括の履歴';
 
-/** Of operations, and of the items of one. */
+/** Counts operations, or the items of one operation. */
 export const BULK_HISTORY_PAGE_SIZE = 20;
 
-/** What runs changes by about one item a second. */
+/** A running operation finishes about one item a second. */
 export const BULK_HISTORY_REREADING_MILLISECONDS = 10_000;
 
 export type BulkHistoryLine = {

@@ -27,7 +27,7 @@ export type BulkOperationDetailLine = {
   readonly bulkOperationItemId: string;
   readonly targetName: string;
   readonly tone: BulkItemTone;
-  /** Why it was not done. Null where the state says it all. */
+  /** Why the item was not done. Null where the state says it all. */
   readonly notice: CustomerNotice | null;
   readonly stateLabel: string;
   /** Where the seller can do something about it. */
@@ -45,7 +45,7 @@ export type BulkOperationOverview = {
 export type BulkOperationItemsView = {
   readonly lines: readonly BulkOperationDetailLine[];
   readonly emptyText: string | null;
-  /** Says once what would end the reason of every line. */
+  /** Shown once, instead of at the end of every line's reason. */
   readonly contactGuideText: string | null;
 };
 
@@ -140,5 +140,5 @@ const LOOK_BY_STATE: ReadonlyMap<string, StateLook> = new Map(
   } satisfies Record<BulkOperationItemState, StateLook>),
 );
 
-/** That only the server knows yet. */
+/** For a state that only the server knows yet. */
 const LOOK_OF_UNKNOWN_STATE: StateLook = { label: 'そのほか', tone: 'neutral' };

@@ -46,7 +46,7 @@ export type FailedItemsResendProgress =
   | {
       readonly step: FailedItemsResendStep.NOT_STARTED;
       readonly notice: CustomerNotice;
-      /** Confirmed, and perhaps running. Only the same request once more can tell. */
+      /** A confirmed resend that may be running. Only the same request once more can tell. */
       readonly unansweredResend: FailedItemsResend | null;
     };
 
@@ -159,7 +159,7 @@ export function pastScheduleTextOf(resend: FailedItemsResend, now: Date): string
   return `予約の時刻（${japanTimeTextOf(scheduledAt)}）を過ぎているので、${isAllPast ? '' : '初めの分は'}すぐに出品します。`;
 }
 
-/** So many products at one time, the next ones an interval later. */
+/** Some products are listed at each scheduled time, and the next ones an interval later. */
 function lastScheduledTimeOf(
   firstAt: Date,
   { failedProductIds, operationParameters }: FailedItemsResend,

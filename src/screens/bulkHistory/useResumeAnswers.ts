@@ -20,7 +20,7 @@ export type ResumeAnswering = (
 
 type KeptAnswer = {
   readonly progress: ResumeAnswerProgress;
-  /** The first that knows of the answer. From then on the operation may stop, and ask, once more. */
+  /** The first reading that knows the answer. After it the operation may stop and ask again. */
   readonly readingNumber: number;
 };
 

@@ -95,7 +95,7 @@ export function useImportScreen({
   );
 
   const readFrameBands = useFrameBandsReadingRequest();
-  /** The line above the screen counts the same. */
+  /** The frame's line counts the running import, too. */
   const rereadProgress = useCallback(() => {
     void rereadSnapshots();
     readFrameBands();
@@ -156,7 +156,7 @@ export function useImportScreen({
     },
     clearAnswers: async () => {
       if (!(await isClearingConfirmed(review.answeredCount))) return;
-      // A search leaves out listings about which the seller has decided as well.
+      // Answers about listings that a search hides are kept.
       const shownTexts = new Set(listings?.map(listingIdentityTextOf));
       review.replaceAnswers(
         review.answers.filter(({ listing }) => !shownTexts.has(listingIdentityTextOf(listing))),

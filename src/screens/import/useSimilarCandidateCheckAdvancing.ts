@@ -13,7 +13,7 @@ export type SimilarCandidateCheckAdvancing = {
   readonly serverPort: Pick<ImportScreenPorts['serverPort'], 'advanceSimilarCandidateCheck'>;
   readonly shownCheck: SimilarCandidateCheck;
   readonly failureReportingPort: FailureReportingPort | undefined;
-  /** The listings say more now. */
+  /** Called when the check has found out more about the listings. */
   readonly onProgressed: () => unknown;
 };
 

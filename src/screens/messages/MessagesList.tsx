@@ -124,7 +124,7 @@ function EmptyTab({ state }: Pick<ListInputs, 'state'>) {
       </div>
     );
   }
-  // Otherwise a notice above the list tells why nothing is here.
+  // Where an inbox isn't read, a notice above the list tells why nothing is here.
   return (
     isEveryRead && (
       <EmptyState

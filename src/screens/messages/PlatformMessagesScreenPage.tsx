@@ -69,7 +69,7 @@ function PlatformMessages({ ports }: { readonly ports: PlatformMessagesScreenPor
         className={cn(
           surfaceClass,
           'flex min-h-0 flex-1 flex-col overflow-clip @max-pane/screen:rounded-none @max-pane/screen:border-x-0 @pane/screen:mb-4',
-          // Nothing could be read: the notices above tell why.
+          // Hidden where nothing could be read: the notices above tell why.
           '[&:not(:has([data-list-pane]>*,[data-opened-pane]>*))]:hidden',
         )}
       >
@@ -159,7 +159,7 @@ function OpenedMessages({
           nameTagSourceOfThread(openedThread)
         }
         timing={{
-          // An inbox may list the trade from a sale, and then knows more of it.
+          // Waits for the inboxes: one may list the trade from a sale, and know more of it.
           isHeld: isInboxUnread,
           occasion: inboxReading.shown.readingNumber,
           opening: state.opening,

@@ -99,7 +99,7 @@ export function useMessagesScreenState(ports: PlatformMessagesScreenPorts) {
     filter,
     setFilter,
     openedLineIdentity: openedLine?.lineIdentity ?? null,
-    /** Another one with each press, also on the line that is opened already. */
+    /** A new record with each press, also on the line that is opened already. */
     opening: openedLine,
     openedThread: openedThreadOf(openedLine, listedTrades, platforms, isReplied),
     openedNotice: openedNoticeOf(openedLine, listedNotices),
@@ -128,11 +128,11 @@ export function useMessagesScreenState(ports: PlatformMessagesScreenPorts) {
     markTabAsRead: () => {
       const isOfTrades = selectedTab === MessagesTab.TRADE_MESSAGES;
       const [newestLine] = isOfTrades ? listedTrades : listedNotices;
-      // What the list doesn't hold yet is news, however early it came.
+      // Messages that the list doesn't hold yet stay news, however early they came.
       const readUntil = newestLine && listed.isEveryRead ? new Date(newestLine.arrivedAt) : null;
       const unreadTrades = listedTrades.filter(({ isUnread }) => isUnread);
       const unreadNotices = listedNotices.filter(({ isUnread }) => isUnread);
-      // The moment alone leaves out trades that are timed by their sale. Notices need no place among their ids.
+      // `readUntil` misses trades that are timed by their sale: trades are marked by id as well.
       const arrivalIds = isOfTrades
         ? unreadTrades.flatMap((one) => one.arrivalIds)
         : readUntil
@@ -207,7 +207,7 @@ function useReadMarks(memory: ReadMarksMemory) {
   return { readMarks, changeReadMarks };
 }
 
-/** Otherwise the seller's own reply would make its thread unread. */
+/** An unmarked reply of the seller would make its thread unread. */
 function useSentRepliesMarkedAsRead(
   { listenForChange, readProgress }: TradeReplySteps,
   changeReadMarks: (change: ReadMarksChange) => void,

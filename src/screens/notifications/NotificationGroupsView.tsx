@@ -31,7 +31,7 @@ export function NotificationGroupsView({
   ...pressing
 }: NotificationPressing & {
   readonly groups: NotificationGroups;
-  /** What waits for the seller stands there. */
+  /** Only the first page has what waits for the seller. */
   readonly isFirstPage: boolean;
 }) {
   return (

@@ -71,7 +71,7 @@ export function NotificationListView({
     canLogInToPlatformsHere: useCanLogInToPlatformsHere(),
     declaredPlatforms: useScreenDeclaredPlatforms(),
   };
-  // What was carried out although its answer got lost has left the list.
+  // A notification that has left the list was settled, though the answer got lost.
   const isDoneAllTheSame =
     outcome?.place === NOTIFICATION_LIST &&
     !outcome.outcome.isDone &&

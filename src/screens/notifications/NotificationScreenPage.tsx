@@ -11,7 +11,7 @@ import { NOTIFICATIONS_LOADING_LABEL } from './notificationScreenTexts.ts';
 import { PagePositions } from './PagePositions.tsx';
 import { useNotificationPageReading } from './useNotificationPageReading.ts';
 
-/** From edge to edge, the groups below it bring no room above. */
+/** On a narrow screen, the groups below the notice bring no room above it. */
 const noticePlaceClass = 'first:pt-3 @pane/screen:first:pt-0';
 
 /** What happened, after what waits for the seller's answer. */

@@ -56,7 +56,7 @@ export type NotificationLine = {
   readonly bodyTexts: readonly string[];
   readonly consequenceNoteTexts: readonly string[];
   readonly action: NotificationLineAction;
-  /** Only once the seller has settled it. */
+  /** Set once the seller has settled the notification. */
   readonly stateMarkText?: string;
 };
 
@@ -161,7 +161,7 @@ function bodyTextsOf(
   { bodyTexts, notificationKind, soldNotice }: ScreenNotification,
   { hostKind }: NotificationLineAbilities,
 ): readonly string[] {
-  // The facts of the sale take their place.
+  // The facts of the sale take the texts' place.
   if (soldNotice) return [];
   return notificationKind === NotificationKind.NOT_LOGGED_IN &&
     hostKind === ScreenHostKind.WEB_SCREEN
@@ -169,7 +169,7 @@ function bodyTextsOf(
     : bodyTexts;
 }
 
-/** Other lines lead to their destination as a whole. */
+/** A line without buttons leads to its destination as a whole. */
 function actionOf(
   notification: ScreenNotification,
   description: NotificationDescription,

@@ -77,7 +77,7 @@ export function notificationPageNavigationOf(
     firstPosition: notifications.length === 0 ? 0 : offset + 1,
     lastPosition,
     previousOffset: offset === 0 ? null : Math.max(0, offset - NOTIFICATION_PAGE_SIZE),
-    // The others leave the list once they are marked read.
+    // Informational notifications leave the list once they are marked read.
     nextOffset: lastPosition < totalCount ? offset + waitingCount : null,
   };
 }

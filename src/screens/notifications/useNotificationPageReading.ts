@@ -64,14 +64,14 @@ export function useNotificationPageReading({
     PRODUCT_LIST_TRIGGERED_REREAD_INTERVAL_MILLISECONDS,
     reading.reread,
   );
-  // In a browser nothing triggers.
+  // In a browser there is no executor to trigger a reread.
   useRepeatedReread(reading.reread, REREADING_MILLISECONDS);
   useRereadOnScreenReturn(reading.reread);
   const markingNotice = useReadMarking(page?.content.notifications, serverPort);
   return { page, readingNotice, markingNotice, reread: reading.reread, stepTo };
 }
 
-/** News on show counts as read, and is told among what was seen: as it is now, with its listings' states. */
+/** Reads the news on show again. Marked as read, it is now listed among what was seen. */
 async function latestOfNews(
   shown: NotificationPage | null,
   { readSeenNotifications }: Pick<NotificationServerPort, 'readSeenNotifications'>,

@@ -30,7 +30,7 @@ export type SearchLinePlaces = {
 type ProductListBodyInputs = {
   readonly context: ProductListContext;
   readonly lastRead: ReadListPage;
-  /** Of the page that the seller has gone to, read or not. */
+  /** Where the page begins that the seller has gone to, read or not. */
   readonly offset: number;
   readonly listReadingNumber: number;
   readonly extensions: readonly ProductListExtension[];

@@ -56,7 +56,7 @@ export function SellerAttentionBand({
   );
   const countText = attentionProductCount ? attentionProductCountTextOf(attentionProductCount) : '';
   const lines = [
-    // A lost login comes first: until then products go on selling that are sold.
+    // A lost login comes first: until it is back, what has sold stays on sale elsewhere.
     ...(band?.lines ?? []).map((line) => ({
       lineIdentity: line.lineIdentity,
       text: line.text,

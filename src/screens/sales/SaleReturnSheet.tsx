@@ -142,7 +142,7 @@ function useReturnRegistration(
       );
     }
     const { record } = salesReading.latest();
-    // Its answer got lost, or another window has recorded it.
+    // The server's answer got lost, or another window has recorded the return.
     const isRecordedAllTheSame =
       answer.kind !== ServerAnswerKind.DONE && settledBy !== SettledBy.NOBODY;
     const isStockReturnAwaited =

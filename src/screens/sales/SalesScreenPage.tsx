@@ -42,7 +42,7 @@ function SalesScreen({ ports }: { readonly ports: SalesScreenPorts }) {
     await Promise.all(Object.values(readings).map((reading) => reading.reread()));
   }, [readings]);
   useScreenRereadTrigger(ports.rereadTriggers, ScreenRereadTriggerKind.NOTIFICATIONS, reread);
-  // The end of a trade brings no notification, and in a browser nothing triggers.
+  // The end of a trade brings no notification, and a browser has no executor to trigger a reread.
   useRepeatedReread(reread, REREADING_MILLISECONDS);
   useRereadOnScreenReturn(reread);
   // What is answered in one section changes the other one.
@@ -66,7 +66,7 @@ function SalesScreen({ ports }: { readonly ports: SalesScreenPorts }) {
         ports={ports}
         reading={salesReading}
         targetKindsReading={targetKindsReading}
-        // What waits for the seller would push the lines down under the pointer.
+        // Sales that wait for the seller come first: drawn later, they would push these lines down.
         isHeld={!areAttentionsKnown}
         onReturnSheetClosed={rereadAfterAnswer}
       />

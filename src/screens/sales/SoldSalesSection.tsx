@@ -30,7 +30,7 @@ export function SoldSalesSection({
   readonly ports: SalesScreenPorts;
   readonly reading: SalesReading<SoldSales>;
   readonly targetKindsReading: TargetKindsReading;
-  /** While it is, the section looks as if it were still being read. */
+  /** While held, the section looks as if it were still being read. */
   readonly isHeld: boolean;
   readonly onReturnSheetClosed: () => void;
 }) {
@@ -54,7 +54,7 @@ export function SoldSalesSection({
       </section>
     );
   }
-  // Without its name, since what waits for the seller may come to stand above it.
+  // No heading yet: sales that wait for the seller may come to stand above it.
   if (!record && !notice) {
     return <EventGroupLoading label="売れた取引を読み込み中" lineCount={5} />;
   }

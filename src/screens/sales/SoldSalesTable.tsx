@@ -167,7 +167,7 @@ function columnsOf({
       place: CardTablePlace.BODY,
       ...isTableOnly,
       cellClassName: 'align-top',
-      // Its mark says it where the product's name needs the room.
+      // Where the product's name needs the room, the marketplace's mark stands alone.
       valueOf: (view) => <Platform view={view} nameClassName="@max-[60rem]/table:sr-only" />,
     },
     {

@@ -24,7 +24,7 @@ import { describeSaleIntake } from './saleIntakeDescription.ts';
 export type SaleAttention = {
   readonly identity: string;
   readonly occurredAt: Date;
-  /** For its mark. */
+  /** Decides which mark is shown. */
   readonly notificationKind: NotificationKind | null;
   readonly title: string;
   readonly elapsedText: string;
@@ -66,7 +66,7 @@ export function saleAttentionsOf(
   now: Date,
   answerPorts: AnswerWindowPorts,
 ): readonly SaleAttention[] {
-  // Sorting keeps this order among those of one moment.
+  // Sorting keeps this order among attentions of the same moment.
   return [
     ...notifications
       .toSorted((one, other) => other.notificationId - one.notificationId)

@@ -19,7 +19,7 @@ export type SaleIntakeDescription = {
 export function describeSaleIntake(
   intake: SaleIntakeAwaitingAnswer,
   now: Date,
-  /** As the marketplace shows it. */
+  /** The listing's title on the marketplace. */
   titleRead: string | null = null,
 ): SaleIntakeDescription {
   const { externalItemId, platformName, quantity, soldPrice } = intake;
@@ -38,7 +38,7 @@ export function describeSaleIntake(
   };
 }
 
-/** Then there is nothing but its ID, until the marketplace has been asked. */
+/** Selvio then has nothing but the listing's ID, until it has asked the marketplace. */
 export function isUnknownToSelvio({ listingTitle, product }: SaleIntakeAwaitingAnswer): boolean {
   return listingTitle === null && product === null;
 }

@@ -20,10 +20,10 @@ import { OPEN_PRODUCT_LABEL } from './saleAttentions.ts';
 
 export type SaleNotice = CustomerNotice & { readonly followUps?: readonly NoticeFollowUp[] };
 
-/** Of everything that the sales screen asks the server. */
+/** For every request that the sales screen sends to the server. */
 export function noticeOfSaleAnswer(
   answer: FailedServerAnswer,
-  /** The one that the sale was to be linked to. */
+  /** The product that the sale was to be linked to. */
   productId?: number,
 ): SaleNotice {
   if (answer.kind !== ServerAnswerKind.REFUSED) return noticeOfFailedAnswer(answer);
@@ -35,7 +35,7 @@ export function noticeOfSaleAnswer(
     : { text, errorNumber };
 }
 
-/** Only there does every product show its stock, or the way to that of each variation. */
+/** Only the product's content always shows its stock, or the way to that of each variation. */
 function stockLinkOf(productId: number): NoticeFollowUp {
   return {
     kind: NoticeFollowUpKind.SCREEN_LINK,
@@ -52,7 +52,7 @@ const SALE_LINKED_OR_IGNORED_TEXT =
   'この売却は、もう紐付けたか対象外にしています。画面を読み直してください。';
 const SALE_SETTLED_TEXT = 'この売却は、すでに処理されています。';
 
-/** An answer that the seller has sent before counts, or may count. */
+/** For a sale that an earlier answer has settled, or may have settled. */
 export const EARLIER_ANSWER_TEXTS: Readonly<Record<SaleIntakeAwaitingAnswerState, string>> = {
   [SaleIntakeAwaitingAnswerState.UNLINKED]: SALE_LINKED_OR_IGNORED_TEXT,
   [SaleIntakeAwaitingAnswerState.UNCONFIRMED]: SALE_SETTLED_TEXT,

@@ -117,7 +117,7 @@ function hasNextBuyer(sale: SoldSale, sales: readonly SoldSale[]): boolean {
       ({ platformAccountId, saleId, tradeToMessage }) =>
         platformAccountId === sale.platformAccountId &&
         tradeToMessage?.externalItemId === sale.tradeToMessage?.externalItemId &&
-        // An auction's next bidder has bought when it ended, as the last one had.
+        // By id: an auction's next bidder has the same time of sale as the last one.
         saleId > sale.saleId,
     )
   );

@@ -6,7 +6,7 @@ import type { DeviceStorage } from './localStorageDeviceStorage.ts';
 
 export type Keeping =
   | { readonly isKept: true }
-  /** Not in shape: nobody can tell what it held, so it stays as it is. */
+  /** A stored record that isn't in shape stays as it is: nobody can tell what it held. */
   | { readonly isKept: false; readonly isInShape: boolean };
 
 /** Reads a stored list: empty when nothing is stored, and null for another shape. */

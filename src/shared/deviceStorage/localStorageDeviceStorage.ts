@@ -1,7 +1,7 @@
 import { Turns } from '../turns.ts';
 import { DeviceStorageWriteOutcome } from './deviceStorageWriteOutcome.ts';
 
-/** Keeps what must outlive a restart on this PC. What is written last stays. */
+/** Keeps what must outlive a restart on this PC. Of several writes, the last one stays. */
 export type DeviceStorage = {
   /** Undefined when nothing is stored; `{ unparsableStoredText }` for a text that is no JSON. */
   readonly readStoredValue: (storageName: string) => Promise<unknown>;
@@ -60,7 +60,7 @@ export class LocalStorageDeviceStorage implements DeviceStorage {
       const text: string | undefined = JSON.stringify(value);
       // A value without a JSON form, such as undefined, gives no text.
       if (text === undefined) return DeviceStorageWriteOutcome.NOT_WRITTEN;
-      // What is over can be taken out also on a full disk.
+      // A value that doesn't grow can be written on a full disk, too.
       const isLonger = text.length > (this.#storage.getItem(fullName)?.length ?? 0);
       if (isLonger && !(await this.#hasDiskRoom())) return DeviceStorageWriteOutcome.NOT_WRITTEN;
       this.#storage.setItem(fullName, text);

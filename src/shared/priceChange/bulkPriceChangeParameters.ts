@@ -10,7 +10,7 @@ export enum BasePriceChangeKind {
 
 /** What becomes of a marketplace's own prices. */
 export enum PlatformPriceChangeKind {
-  /** To the price that it derives from. */
+  /** Keeps the difference to the price that it derives from. */
   KEEP_CURRENT_DIFFERENCE = 'KEEP_CURRENT_DIFFERENCE',
   ADJUST_FROM_BASE = 'ADJUST_FROM_BASE',
   ADJUST_FROM_CURRENT = 'ADJUST_FROM_CURRENT',
@@ -119,7 +119,7 @@ function isAdjusting(kind: PlatformPriceChangeKind): kind is AdjustingKind {
   );
 }
 
-/** Null must be written where there is none. */
+/** A change without an adjustment has to say null. */
 function adjustmentOf(fieldName: string, adjustment: unknown): Reading<PriceAdjustment | null> {
   if (adjustment === null) return read(null);
   if (!isBodyObject(adjustment)) return unread(fieldName, adjustment);

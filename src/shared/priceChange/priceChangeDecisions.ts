@@ -62,7 +62,7 @@ export type PricedSwitch = {
   readonly listingSwitch: PricedListingSwitch;
   readonly originPrice: number;
   readonly newOriginPrice: number;
-  /** Else it is the base price. */
+  /** False where the new origin price is the base price. */
   readonly isNewOriginVariationPrice: boolean;
 };
 
@@ -114,7 +114,7 @@ export function decideNewPricesOfBulkPriceChange(
       { platformPrice, originPrice, newOriginPrice },
       unit,
     );
-    // One price for all variations must not part from the others' with that of a single one.
+    // Null would follow the variation's own price, which may differ from the one price for all.
     return priceOfVariation(newPrices, newBasePrice, variationId) === newOriginPrice
       ? nullIfSame(newPrice, newOriginPrice)
       : newPrice;
@@ -128,7 +128,7 @@ export function decideNewPricesOfBulkPriceChange(
   };
 }
 
-/** Where a change on the product screen changes the origin price, or the marketplace's own. */
+/** The switches whose origin price or own price a change on the product screen changes. */
 export function pricedSwitchesOfOneProductPriceChange(
   facts: ProductPriceFacts,
   change: OneProductPriceChange,
@@ -236,7 +236,7 @@ function platformPriceAfter(
     case PlatformPriceChangeKind.KEEP_CURRENT_PRICE:
       return currentPrice;
     case PlatformPriceChangeKind.CLEAR:
-      // Where all variations have one price, the one that holds then isn't each one's own.
+      // Not simply null: with one price for all, that could follow a single variation's price.
       return newOriginPrice || null;
   }
 }

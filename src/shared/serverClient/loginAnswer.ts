@@ -4,7 +4,7 @@ import type { SelvioLoginAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 /** Reads the server's answer to a login or a renewal. */
 export function selvioLoginAnswerOf(
   { bodyText, httpStatus }: { readonly httpStatus: number; readonly bodyText: string },
-  /** Goes on when the server gives no new one. */
+  /** Stays in use when the server gives no new one. */
   refreshTokenSoFar: string | null,
 ): SelvioLoginAnswer {
   const answerBody = parsedJsonOf(bodyText) ?? null;

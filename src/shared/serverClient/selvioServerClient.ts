@@ -37,7 +37,7 @@ export type SelvioServerClientPorts = ServerConditionReporting & {
   readonly serverWriteReporting?: { readonly reportServerWriteSucceeded: () => void } | undefined;
 };
 
-/** Hears what any answer tells beside its own matter. */
+/** Hears what any answer may tell of the server: a required update, or maintenance. */
 export type ServerConditionReporting = {
   readonly updateRequiredReporting?:
     | { readonly reportUpdateRequired: (answerBody: unknown) => void }
@@ -151,7 +151,7 @@ export function serverExchangeOf(reply: HttpReply): ServerExchange {
   const { bodyText, httpStatus } = reply;
   const answerBody = parsedJsonOf(bodyText);
   const isSuccess = httpStatus >= 200 && httpStatus < 300;
-  // A page of a proxy or of a hotel's network, which has kept the request to itself.
+  // A text that is no JSON comes from a proxy or a hotel's network, which has kept the request.
   if (isSuccess && answerBody === undefined && bodyText !== '') return { isReached: false };
   return { isReached: true, httpStatus, answerBody: answerBody ?? null };
 }

@@ -17,7 +17,7 @@ import {
 export class ServerContractGate {
   readonly #httpSending: HttpSending;
   readonly #settings: SelvioServerClientSettings;
-  /** Until the agreement no other request gets an answer that could tell of these. */
+  /** The gate tells these as well: until the agreement, no other request gets an answer. */
   readonly #conditionReporting: ServerConditionReporting;
   #reading: Promise<ServerContractAgreement> | null = null;
 
@@ -46,7 +46,7 @@ export class ServerContractGate {
     const exchange = serverExchangeOf(reply);
     reportServerCondition(exchange, this.#conditionReporting);
     const agreement = serverContractAgreementOf(readServerAnswer(exchange));
-    // Something in front of the server may have answered for it.
+    // The next call asks again: something in front of the server may have answered for it.
     if (agreement.kind !== ServerContractAgreementKind.AGREED) this.#reading = null;
     return agreement;
   }

@@ -87,7 +87,7 @@ export const ifKnown = <Value>(
     return typeof word === 'string' && !Object.values(words).includes(word);
   }, description);
 
-/** Without the undefined ones. */
+/** Leaves out undefined elements. */
 export const listOfPresent = <Value>(element: Read<Value | undefined>): Read<readonly Value[]> =>
   z.pipe(
     z.array(element),

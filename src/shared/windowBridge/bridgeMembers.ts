@@ -127,7 +127,7 @@ export const BRIDGE_MEMBERS = {
   typedValues: {
     onWindowClosedBySeller: hears<[]>('typed-values:window-closed', 'main'),
     onSavingRequest: hears<[requestId: number]>('typed-values:save', 'main'),
-    /** Before that the page shows nothing to type in. */
+    /** Until this report the page shows nothing to type in. */
     reportReceiverPlaced: asks<() => void>('typed-values:receiver-placed', 'main'),
     reportSaved: asks<(requestId: number, isAllSaved: boolean) => void>(
       'typed-values:saved',
@@ -154,7 +154,7 @@ export const BRIDGE_MEMBERS = {
     require: asks<() => UpdaterState>('app-update:require', 'main'),
   },
   onAppNavigate: hearsAlsoEarlier<[screenPath: string]>('app:navigate'),
-  /** By itself Chromium takes up to a minute, and a power cut would lose what the windows had stored. */
+  /** Chromium by itself takes up to a minute, and a power cut would lose what windows stored. */
   writeStorageDown: tells<[]>('storage:write-down', 'main', 'executor'),
   openExternal: asks<(address: string) => HostAnswer>('external:open', 'main'),
   fetchImageBuffer: asks<(address: string) => FetchedImage>('image:fetch', 'main', 'executor'),
@@ -168,7 +168,7 @@ export const BRIDGE_MEMBERS = {
     'main',
     'executor',
   ),
-  /** Leaves once, which no request of a page is sure to do. */
+  /** Sent only once, while Chromium may repeat a page's own request. */
   selvioServerPost: asks<(post: SelvioServerPost) => HttpReply>('selvio-server:post', 'main'),
   storedLoginCredentials: asks<() => SelvioCredentials | null>('login-credentials:read', 'main'),
 
@@ -192,7 +192,7 @@ export const BRIDGE_MEMBERS = {
     'platform-session:flush-cookies',
     'executor',
   ),
-  /** Whether a page at the address would get any. */
+  /** Whether a page at the address would get any cookies. */
   platformSessionHoldsCookies: asks<(request: PlatformCookiePresenceRequest) => boolean>(
     'platform-session:holds-cookies',
     'executor',

@@ -87,7 +87,7 @@ export type PlatformPageScript = {
   readonly url: string;
   readonly code: string;
   readonly timeoutMs: number;
-  /** The part of it that the script itself may take, once its page is open. */
+  /** The part of `timeoutMs` that the script itself may take, once its page is open. */
   readonly scriptTimeoutMs?: number;
   readonly forceReload: boolean;
 };

@@ -11,7 +11,7 @@ export function marketplaceOrigins(): MarketplaceOrigins {
 }
 
 /**
- * Of photos that a marketplace names: they are fetched outside its page, and shown beside the seller's own.
+ * Photos that a marketplace names are fetched outside its page, and shown beside the seller's own.
  * Marketplaces on the developer's own machine may do without certificates.
  */
 export function isMarketplacePhotoUrl(value: unknown): value is string {

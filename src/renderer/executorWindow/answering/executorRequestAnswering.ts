@@ -55,7 +55,7 @@ type ExecutorRequestAnsweringPorts = {
   };
 };
 
-/** What is only taken note of has an answer without fields. */
+/** A report that the executor only takes note of has an answer without fields. */
 const ANSWERS: AnswersByKind<ExecutorRequestKind> = {
   ...LISTING_READING_ANSWERS,
   ...MARKET_RESEARCH_ANSWERS,

@@ -101,7 +101,7 @@ function relayedArrivalOf<
   };
 }
 
-/** The screens take https only, and one other address would cost them all messages. */
+/** The screens refuse all messages of an answer with any address but https. */
 function relayedAddressOf(address: string | null): string | null {
   return fits(httpsAddress, address) ? address : null;
 }

@@ -167,7 +167,7 @@ function DateInput({
       type="date"
       aria-label={name}
       value={date}
-      // Else the field takes years of six digits.
+      // Without a limit the field takes years of six digits.
       max="9999-12-31"
       onChange={(event) => onChange(event.target.value)}
       className={cn(controlSizeClass.medium, 'w-auto tabular-nums')}

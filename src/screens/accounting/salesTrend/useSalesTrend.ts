@@ -7,7 +7,7 @@ import type { PeriodQuery } from '../periodFigures.ts';
 import { type AccountingPeriod, trendIntervalOfPeriod } from '../periods/accountingPeriod.ts';
 import { usePeriodFigures } from '../usePeriodFigures.ts';
 
-/** Another period takes its own interval again, another kind of date keeps the chosen one. */
+/** The chosen interval holds for this period, also with another kind of date. */
 export function useSalesTrend(
   readSalesTrend: (query: SalesTrendQuery) => Promise<ServerAnswer<SalesTrend>>,
   dateKind: PeriodQuery['dateKind'],
@@ -27,7 +27,7 @@ export function useSalesTrend(
   const { figures, notice, reread } = usePeriodFigures(query, readSalesTrend);
   return {
     trendInterval,
-    /** In another interval while the chosen one is being read, but not once that has failed. */
+    /** Keeps the last interval while the chosen one is being read, but not once that failed. */
     trend: figures && (!notice || figures.query === query) ? figures.body : null,
     notice,
     reread,

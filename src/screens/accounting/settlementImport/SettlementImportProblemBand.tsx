@@ -21,7 +21,7 @@ export function SettlementImportProblemBand({
   const errorNumber = isErrorNumberAppended(bandNotice) ? bandNotice.errorNumber : undefined;
   return (
     <NoticeBand
-      // That another PC does it is no fault.
+      // That the main PC imports instead of this one is no fault.
       {...(isSettlementImportLeftToMainPc(bandNotice.errorNumber)
         ? { tone: NoticeBandTone.PLAIN }
         : { tone: NoticeBandTone.ATTENTION, errorNumber })}

@@ -44,7 +44,7 @@ export async function followSettlementImport(
 /** About a minute. */
 const MAX_READINGS_WITH_LOGIN_CHECKS_ONLY = 30;
 
-/** An import is waited for. A login that can't be checked holds no export for ever. */
+/** Waits for every import, but only about a minute for logins that can't be checked. */
 export async function importAllBeforeTaxExport(
   ports: SettlementImportPorts,
   onRead: (statuses: SettlementImportStatuses) => void,
@@ -79,7 +79,7 @@ export function unavailableSettlementImportPortOf(errorNumber: string): Settleme
 export class ExecutorSettlementImportScreenPort implements SettlementImportScreenPort {
   readonly #requestSending: ExecutorRequestSending;
   #requestCount = 0;
-  /** Why the last request was not taken. Until one is, the statuses are those of nothing asked for. */
+  /** Why the last request was refused. Until one is taken, the executor's statuses say nothing. */
   #refusalErrorNumber: string | null = null;
 
   constructor(requestSending: ExecutorRequestSending) {

@@ -53,7 +53,7 @@ export function settlementImportStatusesOfReadResult(
   };
 }
 
-/** A browser, and a PC that isn't the main one. */
+/** True in a browser, and on a PC that isn't the main one. */
 export function isSettlementImportLeftToMainPc(errorNumber: string): boolean {
   return (
     isSettlementImportImpossible(errorNumber) ||
@@ -61,7 +61,7 @@ export function isSettlementImportLeftToMainPc(errorNumber: string): boolean {
   );
 }
 
-/** A PC may become the main one, or be it already and still be starting. A browser never will. */
+/** True in a browser alone. A PC may still become the main one, or be starting as it. */
 export function isSettlementImportImpossible(errorNumber: string): boolean {
   return errorNumber === AccountingScreenErrorNumber.SETTLEMENT_IMPORT_ONLY_ON_PC.number;
 }
@@ -88,7 +88,7 @@ export function hasAnySettlementImportFinished(
   previous: SettlementImportStatuses | null,
   current: SettlementImportStatuses,
 ): boolean {
-  // It may have ended between the reading of the figures and the first look at the imports.
+  // An import may have ended after the figures were read, but before this first look.
   if (!previous) {
     return statusesOf(current).some(({ kind }) => kind === SettlementImportStatusKind.IMPORTED);
   }

@@ -45,7 +45,7 @@ export function describeSettlementImportSummary({
   const [onlyText, ...otherTexts] = stateTexts;
   const text =
     onlyText === undefined || otherTexts.length > 0 ? 'フリマごとの取り込みの状況' : onlyText;
-  // The main PC may have imported all there is: how far it came is told, and that it is the one to do it.
+  // On other PCs, the text tells how far the main PC has come, and the notice that it imports.
   return { kind: IMPORTED, text, bandNotice: historyNotice };
 }
 

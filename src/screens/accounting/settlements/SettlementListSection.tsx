@@ -99,7 +99,7 @@ const COLUMNS: readonly CardTableColumn<SettlementLineView>[] = [
       </>
     ),
   },
-  // What a seller looks for first: in a narrow window the rest is scrolled to.
+  // Amounts come early: in a narrow window the seller scrolls to the columns after them.
   ...amountColumnsOf(CardTablePlace.DETAIL),
   {
     columnName: 'product',

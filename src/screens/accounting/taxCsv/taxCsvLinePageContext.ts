@@ -18,7 +18,7 @@ export type TaxCsvPage =
 export type TaxCsvLinePageContext = {
   readonly settings: TaxCsvSettings;
   readonly draft: TaxCsvDraft;
-  /** Of the lines that can be left out, in their order. Null until the first answer. */
+  /** One for each line that can be left out, in their order. Null until the first answer. */
   readonly previews: DescriptionPreviews | null;
   readonly selectedPlatforms: readonly NamedPlatform[];
   /** Null while it isn't read. */

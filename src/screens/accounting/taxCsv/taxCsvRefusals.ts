@@ -34,7 +34,7 @@ export const SERVER_PORT_THREW_NOTICE: CustomerNotice = {
   errorNumber: AccountingScreenErrorNumber.TAX_CSV_SETTING_SERVER_PORT_THREW.number,
 };
 
-/** Of an answer to a save or to the registration of a name. */
+/** Reads the answer to a save or to the registration of a name. */
 export function refusalNoticeOfSettingAnswer(
   answer: FailedServerAnswer<TaxCsvRefusalDetail>,
   taxSoftware: TaxSoftware,
@@ -76,7 +76,7 @@ export function noticeTextWithNumberOf(notice: CustomerNotice): string {
   return isErrorNumberAppended(notice) ? `${notice.text}（${notice.errorNumber}）` : notice.text;
 }
 
-/** Otherwise nobody would see the refusal at its field: a line that is left out hides its fields. */
+/** A line that is left out hides its fields, and with them a refusal. */
 export function isRefusedFieldShown(
   { journalLineRole, settingField }: TaxCsvFieldRefusal,
   { nameKinds }: TaxCsvSettings,

@@ -23,7 +23,7 @@ import { isBlank } from './taxCsvSettingDraftPolicy.ts';
 export const NO_OUTPUT_LINE_REASON = '出力する行を 1 つ以上選んでください。';
 export const EMPTY_LEDGER_ACCOUNT_REASON = '出力する行の勘定科目を入力してください。';
 
-/** Of the text only: how long the fields become, each sale tells. */
+/** Counts the text alone: the length of the fields depends on each sale. */
 export function templateTextLengthOf(template: string): number {
   return templatePartsOf(template).reduce(
     (length, part) => length + (part.kind === 'TEXT' ? textLengthOf(part.text) : 0),

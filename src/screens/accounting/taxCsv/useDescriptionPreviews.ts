@@ -21,7 +21,7 @@ export function useDescriptionPreviews(
     if (!taxSoftware || !lines) return;
     const templates = lines.map((line) => line.descriptionTemplate);
     const content = JSON.stringify([taxSoftware, ...templates]);
-    // Accounts and names change the lines too, and no description.
+    // New accounts and names change the lines, but no description.
     if (content === latestRequest.current.content) return;
     const requestNumber = latestRequest.current.number + 1;
     latestRequest.current = { number: requestNumber, content };

@@ -57,7 +57,7 @@ export type TaxCsvSettingWindowInputs = {
   /** Stands at its field until the first change. */
   readonly openingFieldRefusal?: TaxCsvFieldRefusal | null;
   readonly server: TaxCsvSettingPort;
-  /** Of `useTaxCsvSettings`, which shows what is saved here as well. */
+  /** Shared with `useTaxCsvSettings`, which shows what is saved here as well. */
   readonly reading: RecordReading<TaxCsvSettings>;
   readonly selectedPlatforms: readonly NamedPlatform[];
   /** Null while it isn't read. */
@@ -209,7 +209,7 @@ export function useTaxCsvSettingWindow({
     }
     const read = await readAgain(reading);
     setFieldRefusal(null);
-    // Saved once more, the draft from before would undo the reset.
+    // The draft from before the reset would undo it with the next save.
     setDrafted(read && newDraftOf(read));
     if (read) toast.success(RESET_TEXT);
   };
@@ -226,7 +226,7 @@ export function useTaxCsvSettingWindow({
     const confirmation = deletionConfirmationOf(registered);
     if (confirmation && !(await askConfirmation(confirmation))) return;
     const { nameKind, name } = registered;
-    // Saved before the name has left it, the draft would bring the name back.
+    // No save meanwhile: the draft still has the deleted name, and would bring it back.
     setIsSending(true);
     const answer = await ask(() =>
       server.deleteTaxCsvRegisteredName(settings.taxSoftware, { nameKind, name }),
@@ -253,7 +253,7 @@ export function useTaxCsvSettingWindow({
     return null;
   };
 
-  /** Of a refusal whose field isn't shown. */
+  /** Set for a refusal whose field isn't shown. */
   const unplacedNotice =
     settings && draft && fieldRefusal && !isRefusedFieldShown(fieldRefusal, settings, draft)
       ? fieldRefusal.notice
@@ -282,7 +282,7 @@ export function useTaxCsvSettingWindow({
 type DraftOfSettings = {
   readonly madeFrom: TaxCsvSettings;
   readonly draft: TaxCsvDraft;
-  /** Then the server may have it, and what was typed back since is a change as well. */
+  /** The server may have a draft that was sent: a value typed back since is a change as well. */
   readonly wasSent: boolean;
 };
 

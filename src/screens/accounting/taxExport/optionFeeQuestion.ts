@@ -16,7 +16,7 @@ import { moneyTextOf } from '../settlements/moneyText.ts';
 /** The settlements of the period that hold a fee for an option of the marketplace. */
 export type OptionFeeQuestion = {
   readonly settlementCount: number;
-  /** Perhaps not all of them. */
+  /** The server may name only some of them. */
   readonly settlements: TaxExportRefusalDetail['optionFeeSettlements'];
 };
 

@@ -112,7 +112,7 @@ function summaryLinesOf({
   ].filter((line) => line !== null);
 }
 
-/** Whoever exports a month again and again is told once. */
+/** One warning for each period, however often it was exported. */
 function overlapWarningsOf({ overlappingTaxExports }: TaxExportDoneBody): readonly string[] {
   const periods = overlappingTaxExports.map(({ periodFrom, periodTo }) =>
     `${periodFrom}〜${periodTo}`.replaceAll('-', '/'),

@@ -45,7 +45,7 @@ export type TaxExportPorts = SettlementImportPorts & {
 export type TaxExportStarter = {
   readonly ports: TaxExportPorts;
   readonly selectedPlatforms: readonly NamedPlatform[];
-  /** Of the marketplaces that the seller uses. */
+  /** One for each marketplace that the seller uses. */
   readonly importColumns: readonly Pick<SettlementImportColumn, 'platformCode'>[];
   /** What was imported counts, whatever becomes of the export. */
   readonly onImported: (statuses: SettlementImportStatuses) => void;

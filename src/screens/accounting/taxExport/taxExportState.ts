@@ -20,7 +20,7 @@ export enum TaxExportStateKind {
 export type AskingOptionFee = {
   readonly kind: TaxExportStateKind.ASKING_OPTION_FEE;
   readonly question: OptionFeeQuestion;
-  /** What was refused, to be sent again with the answer. */
+  /** The refused request, to be sent again with the seller's answer. */
   readonly request: TaxExportRequest;
   readonly importStatuses: SettlementImportStatuses;
   /** Why the last answer can't be used. */
@@ -33,7 +33,7 @@ export type TaxExportState =
   | { readonly kind: TaxExportStateKind.IDLE }
   | AskingOptionFee
   | ({
-      /** The seller may look at another period by now. */
+      /** The exported period. The seller may look at another one by now. */
       readonly request: PeriodQuery;
     } & (
       | { readonly kind: TaxExportStateKind.RUNNING; readonly runningText: string }

@@ -5,7 +5,7 @@ import type { OptionFeeDecision } from './optionFeeQuestion.ts';
 import type { TaxExportRun, TaxExportStarter } from './taxExportRun.ts';
 import type { AskingOptionFee } from './taxExportState.ts';
 
-/** The run goes on without the screen, and shows again with the next one. */
+/** An export goes on without the screen, and shows again when the screen opens next. */
 export function useTaxExport(
   run: TaxExportRun,
   starter: TaxExportStarter,

@@ -6,7 +6,7 @@ import {
 
 export const ANNOUNCEMENT_READING_INTERVAL_MILLISECONDS = 300_000;
 
-/** Of whom and when it is asked. */
+/** When, and for which version, announcements are asked for. */
 export type AnnouncementMoment = { readonly now: Date; readonly appVersion: string | null };
 
 export type AnnouncementBannerView = {

@@ -5,7 +5,7 @@ import { createSellerDeviceStorage } from '#screens/session/selvioLogin/sellerSt
 
 export const MAIN_WINDOW_APP_METRICS_OUTBOX_STORAGE_NAME = 'mainWindowAppMetricsOutbox.v1';
 
-/** Beside that of the executor window. Null while nobody knows where the server is. */
+/** The executor window sends its own metrics. Null while nobody knows where the server is. */
 export function createMainWindowAppMetricsSending({
   createServerClient,
 }: Pick<ScreenHost, 'createServerClient'>): AppMetricsSending | null {

@@ -67,7 +67,7 @@ export function appRoutes() {
 const NOTHING_TYPED = { flush: async () => true };
 
 function LoginScreen() {
-  // Without an answer Selvio would wait with its end.
+  // Selvio asks every page before it ends, and would wait for the answer.
   useSavingAtClosing(NOTHING_TYPED);
   const openContactPage = useServerContactPageOpening();
   useContactFromMenu(openContactPage);
@@ -83,7 +83,7 @@ function LoginScreen() {
   );
 }
 
-/** Behind the login there is a screen for it, and whoever can't log in needs help as well. */
+/** For whoever can't log in: the contact screen is behind the login. */
 function useServerContactPageOpening(): () => void {
   const { publicPageOpener } = useScreenHost();
   return useCallback(() => {
@@ -127,7 +127,7 @@ function useTokenKeepAlive(): void {
 function useRestartAtSellerChange(): void {
   useEffect(() => {
     const restart = ({ key }: StorageEvent) => {
-      // Once the screens have left, too: they would still send what is typed, and ask about it.
+      // Reloads after the screens have left: they would still send what is typed, and ask about it.
       if (key === SELLER_ID_STORAGE_NAME) setTimeout(() => location.reload());
     };
     addEventListener('storage', restart);

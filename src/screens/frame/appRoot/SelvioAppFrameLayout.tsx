@@ -124,10 +124,10 @@ function useLeavingAtLoginEnd(savingAccounts: SavingAccounts): void {
   useEffect(() => {
     const listening = new AbortController();
     const leave = () => {
-      // Each request that is refused tells of it.
+      // Each refused request tells of the login's end, and the first is enough.
       listening.abort();
       const hasExpired = hasLoginExpired();
-      // Before the fields go: each would still save what was typed into it.
+      // The login ends before the fields go: each would still save what was typed into it.
       const isFieldTextLost = savingAccounts.endLogin();
       const isTypingLost = hasExpired && (isFieldTextLost || readUnsavedWorkKinds().length > 0);
       declineAllConfirmations();
@@ -148,7 +148,7 @@ function useLeavingAtLoginEnd(savingAccounts: SavingAccounts): void {
   }, [navigate, savingAccounts, desktopNotices, readUnsavedWorkKinds]);
 }
 
-/** Against the seller's will: a logout also forgets whose login it was. */
+/** Whether the login ended without a logout, which also forgets whose login it was. */
 function hasLoginExpired(): boolean {
   return (
     !isLoggedInToSelvio(localStorage.getItem(SelvioTokenStorageName.REFRESH)) &&

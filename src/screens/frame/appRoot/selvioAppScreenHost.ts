@@ -45,7 +45,7 @@ export function createSelvioAppScreenHost(): ScreenHost {
   const contractGate = windowServerContractGate();
   return {
     hostKind: ScreenHostKind.SELVIO_APP,
-    // Each screen asks anew when it opens.
+    // The id may come after the start, so each screen asks anew when it opens.
     get thisDevice() {
       return thisDevice;
     },

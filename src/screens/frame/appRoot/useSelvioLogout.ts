@@ -61,7 +61,7 @@ export function useSelvioLogout({
       if (!(await askConfirmation(UNSAVED_AT_LOGOUT_CONFIRMATION))) return;
       setIsLoggingOut(true);
     }
-    // What the seller has given up would only keep a dead line waiting.
+    // Values that the seller has given up are not sent again: a dead line would only take time.
     const result = await logOutOfSelvio(
       isSaved ? { ...logoutPorts, saveTypedValues: savingAccounts.flush } : logoutPorts,
       platformCodes,
@@ -76,7 +76,7 @@ export function useSelvioLogout({
     );
     const notice = selvioLogoutNoticeOf(names);
     if (notice) keepNoticeOverRestart(notice);
-    // Also with a login left: nothing of this seller may stay in the window's memory.
+    // Also with a marketplace's login left: the window may remember nothing of this seller.
     restartMainWindow();
   };
 

@@ -65,7 +65,7 @@ export function UpdateRequiredOverlay({
   );
 }
 
-/** The server has the new version ready. */
+/** In a browser a reload is enough: the server has the new version ready. */
 function WebPageUpdate() {
   return (
     <CoveringDialog
@@ -141,7 +141,7 @@ function CoveringDialog({
   useEffect(() => {
     // The browser's topmost layer lies above every window and toast, and leaves nothing else to press.
     dialog.current?.showModal();
-    // A window below would take the key for itself.
+    // A window below the overlay would close at Escape.
     const swallowEscape = (event: globalThis.KeyboardEvent) => {
       if (event.key !== 'Escape') return;
       event.preventDefault();
@@ -157,7 +157,7 @@ function CoveringDialog({
       aria-labelledby={titleId}
       aria-describedby={descriptionId}
       onKeyDown={moveFocusAmongButtons}
-      // Nor does a press here mean a window below.
+      // A window below would take a press on the overlay for one outside itself.
       onPointerDown={(event) => event.stopPropagation()}
       className="pointer-events-auto m-0 flex size-full max-h-none max-w-none items-center justify-center overflow-y-auto bg-canvas p-4 text-ink"
     >

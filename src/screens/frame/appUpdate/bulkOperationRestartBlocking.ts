@@ -22,7 +22,7 @@ export class BulkOperationRestartBlocking {
 
   /** Gives what ends the listening, and with it the blocking. */
   startListening(source: BulkOperationProgressSource): Removal {
-    // What is told is newer than what was asked for before.
+    // A notice of the executor is newer than the answer that was asked for before.
     let hasBeenTold = false;
     const stopListening = source.onBulkOperationProgress((isInProgress) => {
       hasBeenTold = true;

@@ -40,7 +40,7 @@ export function useMandatoryRestart(
   return { plan, ...restarting };
 }
 
-/** Runs on when the PC's time is set anew. */
+/** A clock that runs on when the PC's time is set anew. */
 function useClock(): number {
   const [now, setNow] = useState(() => performance.now());
   const tick = useCallback(async () => setNow(performance.now()), []);

@@ -3,7 +3,7 @@ import type { AppUpdate } from './useUpdaterState.ts';
 
 type Restart = {
   readonly isRestarting: boolean;
-  /** The last one that was asked for. */
+  /** Tells of the last restart that was asked for. */
   readonly hasFailed: boolean;
   readonly restart: () => void;
 };
@@ -20,12 +20,12 @@ export function useRestart(
     setIsRestarting(true);
     let isAccepted = false;
     try {
-      // Comes late: the executor first ends its work at the marketplaces, which may take minutes.
+      // The answer may take minutes: the executor first ends its work at the marketplaces.
       isAccepted = (await appUpdate?.restart()) ?? false;
     } catch (failure) {
       logFailure(failure);
     }
-    // Selvio ends with the installation, so whatever goes on was refused.
+    // An accepted restart ends Selvio. After a refusal the seller may try again.
     setIsRestarting(isAccepted);
     setHasFailed(!isAccepted);
   }, [appUpdate, isRestarting, logFailure]);

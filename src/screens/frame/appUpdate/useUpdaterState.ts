@@ -16,7 +16,7 @@ export function useUpdaterState(
     if (!appUpdate) return;
     let isAnswerAwaited = true;
     const stopListening = appUpdate.onState((state) => {
-      // What is told is newer than what was asked for before.
+      // A notice of the updater is newer than the answer that was asked for before.
       isAnswerAwaited = false;
       setUpdaterState(state);
     });

@@ -26,7 +26,7 @@ type FrameBandsInputs = {
   readonly children: ReactNode;
 };
 
-/** Around the screen: what stands still, and what is under way on many products. */
+/** Shows around the screen which work has stopped, and how the bulk operations are going. */
 export function FrameBands({
   ports,
   historyPath,
@@ -40,7 +40,7 @@ export function FrameBands({
     async (started?: BulkOperationInFrame) => {
       await readBands();
       if (!started) return;
-      // Only now: a reading that was under way may know nothing of it yet.
+      // Watched only now: a reading that was under way may not know the operation yet.
       watchStarted(started);
       await readBands();
     },

@@ -112,7 +112,7 @@ export function FrameBandsLine({
   );
 }
 
-/** Says all there is to say: it has no window of its own. */
+/** This band has no window of its own, so it says everything itself. */
 function AttentionBand({
   priority,
   text,
@@ -191,7 +191,7 @@ function StoppedMainPcBand({
   );
 }
 
-/** For who can't get at the main PC. Leads on to the logins that this PC needs then. */
+/** For a seller who can't get at the main PC. Leads on to the logins that this PC then needs. */
 function MainPcTakeoverOffer({ makeThisMainPc, onMainPcChanged }: MainPcTakeover) {
   const openScreen = useConfirmedScreenOpening();
   const [isSwitching, setIsSwitching] = useState(false);

@@ -26,11 +26,11 @@ import { UnfinishedBulkOperationsWindow } from './UnfinishedBulkOperationsWindow
 import type { BulkOperationRequests } from './useFrameBands.ts';
 
 type FrameWorkLineInputs = BulkOperationRequests & {
-  /** On a narrow frame. */
+  /** True on a narrow frame. */
   readonly isBelowScreen: boolean;
   readonly bands: readonly BulkOperationBand[];
   readonly finished: readonly FinishedBulkOperation[];
-  /** Of the bulk operations' history, where it can be opened. */
+  /** Leads to the bulk operations' history, where it can be opened. */
   readonly historyPath?: string | undefined;
   readonly dismissFinished: (bulkOperationId: string) => void;
 };
@@ -43,12 +43,12 @@ export function FrameWorkLine(inputs: FrameWorkLineInputs) {
   const { pathname } = useLocation();
   const isQuestionOnScreen =
     pathname === historyPath || pathname === NOTIFICATION_SCREEN_PATH_IN_FRAME;
-  // Above the screen the line stays all the same, so that the titles below it don't jump.
+  // The screen asks the question itself. Above it the line stays, or the titles would jump.
   const view = frameWorkLineViewOf(
     isBelowScreen && isQuestionOnScreen ? bands.filter((band) => !isAsking(band)) : bands,
     finished,
   );
-  // The list that the line opens has them, too. Below the screen they would lie on its main button.
+  // Below the screen, buttons would lie on its main one. The list that the line opens has them.
   const hasOperations = !isBelowScreen && !(isQuestionOnScreen && view && isAsking(view));
   useDismissalAfterInteraction(
     view?.isDismissedAfterInteraction ? view.shownBulkOperationId : null,

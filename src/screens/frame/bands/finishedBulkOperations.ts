@@ -26,7 +26,7 @@ export type FinishedBulkOperation = Omit<WatchedBulkOperation, 'abort'> & {
   readonly outcomeReading: OutcomeReading;
 };
 
-/** One that ran at the last reading, or was started since. */
+/** An operation that ran at the last reading, or was started since. */
 export type WatchedBulkOperation = Pick<
   BulkOperationBand,
   'bulkOperationId' | 'operationKind' | 'abort' | 'decidedItemCount' | 'totalItemCount'
@@ -80,7 +80,7 @@ export function finishedBulkOperationsAfterOutcomeReading(
     const outcome = { failedItemCount, itemCounts };
     return {
       ...operation,
-      // It went on between the last reading and its end.
+      // Items were still decided between the last reading and the operation's end.
       decidedItemCount: itemCounts
         ? operation.totalItemCount - itemCounts.itemCountByState.ABORTED
         : operation.decidedItemCount,
@@ -108,7 +108,7 @@ export function outcomeOf({ outcomeReading }: FinishedBulkOperation): BulkOperat
   return outcomeReading.kind === OutcomeReadingKind.READ ? outcomeReading.outcome : null;
 }
 
-/** The seller counts on what was declined, too: its preview had promised it. */
+/** Declined items count as undone: the preview had promised them. */
 export function undoneItemCountOf({ failedItemCount, itemCounts }: BulkOperationOutcome): number {
   return failedItemCount + (itemCounts?.itemCountByState.DECLINED ?? 0);
 }

@@ -33,7 +33,7 @@ import {
 } from '#screens/settings/mainPc/platformOperatingDevice.ts';
 
 export type FrameBandsReading = {
-  // Each from the last reading in which it was read, if there was one.
+  // Each of these two answers is the last one that succeeded, if there was one.
   readonly operatingDeviceAnswer: ServerAnswer<PlatformOperatingDevice | null>;
   readonly runningBulkOperationsAnswer: ServerAnswer<readonly RunningBulkOperation[]>;
   /** Of the latest reading. */
@@ -108,7 +108,7 @@ export function frameBandsViewOf(reading: FrameBandsReading & BandProgresses): F
     mainRoleLostBand: mainRoleLostBandOf(reading),
     bulkOperationBands: runningBulkOperations.map((operation) => bandOf(operation, reading)),
     notices: withoutRepetitions([
-      // That the server isn't reached has a band of its own.
+      // Failures to reach the server have a band of their own.
       ...reading.failedAnswers
         .filter(({ kind }) => kind !== ServerAnswerKind.NOT_REACHED)
         .map((answer) => noticeOfFailedAnswer(answer)),
@@ -157,7 +157,7 @@ function serverNotReachedBandOf({
   if (now.getTime() - notReachedSince.getTime() < OUTAGE_TOLD_AFTER_MILLISECONDS) return null;
   const mainPc =
     operatingDeviceAnswer.kind === ServerAnswerKind.DONE ? operatingDeviceAnswer.doneBody : null;
-  // Elsewhere only this device may be cut off, and the main PC works on.
+  // Where this isn't the main PC, perhaps only this device is cut off, and the main PC works on.
   const isWorkingElsewhere =
     thisDeviceId === null || (mainPc !== null && mainPc.deviceId !== thisDeviceId);
   return {
@@ -187,7 +187,7 @@ function operatingDeviceStoppedBandOf({
   };
 }
 
-/** Who takes the work over sits at the other PC, and this one may be left on as if it still worked. */
+/** Whoever makes another PC the main one may leave this one on, as if it still worked. */
 function mainRoleLostBandOf(reading: FrameBandsReading): FrameBandsView['mainRoleLostBand'] {
   const deviceName = mainPcNameElsewhereOf(reading);
   if (!reading.hasLostMainRole || deviceName === null) return null;
@@ -287,7 +287,7 @@ function abortViewOf(
     : { kind: BandAbortViewKind.PRESSABLE, hintText: abortHintText };
 }
 
-/** Where only the answer was lost, the server has done what was asked. */
+/** Without requests whose answer alone was lost: the server has carried them out. */
 function failedProgressNoticesOf(
   { bulkOperationId, isAwaitingResumeAnswer, wasAborted }: RunningBulkOperation,
   { abortProgresses, resumeAnswerProgresses }: BandProgresses,

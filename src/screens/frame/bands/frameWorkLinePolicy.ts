@@ -58,7 +58,7 @@ export type FrameWorkLineView = {
   readonly abort: BandAbortView;
   readonly resume: ResumeQuestionView;
   readonly isDismissible: boolean;
-  /** It goes by itself after the seller has done something else. */
+  /** The line goes by itself after the seller has done something else. */
   readonly isDismissedAfterInteraction: boolean;
 };
 
@@ -120,7 +120,7 @@ function runningViewOf(band: BulkOperationBand) {
   };
 }
 
-/** It may stand there for hours, and must not keep back what else asks for the seller. */
+/** A question may stand there for hours, and must not keep back what else asks for the seller. */
 function askingViewOf(
   band: BulkOperationBand,
   otherCount: number,
@@ -172,7 +172,7 @@ function singleViewOf(band: BulkOperationBand): FrameWorkLineView {
 
 const NAMED_BAND_COUNT = 2;
 
-/** Aborts and answers are in the list of the unfinished then. */
+/** With several operations, the seller aborts and answers in the list that the line opens. */
 function severalViewOf(
   firstBand: BulkOperationBand,
   bands: readonly BulkOperationBand[],

@@ -21,7 +21,7 @@ export function useFinishedBulkOperations(
 ): {
   readonly finished: readonly FinishedBulkOperation[];
   readonly dismissFinished: (bulkOperationId: string) => void;
-  /** For one that may end before the bands ever show it. The next reading tells. */
+  /** Watches an operation that may end before any reading shows it. */
   readonly watchStarted: (started: BulkOperationInFrame) => void;
 } {
   const [finished, setFinished] = useState<readonly FinishedBulkOperation[]>([]);
@@ -48,7 +48,7 @@ export function useFinishedBulkOperations(
     for (const operation of finishedBulkOperationsAfterReading(known, before, current)) {
       if (!known.includes(operation)) void readOutcome(operation.bulkOperationId);
     }
-    // Until it is known, failures would pass for an end like any other.
+    // Until its outcome is read, an operation with failures looks like any other.
     for (const { bulkOperationId, outcomeReading } of known) {
       if (outcomeReading.kind === OutcomeReadingKind.NOT_READ) void readOutcome(bulkOperationId);
     }

@@ -63,7 +63,7 @@ export type BulkOperationRequests = {
 };
 
 const REREADING_MILLISECONDS = 30_000;
-/** Else the line would still count while the history says that all is done. */
+/** With longer pauses the line would still count while the history says that all is done. */
 const REREADING_MILLISECONDS_DURING_WORK = 5_000;
 
 /** The main PC and the bulk operations under way; null until they were read once. */
@@ -86,7 +86,7 @@ export function useFrameBands(ports: FrameBandsPorts): BulkOperationRequests & {
   const [abortProgresses, setAbortProgress] = useProgresses<BulkOperationAbortProgress>();
   const [resumeAnswerProgresses, setResumeAnswerProgress] = useProgresses<ResumeAnswerProgress>();
   useEffect(() => {
-    // Once it goes on, it may stop, and ask, once more.
+    // An operation that goes on after the seller's answer may stop and ask again.
     const asking = (bandsReading ? runningBulkOperationsOf(bandsReading) : []).filter(
       ({ isAwaitingResumeAnswer }) => isAwaitingResumeAnswer,
     );
@@ -164,7 +164,7 @@ async function readingOf({
   };
 }
 
-/** While the server isn't reached, a main PC that has stopped is still to be told. */
+/** Keeps the last answers: a stopped main PC is still to be told without the server. */
 function readingKeeping(
   earlier: FrameBandsReading | null,
   reading: FrameBandsReading,

@@ -15,7 +15,7 @@ export function inquiryProblemOf({ subject, name, email, message }: ContactInqui
 
 export function notSentTextOf(
   { status, detail }: { readonly status: number; readonly detail?: string },
-  /** A login that could not be renewed just now goes on. */
+  /** Also true for a login that could not be renewed just now. */
   isLoggedIn: boolean,
 ): string {
   if (status === 401 && !isLoggedIn) return 'セッションが切れました。再ログインしてください。';

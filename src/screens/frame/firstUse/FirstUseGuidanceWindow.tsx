@@ -28,7 +28,7 @@ type FirstUseGuidanceWindowInputs = {
   readonly ports: FirstUseGuidancePorts;
   /** Also called when the guidance turns out not to be needed. */
   readonly onShownChange?: (isShown: boolean) => void;
-  /** What the open screen has read may have changed by now. */
+  /** Has the open screen read again: the guidance may have changed what it shows. */
   readonly onClosed?: () => void;
 };
 

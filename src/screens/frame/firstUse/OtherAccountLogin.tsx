@@ -13,7 +13,7 @@ type OtherAccountLoginInputs = {
   readonly selectedPlatformNames: ReadonlyMap<string, string>;
 };
 
-/** Where somebody is logged in already, a login window would close at once. */
+/** Asks for a logout first: while an account is logged in, a login window would close at once. */
 export function OtherAccountLogin({
   logoutPort,
   platformCode,

@@ -103,7 +103,7 @@ export function PlatformLoginStep({
         <button
           type="button"
           onClick={onNext}
-          // Until they are added, the logins are of no use.
+          // A login is of no use until its account is added.
           className={isAdditionAwaited ? windowSecondaryButtonClass : windowPrimaryButtonClass}
         >
           次へ
@@ -135,7 +135,7 @@ function LoginLine({
     ports.loggedInAccountPort,
     () => ports.loggedInAccountPort?.readAccountQuestion(platformCode) ?? null,
   );
-  // Declined or not, somebody is logged in whom Selvio doesn't have.
+  // An account that Selvio doesn't have is logged in, whether the seller declined it or not.
   const isOtherLoggedIn = useLoggedInAccount(
     ports.loggedInAccountPort,
     () =>

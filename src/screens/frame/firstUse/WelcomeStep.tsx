@@ -5,7 +5,7 @@ import { windowPrimaryButtonClass } from '#screens/kit/windows/windowLooks.ts';
 import type { PlatformAccountMark } from '#screens/navigation/platformAccountMark.ts';
 
 type WelcomeStepInputs = {
-  /** As they stand in the top bar from now on, with what is still missing. */
+  /** The marks that the top bar shows from now on, with what is still missing. */
   readonly marks: readonly PlatformAccountMark[];
   readonly onFinish: () => void;
 };

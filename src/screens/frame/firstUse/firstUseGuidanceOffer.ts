@@ -12,7 +12,6 @@ import type { FirstUseGuidancePorts, GuidanceSettings } from './firstUseGuidance
 export type FirstUseGuidanceOffer = {
   readonly ports: FirstUseGuidancePorts;
   readonly settingsReading: RecordReading<GuidanceSettings>;
-  /** As they were when the guidance opened. */
   readonly openingSettings: GuidanceSettings;
   readonly declaredPlatforms: readonly DeclaredPlatform[];
 };

@@ -16,7 +16,7 @@ export enum FirstUseGuidanceStep {
 export type PlatformChoice = {
   readonly platformCode: string;
   readonly platformName: string;
-  /** It can't be given up here any more. */
+  /** The guidance can't give up a marketplace that was selected before. */
   readonly isAlreadySelected: boolean;
   readonly isChosen: boolean;
 };

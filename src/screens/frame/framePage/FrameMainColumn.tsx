@@ -70,7 +70,7 @@ function NoticesAndScreen({ ports, isWorkLineHidden, ...screenInputs }: FrameMai
       {maintenance.isNoticeShown && <ServerMaintenanceNotice onReread={maintenance.rereadScreen} />}
       <div
         key={String(isGuidanceClosed)}
-        // Not taken away: what the seller has typed is there again afterwards.
+        // Hidden, but not taken away: what the seller has typed is there again afterwards.
         hidden={maintenance.isNoticeShown}
         className="flex min-h-0 flex-1 flex-col"
       >

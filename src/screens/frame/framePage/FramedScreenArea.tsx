@@ -43,7 +43,7 @@ export function FramedScreenArea(inputs: FramedScreenAreaInputs) {
   );
 }
 
-/** Stands before the screen, so that one which goes back to its place does so afterwards. */
+/** Stands before the screen, which may then scroll back to where the seller had left it. */
 function StartingAtTop({ area }: { readonly area: RefObject<HTMLElement | null> }) {
   const { pathname } = useLocation();
   // biome-ignore lint/correctness/useExhaustiveDependencies: with every path

@@ -12,7 +12,7 @@ type PhoneOpeningQrLineInputs = {
   readonly qrPort?: PhoneOpeningQrPort;
 };
 
-/** Opens the same screens on the seller's phone. Nothing on the phone itself. */
+/** Opens the same screens on the seller's phone, which itself has no such line. */
 export function PhoneOpeningQrLine({ lineClass, qrPort }: PhoneOpeningQrLineInputs) {
   const host = useScreenHost();
   const [isOpen, setIsOpen] = useState(false);

@@ -23,7 +23,7 @@ import { FrameSideBar, FrameSubLinks } from './FrameSideBar.tsx';
 
 type ScreenFramePageInputs = {
   readonly framedScreens?: readonly FramedScreen[];
-  /** In place of those that the frame builds itself. */
+  /** Replace the ports that the frame builds itself. */
   readonly ports?: Partial<ScreenFramePorts>;
 };
 
@@ -42,7 +42,7 @@ export function ScreenFramePage({
   const shownScreens = useFramedScreensShownHere(framedScreens);
   const { frameCounts, readFrameCounts } = useFrameCounts(ports);
   useFrameCountsSharing(frameCounts);
-  // A narrow frame has no room for them.
+  // A narrow frame has no room for the accounts' marks.
   usePlatformAccountMarksSharing(
     usePlatformAccountMarks(isNarrowFrameWidth ? null : ports.platformAccountMarks),
   );

@@ -26,7 +26,7 @@ export class ScreenLoadingBoundary extends Component<
   override render(): ReactNode {
     const { failure } = this.state;
     if (failure === null) return this.props.children;
-    // A fault of the screen itself is not for this place.
+    // A fault of the screen itself goes on to the next boundary.
     if (!loadingFailures.has(Object(failure))) throw failure;
     return <LoadingFailure />;
   }
@@ -42,7 +42,7 @@ function LoadingFailure() {
   );
 }
 
-/** Without a line the browser would be left with no page at all, and it tells of one before requests get through. */
+/** The browser reports a line too early, and a reload without one would leave no page at all. */
 function useReloadOnceLineIsBack(): void {
   const wasLineAway = useRef(false);
   const tryLine = useCallback(async () => {

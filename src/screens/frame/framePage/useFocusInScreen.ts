@@ -9,7 +9,7 @@ import { useLocation, useNavigationType } from 'react-router';
 export function useFocusInScreen(area: RefObject<HTMLElement | null>): void {
   const { key, pathname } = useLocation();
   const hasGoneBack = useNavigationType() === 'POP';
-  // By location.
+  // By location, the link that was pressed there last.
   const [links] = useState(() => new Map<string, string>());
   const stepButton = useRef<string | null>(null);
 

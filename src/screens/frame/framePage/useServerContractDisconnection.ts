@@ -23,7 +23,7 @@ export function useServerContractDisconnection(): ListingScreenDisconnection | n
     }
   }, [readServerContractAgreement]);
   useEffect(() => void read(), [read]);
-  // Something in front of the server may have answered for it. An agreement is not asked for again.
+  // Asks until the versions agree: something in front of the server may have answered for it.
   useRepeatedReread(read, REREADING_MILLISECONDS);
   return isScreenShownWithoutServerContract(pathname) ? null : disconnection;
 }

@@ -148,7 +148,7 @@ const FURTHER_PAGES = {
   })),
 };
 
-/** Below the frame's root path. */
+/** The routes lie below the frame's root path. */
 export function framedScreenRoutes() {
   return [
     ...FRAMED_SCREENS.map(({ hasPagesBelow, page, screenPath }) => (

@@ -32,7 +32,7 @@ export enum FramedLineKind {
   PHONE_TAB = 'PHONE_TAB',
 }
 
-/** A page in a browser has no PC behind it. */
+/** A browser has no PC behind it, and leaves out the screens that need one. */
 export function framedScreensShownOf(
   framedScreens: readonly FramedScreen[],
   isSelvioAppHost: boolean,

@@ -7,7 +7,7 @@ import type { DesktopNotice } from '#shared/windowBridge/bridgeRecords.ts';
 export enum DesktopNoticeDestinationKind {
   PRODUCT = 'PRODUCT',
   NOTIFICATIONS = 'NOTIFICATIONS',
-  /** Whatever it shows. */
+  /** Only opens the window, whatever it shows. */
   WINDOW = 'WINDOW',
 }
 
@@ -55,13 +55,13 @@ type NoticedNotification = Pick<
 };
 
 export type DesktopNoticeMemory = {
-  /** Of what is only told. Ids grow, and older ones come up again while the seller reads the newer. */
+  /** Ids of informational notifications grow. Older ones come up again as newer ones are read. */
   readonly newestToldId: number;
-  /** What waits for the seller may have the id of what it is about: an older one, and each time the same. */
+  /** A notification that waits may have the id of its subject: an older one, each time the same. */
   readonly waitingIds: ReadonlySet<number>;
 };
 
-/** Of what is new, tells the sales and what the seller has to act on. Without a memory it only learns. */
+/** Tells new sales, and what the seller has to act on. Without a memory it only begins one. */
 export function decideDesktopNotices(
   memory: DesktopNoticeMemory | null,
   notifications: readonly NoticedNotification[],
@@ -71,7 +71,7 @@ export function decideDesktopNotices(
     notifications
       .filter((one) => one.isInformational === isInformational)
       .map(({ notificationId }) => notificationId);
-  // One that moved to the next page during the reading stands there twice.
+  // A notification that moved to the next page during the reading is listed twice.
   const news = [...new Map(notifications.map((one) => [one.notificationId, one])).values()]
     .filter(({ isInformational, notificationId, notificationKind }) =>
       isInformational

@@ -49,7 +49,7 @@ export function useFrameCountReading(countPorts: NotificationCountPorts | null):
     ScreenRereadTriggerKind.NOTIFICATIONS,
     reread,
   );
-  // In a browser nothing triggers.
+  // In a browser there is no executor to trigger a reread.
   useRereadOnScreenReturn(reread);
   return { frameCounts: record ?? NO_FRAME_COUNTS, readFrameCounts: reread };
 }
@@ -60,7 +60,7 @@ async function readCounts({
   const answer = readingAnswerOf(await readNewNotifications(serverPort, null));
   if (!answer.isRead) return answer;
   const { notifications, saleAttentionCount, totalCount } = answer.record;
-  // What is only told asks for nothing, and 300 new listings would hide the one that failed.
+  // Informational notifications ask for nothing: 300 new listings would hide one that failed.
   const waitingCount = notifications.filter(({ isInformational }) => !isInformational).length;
   return {
     isRead: true,

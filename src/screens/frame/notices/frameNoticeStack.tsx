@@ -27,7 +27,7 @@ type StackWriting = {
   readonly remove: (bandIdentity: string) => void;
 };
 
-// Apart from each other, so that a band is not drawn again for the texts of the others.
+// Three contexts, so that a band is not drawn again for the texts of the others.
 const Writing = createContext<StackWriting | null>(null);
 const Stacked = createContext(false);
 const Notices = createContext<readonly StackedNotice[]>([]);
@@ -67,7 +67,7 @@ export function useFrameNoticeStacking(notice: FrameNotice | null, onOpen?: () =
     const openNotice = hasOpener ? () => opener.current?.() : null;
     writing?.write({ bandIdentity, priority, tone, text, alwaysShownSupplement, openNotice });
   }, [writing, bandIdentity, priority, tone, text, alwaysShownSupplement, hasOpener, opener]);
-  // Apart from the writing, so that a changed notice keeps its place among the others.
+  // An effect of its own, so that a changed notice keeps its place among the others.
   useLayoutEffect(
     () => (hasNotice ? () => writing?.remove(bandIdentity) : undefined),
     [writing, bandIdentity, hasNotice],

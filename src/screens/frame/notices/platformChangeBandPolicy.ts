@@ -5,7 +5,7 @@ export const PLATFORM_CHANGE_READING_INTERVAL_MILLISECONDS = 60_000;
 type NamedPlatform = { readonly platformCode: string; readonly platformName: string };
 
 type PlatformTroubles = {
-  /** They seem to have changed something on their side. */
+  /** Marketplaces that seem to have changed something on their side. */
   readonly platformChangeSuspicions: readonly NamedPlatform[];
   readonly closedPlatforms?: readonly NamedPlatform[];
 };

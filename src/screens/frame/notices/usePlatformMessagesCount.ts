@@ -25,7 +25,7 @@ import {
 } from './platformMessagesCountPolicy.ts';
 
 export type PlatformMessagesCountPorts = {
-  /** The one that the screen of the messages shows. */
+  /** The screen of the messages shows the same reading. */
   readonly inboxReading: RecordReading<readonly RelayedInbox[]>;
   readonly readMarksPort: {
     readonly readReadMarks: () => MessagesReadMarks;
@@ -53,7 +53,7 @@ export function usePlatformMessagesCount(ports: PlatformMessagesCountPorts | nul
   useRereadOnScreenReturn(rereadOnce);
   // At the start nobody knows yet who is logged in, and the executor may not have been there to ask.
   const rereadForLogin = useCallback(async () => {
-    // It may have begun before the login was known.
+    // A reread that is under way may have begun before the login was known.
     await untilReread();
     const inboxes = inboxReading?.latest().record ?? null;
     const logins = readReportedPlatformLogins(loggedInAccountPort);

@@ -83,13 +83,13 @@ export function PhoneScreenTabs({
           aria-describedby={undefined}
           onOpenAutoFocus={(event) => {
             event.preventDefault();
-            // By itself the sheet would pass over its links, and begin at the logout.
+            // By itself the sheet would pass over its links, and focus the logout.
             sheetTitle.current?.focus();
           }}
           onCloseAutoFocus={(event) => {
             event.preventDefault();
             if (document.activeElement === document.body) moreButton.current?.focus();
-            // Only now, so that the focus has a place to go back to from the question.
+            // The sheet closes first, so that the logout's question can give the focus back.
             if (isLogoutPressed.current) logout?.logOut();
             isLogoutPressed.current = false;
           }}
@@ -140,7 +140,7 @@ function MoreScreenLines({
   onLogOut,
 }: Required<PhoneScreenTabsInputs> & {
   readonly onClose: () => void;
-  /** Without it there is no logout here. */
+  /** Undefined where the seller can't log out. */
   readonly isLoggingOut: boolean | undefined;
   readonly onLogOut: () => void;
 }) {

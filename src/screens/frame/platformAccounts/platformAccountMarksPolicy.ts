@@ -69,7 +69,7 @@ export function platformAccountMarksOf({
   });
 }
 
-/** The check takes up to two minutes, and whoever knows that there is no login need not wait for it. */
+/** The seller may also log in during a check, which takes up to two minutes. */
 function isMendedByLogin(standing: StandingOfPlatform): boolean {
   return (
     standing.standing === PlatformLoginStanding.LOGIN_BEING_CHECKED ||

@@ -57,7 +57,7 @@ export function ScreenTopBarWithScreens({
   );
 }
 
-/** On a narrow frame it has the heading of the screen below it. */
+/** On a narrow frame the bar has the heading of the screen below it. */
 export function ScreenTopBar({
   onLogOut,
   isLoggingOut,
@@ -142,17 +142,17 @@ export function ScreenTopBar({
   );
 }
 
-/** Beside the title there is no room for the words. They are still read aloud. */
+/** Buttons beside the title have no room for their words, which are still read aloud. */
 const markAloneOnPhoneWidthClass =
   'contents *:shrink-0 max-md:[&_button:has(>svg)]:gap-0 max-md:[&_button:has(>svg)]:text-[0px]';
 
-/** It has no line in the frame, but a heading like every other screen. */
+/** The contact screen has no line in the frame, but a heading like every other screen. */
 const CONTACT_SCREEN = {
   screenPath: CONTACT_SCREEN_PATH,
   screenTitle: contactLinkOn(ScreenHostKind.SELVIO_APP).label,
 };
 
-/** Beside a way back, the screen needs the room. */
+/** Beside a way back there is room for the mark alone. */
 function BrandLink({ isMarkOnly }: { readonly isMarkOnly: boolean }) {
   return (
     <LinkConfirmingLeaving

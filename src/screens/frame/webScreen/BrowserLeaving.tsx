@@ -13,7 +13,7 @@ import { backgroundWorkStore } from '#screens/session/busyWorkStores.ts';
 import { useScreenHost } from '#screens/session/screenHost/useScreenHost.tsx';
 import { useStepHolding } from './BrowserSteps.tsx';
 
-/** For the next step in the page's history, which a confirmed link or button takes by itself. */
+/** The seller has confirmed the next step in the page's history, so it isn't asked about again. */
 let isLeavingConfirmed = false;
 let isAsking = false;
 
@@ -64,7 +64,7 @@ export function BrowserLeaving({
       if (index !== INDEX_BELOW_FIRST_PAGE) return;
       event.stopImmediatePropagation();
       isLeavingConfirmed = false;
-      // Out of Selvio. Where nothing lies before it, the next step back closes the tab.
+      // This step leads out of Selvio. Where nothing lies before it, the next one closes the tab.
       history.back();
       return;
     }
@@ -73,7 +73,7 @@ export function BrowserLeaving({
     history.go(-steps);
     // Whoever presses again meanwhile has the question in front of them.
     if (isAsking) return;
-    // On a phone, going back means what lies on top.
+    // On a phone, going back closes what lies on top.
     if (drawer) closeDrawer(drawer);
     else if (confirmation) {
       void askBeforeLeaving(confirmation).then((isWanted) => isWanted && history.go(steps));
@@ -81,7 +81,7 @@ export function BrowserLeaving({
   });
 
   useEffect(() => {
-    // The browser passes by steps that a page lays without a press.
+    // The browser's back button skips steps that a page has laid without a press.
     const prepare = () => {
       if (layStepBelowFirstPage()) shownIndex.current = 0;
     };
@@ -94,7 +94,7 @@ export function BrowserLeaving({
       if (savingAccounts.hasLoginEnded()) return;
       // What was typed last is sent while the browser asks.
       void savingAccounts.flush();
-      // Photos are posted, and stay lined up meanwhile, also while another screen is shown.
+      // Photos stay lined up until they are posted, also while another screen is shown.
       const { photoLineup } = photoUploadScreenStoreOf(photoPostingSessionOf(host)).readState();
       const isWorkLost =
         readUnsavedWorkKinds().length > 0 ||
@@ -109,7 +109,7 @@ export function BrowserLeaving({
   return null;
 }
 
-/** Without it, the first step back from the page that opened Selvio would leave all that is open there. */
+/** Without a step below it, going back from the first page would leave all that is open there. */
 function layStepBelowFirstPage(): boolean {
   const { state } = history;
   const index = readBrowserHistoryIndex();

@@ -2,7 +2,7 @@ import { DevelopmentOnlyPagePath } from '#screens/navigation/screenPaths/develop
 import { CONTACT_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
 
-/** The server's own page, for whom no screen is open. */
+/** The server's own contact page, for sellers who can't open the contact screen. */
 export const SERVER_CONTACT_PAGE_PATH = '/contact/';
 
 /** A link of the frame that belongs to none of its screens. */
@@ -22,7 +22,7 @@ export function contactLinkOn(hostKind: ScreenHostKind): FrameLink {
   };
 }
 
-/** Whoever draws them leaves out what the bundle can't open. */
+/** Some links lead to pages that only development has: whoever draws them leaves those out. */
 export function frameSubLinksOn(hostKind: ScreenHostKind): readonly FrameLink[] {
   const contactLink = contactLinkOn(hostKind);
   return hostKind === ScreenHostKind.WEB_SCREEN

@@ -31,7 +31,7 @@ export function importListSectionsOf(
         SAME_ITEM_WORDS.checkSectionHeading,
         groups.flat(),
       ),
-      // It announces questions.
+      // The note announces questions.
       noteText: groups.flat().every(isAnswered) ? null : SAME_ITEM_WORDS.checkSectionNote,
       joinedWithPreviousIds: new Set(
         groups.flatMap(([, ...followers]) =>
@@ -69,7 +69,7 @@ function similarListingGroupsOf(
   for (const first of listings) {
     if (!unplaced.delete(first.listingSnapshotId)) continue;
     const group = [first];
-    // It grows while it is walked.
+    // The group grows while it is walked.
     for (const { similarListingSnapshots } of group) {
       for (const { listingSnapshotId } of similarListingSnapshots) {
         const similar = unplaced.get(listingSnapshotId);

@@ -44,7 +44,7 @@ export function importStartOperationOf({
 }: {
   readonly isSelecting: boolean;
   readonly beforeImportListings: readonly ListingSnapshot[];
-  /** Of those listings, in their order. */
+  /** Of `beforeImportListings`, in their order. */
   readonly listingViews: readonly SnapshotListingView[];
   readonly selectedSnapshotIds: ReadonlySet<number>;
   readonly isSearching: boolean;

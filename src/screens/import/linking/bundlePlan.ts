@@ -22,7 +22,7 @@ export type BundleGroup = {
   /** In the seller's order. */
   readonly platforms: readonly Pick<NamedPlatform, 'platformCode' | 'platformName'>[];
   readonly traits: readonly PlatformTraits[];
-  /** Of the one listing that shows several variations on its page; null without one. */
+  /** Those of the one listing that shows several variations on its page; null without one. */
   readonly variationSourceVariations: ListingVariationsReading | null;
 };
 

@@ -48,7 +48,7 @@ export function NearCertainPairsPage({
   /** On all pages. */
   readonly pairCount: number;
   readonly platforms: ImportScreenSetup['platforms'];
-  /** A pair goes by its left listing. */
+  /** Tells the selected pairs by their left listings. */
   readonly selectedLeftTexts: ReadonlySet<string>;
   readonly onToggle: (leftText: string) => void;
   readonly onSelectPage: (isAll: boolean) => void;

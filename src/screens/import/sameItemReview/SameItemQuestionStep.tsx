@@ -87,7 +87,7 @@ export function SameItemQuestionStep({
   const isPerhapsListed =
     counterpart.kind === CounterpartKind.PRODUCT &&
     counterpart.product.listedPlatformCodes?.includes(listing.platformCode) === true;
-  // An answer that can't be taken isn't offered.
+  // "The same item" isn't offered for a product that is listed there already.
   const findListed = useEffectEvent(async () => {
     if (sameAnswerFollowUp.kind !== FollowUpKind.READ_LINK_TARGET || linkReading) return;
     const reading = await readLinkReading(ports, listing, sameAnswerFollowUp.productId, traits);
@@ -175,7 +175,7 @@ export function SameItemQuestionStep({
           onChange: (variationId, input) =>
             begunAnswer.change({ restockInputs: new Map(restockInputs).set(variationId, input) }),
           onSubmit: () => {
-            // Also what the seller hasn't touched is now missing.
+            // Fields that the seller hasn't touched count as missing, too.
             const inputs = new Map(
               questions.map(({ variationId }) => [
                 variationId,

@@ -85,7 +85,7 @@ export function describeImportConfirmation({
   };
 }
 
-/** Without a skipped one, another PC has imported them all. */
+/** Where no listing was skipped, another PC has imported them all. */
 const nothingToSendReason = (deferredListingCount: number): string =>
   deferredListingCount > 0
     ? SAME_ITEM_WORDS.confirmNothingToSend

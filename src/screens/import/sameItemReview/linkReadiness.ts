@@ -92,7 +92,7 @@ export function followUpOfSameAnswer(
   ) {
     return { kind: FollowUpKind.NEEDS_ONE_BY_ONE };
   }
-  // Also a listing that is to be linked to a product brings this one there.
+  // A counterpart listing that is to be linked to a product brings this listing there, too.
   const productId = productIdOfCounterpart(state, counterpart);
   return productId === null
     ? { kind: FollowUpKind.NONE }
@@ -169,7 +169,7 @@ export function linkReadingOfProduct(
     : { kind: LinkReadingKind.BLOCKED, notice, offersOneByOne: true };
 }
 
-/** With several variations, the listing may be one that isn't there yet. */
+/** With several variations, the listing may be one that the product doesn't have there yet. */
 function isAlreadyListed(
   { platformAccountId }: LinkedListing,
   { variations }: LinkTargetProduct,
@@ -190,7 +190,7 @@ export function readyLinkOf(
   return readyLink?.productId === productId ? readyLink : null;
 }
 
-/** What was said about a product's empty stock for one listing holds for all that go there. */
+/** What the seller said once about a product's empty stock holds for all listings linked to it. */
 export function restockInputsOf(
   readyLinks: ReadyLinks,
   productId: number,

@@ -154,7 +154,7 @@ export function afterQuestionAnswered(
   };
 }
 
-/** None of the listing's other questions is asked either. */
+/** A skip passes over the listing's other questions, too. */
 export function afterQuestionSkipped(
   progress: ReviewProgress,
   question: SameItemQuestion,
@@ -247,7 +247,7 @@ const questionsOrConfirmation = (
 const pairsOfPage = (plan: SameItemReviewPlan, pageIndex: number) =>
   pairPagesOf(plan)[pageIndex] ?? [];
 
-/** Whoever has said before which product one of the two is brings the other one there. */
+/** Where one of the two was already said to be a product, the other one goes there as well. */
 function withPairMerged(
   plan: SameItemReviewPlan,
   answers: readonly ReviewAnswer[],

@@ -197,7 +197,7 @@ export function withAnswer(
   return counting.includes(given) ? counting : answerStateOf(plan, [given, ...answers]).answers;
 }
 
-/** Also from those that it isn't asked about. */
+/** Tells the listing apart from every counterpart, also from those that the seller isn't shown. */
 export function withDifferentFromAll(
   plan: SameItemReviewPlan,
   answers: readonly ReviewAnswer[],

@@ -155,7 +155,7 @@ function nearCertainPairsOf({
       mate.platformCode === target.platformCode ||
       codesWithVariants.has(target.platformCode) ||
       codesWithVariants.has(mate.platformCode) ||
-      // Decided without a look at the product, it would become a second one.
+      // A pair that resembles a product would become a second one without a look at it.
       target.similarExistingProducts.length + mate.similarExistingProducts.length > 0 ||
       pairedIds.has(target.listingSnapshotId)
     ) {
@@ -176,7 +176,7 @@ function counterpartsOf(
     const listing = counterpartListingOf(entry, shownById.get(entry.listingSnapshotId));
     return listing ? [listing] : [];
   });
-  // Without it the seller's answer about the pair would have no place.
+  // Without the pair's other listing, the seller's answer would have no place.
   if (mate && !listings.some((one) => one.listingSnapshotId === mate.listingSnapshotId)) {
     listings.push(counterpartListingOfShown(mate, null));
   }
@@ -199,7 +199,7 @@ function counterpartsOf(
   ];
 }
 
-/** What is on sale there can't take a second listing, and what is sold has nothing left for it. */
+/** A product on sale there can't take a second listing, and a sold-out one has no stock for it. */
 function unlikelihoodOf(
   { isPreviouslyLinkedProduct, listedPlatformCodes, stockQuantity }: SimilarExistingProduct,
   { platformCode }: ListingSnapshot,

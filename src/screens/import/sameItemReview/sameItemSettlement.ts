@@ -32,7 +32,7 @@ export type SameItemSettlement = {
     readonly bundledListingCount: number;
     readonly linkedListingCount: number;
     readonly newProductListingCount: number;
-    /** They stay in the list for a later review. */
+    /** Deferred listings stay in the list for a later review. */
     readonly deferredListingCount: number;
     readonly createdProductCount: number;
     readonly sentListingCount: number;
@@ -187,7 +187,7 @@ function settledLinkOf(
   };
 }
 
-/** Each as the first target that resembles it tells it. */
+/** Each product with the facts that the first target resembling it has. */
 export const similarProductsOf = ({
   facts,
 }: SameItemReviewPlan): ReadonlyMap<number, SimilarExistingProduct> =>

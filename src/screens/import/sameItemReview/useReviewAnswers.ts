@@ -31,14 +31,14 @@ export type ReviewAnswersFacts = {
 
 export type ReviewAnswers = {
   readonly answers: readonly ReviewAnswer[];
-  /** Also on the device. */
+  /** Replaces the answers kept on the device, too. */
   readonly replaceAnswers: (answers: readonly ReviewAnswer[]) => void;
   readonly readinessByListing: ReadyLinks;
   readonly setReadinessByListing: (readinessByListing: ReadyLinks) => void;
   readonly draftNotice: CustomerNotice | null;
   /** What will become of each listing about which nothing is asked any more, by its identity text. */
   readonly answeredTexts: ReadonlyMap<string, string>;
-  /** Of these, as many as the seller has decided. Two with one title on one marketplace are never the same item. */
+  /** How many of these the seller decided: two of one marketplace differ without an answer. */
   readonly answeredCount: number;
 };
 

@@ -48,7 +48,7 @@ export type SameItemReviewFlow = Omit<ReviewAnswers, 'setReadinessByListing'> & 
   ) => Promise<void>;
   /** With decisions, those of the session's listings are replaced. */
   readonly moveTo: (session: ReviewSession, decisions?: ReviewDecisions) => Promise<void>;
-  /** Reads the listings again for it. */
+  /** Reads the listings again first. */
   readonly openConfirmation: (session: ReviewSession) => Promise<void>;
   /** Does nothing while the import is being started. */
   readonly close: () => void;
@@ -65,7 +65,7 @@ export function useSameItemReview({
   readonly ports: Pick<ImportScreenPorts, 'serverPort' | 'thisDeviceId' | 'reviewDraftMemory'>;
   /** The confirmation is busy until this has ended. */
   readonly onStarted: (started: StartedImport, priceDifferingNames: readonly string[]) => unknown;
-  /** Another PC has imported some, or an import may run of which no answer that could be read has told. */
+  /** Another PC may have imported some listings, or an import may run whose answer was lost. */
   readonly onListOutdated?: () => void;
 }): SameItemReviewFlow {
   const { setReadinessByListing, ...reviewAnswers } = useReviewAnswers({

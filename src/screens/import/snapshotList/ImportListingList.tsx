@@ -23,7 +23,7 @@ type ImportListingListInputs = {
   readonly onOpenListing: ((listing: ListingSnapshot) => void) | null;
   /** What the seller has decided, by the listing's identity. */
   readonly answeredTexts?: ReadonlyMap<string, string>;
-  /** Those that belong together with the line above them. */
+  /** Listings that belong together with the line above them. */
   readonly joinedWithPreviousIds?: ReadonlySet<number>;
 };
 

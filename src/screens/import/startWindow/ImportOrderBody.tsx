@@ -37,7 +37,7 @@ export function ImportOrderBody({
           {question.otherChoices.map(({ choiceId, label, order }) => (
             <ChoiceRadio
               key={choiceId}
-              // Each leads on at once, so the arrow keys must not choose it in passing.
+              // A choice leads on at once: in one group, arrow keys would choose it in passing.
               groupName={`${groupName} ${choiceId}`}
               label={label}
               isChecked={false}

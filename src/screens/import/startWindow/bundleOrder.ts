@@ -15,7 +15,7 @@ import {
 export type BundleAnswers = {
   readonly excludedListingIds: ReadonlySet<number>;
   readonly chosenSourceListingId: number | null;
-  /** By the listing that is assigned. */
+  /** By the id of the listing that is assigned to the variation. */
   readonly chosenVariationIds: ReadonlyMap<number, string | null>;
 };
 

@@ -16,7 +16,7 @@ export type ThreadFacts = {
   readonly soldPrice: number | null;
 };
 
-/** Also for a thread that could not be read: it is not asked again. */
+/** Kept also for a thread that could not be read, so that it is not asked again. */
 export const NO_FACTS_OF_THREAD: ThreadFacts = {
   productPhotoUrl: null,
   partnerName: null,

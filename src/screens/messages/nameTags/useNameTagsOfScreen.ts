@@ -25,7 +25,7 @@ import { useListingAnswers } from './useListingAnswers.ts';
 
 export type NameTagsOfScreen = {
   readonly sourceByLine: ReadonlyMap<string, TradeNameTagSource>;
-  /** Of the trade with which the screen was opened. */
+  /** Tells of the trade with which the screen was opened. */
   readonly fromSaleSource: TradeNameTagSource | null;
   readonly now: Date;
   readonly observeLine: ObserveLine;

@@ -57,7 +57,7 @@ const UNCERTAIN_TEXT =
 const STILL_UNCERTAIN_TEXT =
   '前に送った文が届いたか、まだ確認できません。時間をおいてから、同じ文で「送る」を押してください（2 回は送信しません）。届いていないと分かったときは、フリマの取引の画面から送ってください。';
 
-/** After these the request surely reached no executor. */
+/** With these errors the request surely reached no executor. */
 const EXECUTOR_NOT_REACHED_NUMBERS: ReadonlySet<string> = new Set(
   [
     AssemblyErrorNumber.EXECUTOR_NOT_ASSEMBLED_FOR_REQUEST,
@@ -159,7 +159,7 @@ function replyAfterState(
   }
 }
 
-/** The line stands where the marketplace itself said something. */
+/** The inquiry line is added where the marketplace itself said something. */
 function noticeWithInquiryLine(
   text: string,
   {

@@ -104,7 +104,7 @@ function knownEndOf(state: TradeMessageSendingState, age: number): TradeMessageS
     case TradeMessageSendingStateKind.UNCERTAIN:
       return null;
     case TradeMessageSendingStateKind.UNKNOWN_SENDING:
-      // The executor would remember what it may have sent.
+      // As long as the executor remembers its sendings, an unknown one was not sent.
       return age < ACCEPTED_SENDING_KEPT_MILLISECONDS
         ? { ...state, kind: TradeMessageSendingStateKind.NOT_SENT }
         : null;

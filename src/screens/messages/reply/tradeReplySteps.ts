@@ -32,7 +32,7 @@ export type ReplyProgress = {
   readonly sentReplies: readonly {
     readonly lineIdentity: string;
     readonly sentAt: string;
-    /** The inbox line that it brings, where the marketplace tells it. */
+    /** The inbox line that the reply brings, where the marketplace tells it. */
     readonly arrivalId: string | null;
   }[];
 };
@@ -43,14 +43,14 @@ export type OpenSending = ReplySending & { readonly lineIdentity: string };
 
 /** Keeps, on this PC, what a restart must not lose. */
 export type ReplyMemory = {
-  /** Those whose end isn't known: the earlier requested, the earlier listed. */
+  /** Sendings whose end isn't known: the earlier requested, the earlier listed. */
   readonly readOpenSendings: () => readonly OpenSending[];
   /** Gives whether they are kept. */
   readonly keepOpenSendings: (openSendings: readonly OpenSending[]) => boolean;
   /** By line identity. */
   readonly readDrafts: () => Readonly<Record<string, string>>;
   readonly keepDraftOf: (lineIdentity: string, draft: string) => void;
-  /** Gives whether it is the one that the line had before, if any. */
+  /** Gives whether the line had no other partner before. */
   readonly keepPartnerOf: (lineIdentity: string, partnerId: string) => boolean;
 };
 
@@ -120,7 +120,7 @@ export class TradeReplySteps {
           now.getTime() - Date.parse(firstRequestedAt) < OPEN_SENDING_KEPT_MILLISECONDS,
       );
     const openSendingsOfLine = [
-      // Another window may have forgotten it meanwhile, but the seller was promised that it guards.
+      // Another window may have forgotten this sending, but the seller was promised no second one.
       ...(step.kind === ReplyStepKind.UNCERTAIN ? [step.uncertainSending] : []),
       ...openSendings.filter((openSending) => openSending.lineIdentity === lineIdentity),
     ];
@@ -159,7 +159,7 @@ export class TradeReplySteps {
     if (step.kind !== ReplyStepKind.UNCERTAIN) {
       this.#forgetSending(lineIdentity, sending, step.kind === ReplyStepKind.EDITING);
     }
-    // As it was read, the thread lacks this reply, which would pass for the next one with the same words.
+    // Counted without this reply, the next one with the same words would seem to have arrived.
     this.#readMessages.delete(lineIdentity);
     const { endedCountsByLine, sentReplies } = this.#progress;
     const sentReply = {
@@ -187,12 +187,12 @@ export class TradeReplySteps {
     this.#memory.keepOpenSendings(
       this.#memory.readOpenSendings().filter((one) => one.lineIdentity !== lineIdentity),
     );
-    // What is on its way was written with the new buyer's purchase in view.
+    // A reply that is on its way was written for the new buyer.
     const { kind } = replyStepOf(this.#progress, lineIdentity);
     if (kind !== ReplyStepKind.SENDING) this.#keepStep(lineIdentity, EDITING_REPLY);
   };
 
-  /** As the thread was read: a reply that it shows has arrived, though nobody could tell at its end. */
+  /** A reply that the thread shows has arrived, though its sending ended without an answer. */
   readonly settleSeenSending = (lineIdentity: string, messages: ReadMessages): void => {
     this.#readMessages.set(lineIdentity, messages);
     const step = replyStepOf(this.#progress, lineIdentity);
@@ -207,7 +207,7 @@ export class TradeReplySteps {
     );
   };
 
-  /** The seller may have written the same before. */
+  /** Counts the messages with these words: the seller may have written the same before. */
   #isSeenIn(
     messages: ReadMessages,
     { firstRequestedAt, messageBody, sendingId }: ReplySending,

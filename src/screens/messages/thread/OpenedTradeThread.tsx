@@ -15,7 +15,7 @@ import { OpenedThreadLoading, OpenedTradeHead, QuietLine } from './openedThreadP
 import { TradeReplyArea } from './TradeReplyArea.tsx';
 import { type ThreadReadingTiming, useThreadReading } from './useThreadReading.ts';
 
-/** The messages of a trade or an inquiry, and the seller's reply. Each line has its own. */
+/** The messages of a trade or an inquiry, and the seller's reply. Drawn anew for each line. */
 export function OpenedTradeThread({
   ports,
   listedOne,

@@ -11,11 +11,11 @@ import { endedCountOf } from '../reply/tradeReplySteps.ts';
 export type ReadThread = Extract<ThreadReadingOnScreen, { readonly isRead: true }>;
 
 export type ThreadReadingTiming = {
-  /** While it is, nothing is read. */
+  /** While held, the thread isn't read. */
   readonly isHeld: boolean;
   /** Another number has the thread read again. */
   readonly occasion: number;
-  /** After a reading that failed, the next one has the thread read again. */
+  /** After a failed reading, another opening has the thread read again. */
   readonly opening: unknown;
   readonly onThreadFactsRead: (lineIdentity: string, facts: ThreadFacts) => void;
   readonly onMessagesRead: (lineIdentity: string, messages: ReadThread['messages']) => void;

@@ -16,7 +16,7 @@ export type FormReading<Value> =
   | {
       readonly isReadable: false;
       readonly notice: CustomerNotice | null;
-      /** The notice says what is to be entered, and nothing wrong has been. */
+      /** Nothing wrong was entered: the notice only says what is missing. */
       readonly isFieldEmpty?: boolean;
     };
 

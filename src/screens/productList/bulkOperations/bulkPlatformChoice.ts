@@ -8,7 +8,7 @@ import type { ProductListQuery } from '#screens/catalogue/productList/productLis
 
 type PlatformConditions = ProductListQuery['conditions']['platformConditions'];
 
-/** With it in the list's filter, a marketplace is meant by the operation. */
+/** The operation is meant for the marketplaces that the list filters by this condition. */
 const MEANT_CONDITION_BY_CHOICE: Readonly<
   Partial<Record<BulkOperationChoice, PlatformListingCondition>>
 > = {

@@ -83,7 +83,7 @@ export function readPriceForm(form: PriceForm): FormReading<ReadPriceChange> {
 }
 
 /**
- * What a product costs on marketplaces that has had no price yet: these begin as the seller's settings say.
+ * The marketplaces' first prices for products that had none yet, as the seller's settings say.
  * Null where all of them take the price as it is.
  */
 export function firstPricesTextOf(
@@ -109,7 +109,7 @@ export function firstPricesTextOf(
     : null;
 }
 
-/** Dearer ones are for what takes more than the first one costs. */
+/** The dearer ones are for an adjustment that takes off more than the first one costs. */
 const EXAMPLE_PRICES = [1980, 19_800, 198_000, 1_980_000] as const;
 
 /**

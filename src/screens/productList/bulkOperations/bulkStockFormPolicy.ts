@@ -42,7 +42,7 @@ export function stockRestorationHintOf(form: StockForm): string | null {
     : null;
 }
 
-/** What then has sold out ends on the marketplaces. */
+/** A listing ends once its stock is gone. */
 export function mayEndListings(form: StockForm): boolean {
   const reading = readStockForm(form);
   if (!reading.isReadable) return false;

@@ -54,7 +54,7 @@ export function DuplicateProductPairsSheet({ isOpen, onClose, pairs, ports }: Sh
   const { hiddenIdentities, lastReadPairs, reading } = pairs;
   const shownPairs = shownDuplicateProductPairsOf(lastReadPairs, hiddenIdentities);
   const pair = shownPairs[position];
-  // It holds the window open. After a failed reading nothing runs, and the seller must be able to leave.
+  // Work under way holds the window open. After a failed reading the seller must be able to leave.
   const isWorking = isMerging || reading.kind === DuplicateProductPairsReadingKind.READING;
   const canDecide = !isMerging && reading.kind === DuplicateProductPairsReadingKind.READ;
   const moveTo = (nextPosition: number) => {

@@ -81,7 +81,7 @@ function TrashedProductActionsProvider({
   const [sendingProductId, setSendingProductId] = useState<number | null>(null);
   const [outcome, setOutcome] = useState<Outcome | null>(null);
   const lookForResult = useLostAnswer(context);
-  /** Without an answer the seller thought better of it. */
+  /** `act` gives null when the seller thought better of it. */
   const run = async (
     productId: number,
     act: () => Promise<ServerAnswer | null>,
@@ -96,7 +96,7 @@ function TrashedProductActionsProvider({
         ? { isDone: true, doneText }
         : { isDone: false, failureNotice: noticeOfFailedAnswer(answer) },
     );
-    // Its page without the product.
+    // Done is an action after which the same page no longer has the product.
     const isDoneOn = (latest: ProductListContext) =>
       !latest.isPageOutdated &&
       pageIdentityOf(latest) === pageIdentityOf(context) &&

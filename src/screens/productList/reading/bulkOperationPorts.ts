@@ -59,7 +59,7 @@ export type BulkOperationServerPort = MatchingProductIdsPort & {
     screenOperation: ScreenOperationReference,
   ) => Answer<{
     readonly commentSendingPlan: CommentSendingPlan;
-    /** Why it can't be sent as it is. */
+    /** Why the comment can't be sent as it is. */
     readonly blockingRefusal: {
       readonly refusalReason: string;
       readonly errorNumber: string;

@@ -17,14 +17,14 @@ import type { ProductListScreenPorts } from './productListScreenPorts.ts';
 /** What the page hands to every part of every extension. There is none before a page was read. */
 export type ProductListContext = {
   readonly ports: ProductListScreenPorts;
-  /** Of what the seller has chosen now; the page on show may still be an earlier one. */
+  /** What the seller has chosen now; the page on show may still be an earlier one. */
   readonly productListQuery: ProductListQuery;
   readonly pageContent: ProductListPageContent;
   /** The page on show was read for other conditions. Nothing is to be done with its products. */
   readonly isPageOutdated: boolean;
   /** The search field holds words that the list doesn't know yet. */
   readonly areWordsUnsearched: boolean;
-  /** Of the products with which another screen has opened the list. */
+  /** The products that another screen had selected when it opened the list. */
   readonly selectionOnOpening: BulkSelection;
   readonly offset: number;
   readonly counts: ProductListCounts | null;

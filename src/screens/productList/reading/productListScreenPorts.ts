@@ -16,9 +16,9 @@ export type ProductListScreenPorts = {
   readonly bulkOperationPorts?: BulkOperationPorts;
   readonly rereadTriggers?: ScreenHost['screenRereadTriggers'];
   readonly loggedInAccountPort?: ScreenHost['loginReportedAccountQuestions'];
-  /** Without one, this PC's. */
+  /** Without one, this PC's memory is used. */
   readonly platformPriceDisplayMemory?: PlatformPriceDisplayMemory;
-  /** Without one, the system's. */
+  /** Without one, the system's clock is used. */
   readonly clock?: { readonly now: () => Date };
 };
 

@@ -49,11 +49,11 @@ export type ProductListReading = {
   /** How many pages were read since the screen opened. */
   readonly listReadingNumber: number;
   readonly isReading: boolean;
-  /** The page or its counts. */
+  /** The page or its counts are being read. */
   readonly isAnswerAwaited: boolean;
   /** Something of all this could not be read. */
   readonly hasFailed: boolean;
-  /** With the settings, where the last reading of them failed. */
+  /** Reads the settings as well, where their last reading failed. */
   readonly reloadProductList: () => void;
 };
 

@@ -17,7 +17,7 @@ export const AI_GENERATION_REREAD_INTERVAL_MILLISECONDS = 10_000;
 const REREADING_MILLISECONDS = 60_000;
 
 /**
- * For what happens by itself: it waits for the answer that is under way. On a slow server it would else
+ * A reread that the seller didn't ask for waits for the answer under way. On a slow server it would
  * cancel one reading after the other, and the list would stay as it was for as long as anything happens.
  */
 export function useRereadAfterAnswer(
@@ -44,7 +44,7 @@ export function useRereadAfterFailure(
   }, [hasFailed, isAnswerAwaited, reread]);
 }
 
-/** What the seller left to come here may be saved only after the list was read. */
+/** Changes made on the screen before may be saved only after the list was read. */
 export function useRereadAfterSaving(reread: () => void): void {
   const accounts = useSavingAccounts();
   useEffect(() => {

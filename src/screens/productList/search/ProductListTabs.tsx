@@ -11,7 +11,7 @@ export function ProductListTabs({
   panelId,
   isInHeadLine = false,
 }: Pick<FilterFields, 'state' | 'counts' | 'applyChange'> & {
-  /** Of the list below. */
+  /** The id of the list below. */
   readonly panelId: string;
   /** Otherwise the strip stays at the top while the seller scrolls. */
   readonly isInHeadLine?: boolean;

@@ -9,13 +9,13 @@ import {
 
 export enum BulkSelectionScope {
   CHECKED_PRODUCTS = 'CHECKED_PRODUCTS',
-  /** On every page, without a list of them. */
+  /** Every product that matches, on all pages, without a list of their ids. */
   ALL_MATCHING = 'ALL_MATCHING',
 }
 
 /** What the seller has chosen in the product list. It outlives paging and sorting. */
 export type BulkSelection = {
-  /** Of the conditions that the list had. */
+  /** Tells the conditions that the list had. */
   readonly conditionsIdentity: string;
   readonly scope: BulkSelectionScope;
   /** In the order in which they were ticked. */
@@ -48,7 +48,7 @@ export function emptyBulkSelectionFor({ conditions }: ProductListQuery): BulkSel
   };
 }
 
-/** The same record for as long as the conditions are the same. */
+/** A selection ends when the list gets other conditions. */
 export function bulkSelectionFor(selection: BulkSelection, query: ProductListQuery): BulkSelection {
   const empty = emptyBulkSelectionFor(query);
   return selection.conditionsIdentity === empty.conditionsIdentity ? selection : empty;

@@ -17,7 +17,7 @@ export function productListEmptinessOf(conditions: Conditions): ProductListEmpti
     : ProductListEmptiness.NO_PRODUCTS_IN_TAB;
 }
 
-/** Without products, and no condition to lift that could bring some. */
+/** Whether the list is empty, and would be so without its filters. */
 export function isListWithoutProductsToSelect(totalCount: number, conditions: Conditions): boolean {
   return totalCount === 0 && !isFiltered(conditions);
 }

@@ -14,7 +14,7 @@ export const PRODUCT_LIST_TITLE = '商品一覧';
 
 export const PRODUCT_LIST_SEARCH_WORDS = {
   searchField: '検索',
-  /** Where no key of a keyboard on the screen says it. */
+  /** For a real keyboard. One on the screen has a search key. */
   searchFieldHint: '検索（Enter で探す）',
   tablist: '商品一覧のタブ',
   any: 'すべて',

@@ -12,7 +12,7 @@ export type ViewedListPlace = ShownListPage & {
 };
 
 type ShownListPage = {
-  /** Of the entry in the window's history: the same when the seller goes back to it. */
+  /** Names the entry in the window's history: the same when the seller goes back to it. */
   readonly listVisitIdentity: string;
   readonly listQueryIdentity: string;
   readonly offset: number;

@@ -68,7 +68,7 @@ export function ProductCoverImage({
           className="size-10 object-cover"
         />
       </button>
-      {/* Only while it is open: a closed one in each row would slow the table down. */}
+      {/* A closed preview in each row would slow the table down. */}
       {isPreviewOpen && (
         <Popover open onOpenChange={openPreview}>
           <PopoverAnchor virtualRef={button as { readonly current: HTMLButtonElement }} />
@@ -81,7 +81,7 @@ export function ProductCoverImage({
             onOpenAutoFocus={(event) => event.preventDefault()}
             onCloseAutoFocus={(event) => event.preventDefault()}
             onPointerDownOutside={(event) => {
-              // The button closes it by itself.
+              // The button closes the preview by itself.
               if (button.current?.contains(event.target as Node)) event.preventDefault();
             }}
             className="pointer-events-none size-70 p-2"

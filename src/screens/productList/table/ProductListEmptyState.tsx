@@ -22,7 +22,7 @@ import { IMPORT_GUIDE_LABEL, PHOTO_UPLOAD_GUIDE_LABEL } from '../state/productLi
 import { CLEAR_ALL_CONDITIONS_LABEL } from './productTableLabels.ts';
 
 type EmptyStateInputs = {
-  /** With which nothing was found. */
+  /** The conditions that no product matches. */
   readonly listConditions: ProductListQuery['conditions'];
   readonly onConditionsCleared: () => void;
 };

@@ -38,7 +38,7 @@ import { useViewedListPlaceKept } from './useViewedListPlace.ts';
 
 type ProductListTableInputs = {
   readonly pageContent: ProductListPageContent;
-  /** With which the page was read. */
+  /** The conditions with which the page was read. */
   readonly listConditions: ProductListQuery['conditions'];
   readonly productSteppingOrder: ProductSteppingOrder;
   readonly selectedPlatforms: readonly NamedPlatform[];
@@ -120,7 +120,7 @@ export const ProductListTable = memo(function ProductListTable({
     () =>
       productActionColumn
         ? [
-            // Its buttons need the room of both columns that can yield.
+            // The action column's buttons need the room of both columns that can yield.
             ...ownColumns.map((column) =>
               column.yielding ? { ...column, yielding: CardTableYielding.FIRST } : column,
             ),
@@ -237,7 +237,7 @@ function Box({
       }}
       className={cn(
         form === CardTableForm.TABLE && hiddenUnderSelectionBandClass,
-        // The columns have their widths from the products.
+        // Without products the columns have no widths yet.
         isLoading && '[&>thead]:invisible',
         form === CardTableForm.TABLE && !isLoading && products.length === 0 && hiddenEmptyHeadClass,
       )}

@@ -34,7 +34,7 @@ export function offscreenSelectedProductsOf(
   const seenCount = rows.filter((row) => row.isSelected && !isHidden(row)).length;
   const firstHidden = rows.findIndex((row) => row.isSelected && isHidden(row));
   return {
-    // Some may stand on other pages.
+    // Selected products on other pages count as well.
     count: Math.max(0, selectedCount - seenCount),
     firstHiddenProductPosition: firstHidden < 0 ? null : firstHidden,
   };

@@ -105,7 +105,7 @@ export function loginRequiredPlatformCodesOf(
     switch (standing) {
       case PlatformLoginStanding.LOGIN_NEEDED:
         return true;
-      // Another account may be logged in only by the way; then nothing waits for a login.
+      // With another account logged in, a login is needed only where something waits for it.
       case PlatformLoginStanding.LOGGED_IN_WITH_OTHER_ACCOUNT:
       case PlatformLoginStanding.LOGGED_IN_ACCOUNT_UNADDED:
         return waitingPlatformCodes.has(platformCode);

@@ -9,7 +9,7 @@ import {
 export type PriceDisplay = {
   /** The seller uses prices of their own for marketplaces. */
   readonly isPlatformPriceEnabled: boolean;
-  /** The seller wants to see them. */
+  /** The seller wants to see the marketplaces' prices. */
   readonly isPlatformPriceShown: boolean;
   readonly priceColumnPlatformCode: string | null;
 };
@@ -68,7 +68,7 @@ export function skuCellTextOf({
   return otherVariationCount > 0 ? `${firstText} ほか ${otherVariationCount}` : firstText;
 }
 
-/** Null when no marketplace tells any. */
+/** Null when no marketplace tells any reactions. */
 export function reactionCellOf(
   reactionTotal: ProductRow['reactionTotal'],
 ): { readonly text: string; readonly hint?: string } | null {

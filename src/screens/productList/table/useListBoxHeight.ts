@@ -16,7 +16,7 @@ export function useListBoxHeight(listBox: Readonly<RefObject<HTMLElement | null>
       setHeight(
         listBoxHeightOf({
           viewportHeight: Math.min(window.innerHeight, areaBottom),
-          // Where it stands while nothing is scrolled.
+          // The list's top while nothing is scrolled.
           listBoxTop: top + (area?.scrollTop ?? 0),
           belowListBoxHeight: parentBottom - bottom,
         }),
@@ -26,7 +26,7 @@ export function useListBoxHeight(listBox: Readonly<RefObject<HTMLElement | null>
     window.addEventListener('resize', measure);
     const observer =
       globalThis.ResizeObserver && new ResizeObserver(() => requestAnimationFrame(measure));
-    // A band that comes or goes above the list changes one of them.
+    // A band that comes or goes above the list resizes one of these elements.
     for (let around = listBox.current?.parentElement; around; around = around.parentElement) {
       observer?.observe(around);
     }

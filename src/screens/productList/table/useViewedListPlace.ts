@@ -18,7 +18,7 @@ import {
 
 const MOVING_EVENTS = ['wheel', 'touchstart', 'keydown', 'pointerdown'] as const;
 
-/** For the page. Null until one was read. */
+/** For the screen's page. Null until a page of the list was read. */
 export function useViewedPlaceKeeping(
   memory: ViewedPlaceMemory,
   lastRead: { readonly query: ProductListQuery; readonly offset: number } | null,
@@ -80,7 +80,7 @@ export function useViewedListPlaceKept(
         }),
       );
     };
-    // Before the link acts and the list goes.
+    // In the capture phase, before the link acts and the list goes.
     document.addEventListener('click', rememberPlace, true);
     return () => document.removeEventListener('click', rememberPlace, true);
   }, [listBox, latestList]);
@@ -128,7 +128,7 @@ export function useViewedListPlaceKept(
   }, [listBox, shownPage]);
 }
 
-/** Not in another window, and not by a key that means something else. */
+/** With a modifier key, a press opens another window or means something else. */
 function opensProductHere(event: MouseEvent): boolean {
   const isPlainPress =
     event.button === 0 && !event.metaKey && !event.ctrlKey && !event.shiftKey && !event.altKey;

@@ -43,7 +43,7 @@ export function SoldListing({
   );
 }
 
-/** A listing looks sold also after its buyer has cancelled: what the seller is asked, it can't answer. */
+/** An unconfirmed sale shows no state of the listing: it is "sold" after a cancellation, too. */
 function listingTextOf({ state }: SaleIntakeAwaitingAnswer, listing: BundleListing): string {
   return state === SaleIntakeAwaitingAnswerState.UNCONFIRMED
     ? `「${listing.title}」`

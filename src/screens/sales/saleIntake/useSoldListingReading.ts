@@ -35,7 +35,7 @@ export function useSoldListingReading(
   return { ...latest, record, reread: reading.reread };
 }
 
-/** Elsewhere the seller chooses among listings, and is told to take another one. This one has sold. */
+/** The usual text advises another listing, which is no help about the one that has sold. */
 function noticeOfUnreadSale(notice: CustomerNotice): CustomerNotice {
   return notice.errorNumber === AssemblyErrorNumber.BUNDLE_LISTING_DETAILS_NOT_IN_LOOKUP.number
     ? { ...notice, text: '売れた出品の内容は、フリマの画面でご確認ください。' }

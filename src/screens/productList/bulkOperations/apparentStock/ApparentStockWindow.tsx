@@ -64,7 +64,7 @@ export function ApparentStockWindow(inputs: ApparentStockInputs) {
   );
 }
 
-/** Which products all matching ones are, the server says. */
+/** Only the server knows all products that match the list's conditions. */
 function useProductIds({
   context: { productListQuery },
   ports: { serverPort },
@@ -222,7 +222,7 @@ function ProductSection({
   return variationId === undefined ? (
     <section
       aria-label={product.name || NAMELESS_PRODUCT_TEXT}
-      // Of thousands only those in sight are laid out. The room at the sides is for the focus rings.
+      // Of thousands of cards only those in sight are laid out. Focus rings need room at the sides.
       className="-mx-1 px-1 [contain-intrinsic-height:auto_5.5rem] [content-visibility:auto]"
     >
       <h3 className="text-sm font-semibold wrap-anywhere">

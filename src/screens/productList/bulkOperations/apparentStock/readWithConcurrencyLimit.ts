@@ -8,7 +8,7 @@ export async function readWithConcurrencyLimit<Subject>(
 ): Promise<void> {
   const waiting = subjects.values();
   const readOneAfterTheOther = async () => {
-    // All of them take from the same ones.
+    // All readers take from this one iterator.
     for (const subject of waiting) {
       if (!isStillWanted()) return;
       await read(subject);

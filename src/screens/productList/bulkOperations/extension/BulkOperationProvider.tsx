@@ -44,14 +44,14 @@ type SelectionHolding = {
 type BulkOperationScreen = SelectionHolding & {
   readonly openedWindow: OpenedWindow | null;
   readonly openWindow: (opened: OpenedWindow | null) => void;
-  /** The latest that leaves out more than it promised, until the seller turns to something else. */
+  /** The latest change that left out promised products, until the seller goes on elsewhere. */
   readonly startedChange: StartedChange | null;
   readonly showStartedChange: (started: StartedChange | null) => void;
   readonly focusTarget: SelectionFocusTarget | null;
   readonly moveFocusTo: (target: SelectionFocusTarget | null) => void;
 };
 
-// Apart, so that opening a window leaves the check boxes of the rows alone.
+// Two contexts, so that opening a window leaves the check boxes of the rows alone.
 const HeldSelection = createContext<SelectionHolding | null>(null);
 const HeldScreen = createContext<BulkOperationScreen | null>(null);
 
@@ -69,7 +69,7 @@ export function BulkOperationProvider({
   const [focusTarget, setFocusTarget] = useState<SelectionFocusTarget | null>(null);
   const isPhoneWidth = useIsPhoneWidth();
   const moveFocusTo = useCallback(
-    // A phone has none of them, and a wish that waits would take the focus much later.
+    // A phone has none of these controls: a target left waiting would take the focus much later.
     (target: SelectionFocusTarget | null) => setFocusTarget(isPhoneWidth ? null : target),
     [isPhoneWidth],
   );

@@ -36,7 +36,7 @@ export function BulkOperationWindows({ context }: { readonly context: ProductLis
     onUncertain: () => readWhatChanges(),
     onStarted: (started: StartedChange) => {
       openWindow(null);
-      // Left ticked, they would be among those that the seller ticks for the next change.
+      // Products that stay ticked would be changed again with the next ones.
       screen.changeSelection(clearBulkSelection);
       screen.showStartedChange(started.brokenPromise ? started : null);
       if (!started.brokenPromise) answerPress({ orderedText: started.text });

@@ -74,8 +74,8 @@ export function BandBelowFilters({ context }: BandInputs) {
 }
 
 /**
- * Beside the filters, as long as nothing is selected. On a shorter line it would push them onto another
- * one, and the rows would move under the pointer with the first tick, which brings it as well.
+ * Stands beside the filters as long as nothing is selected. A shorter line would wrap, and the rows
+ * would move under the pointer with the first tick.
  */
 export function SearchLineControls({ context }: BandInputs) {
   const form = bulkSelectionBandFormOf(useSelectionBandFacts(context));
@@ -252,7 +252,7 @@ function AllMatchingToggle({
     <button
       ref={controlRef}
       type="button"
-      // Whoever has typed "マグ" means the mugs, and would select the whole shop.
+      // With "マグ" typed but not searched yet, the seller would select the whole shop.
       disabled={
         isPageOutdated || pageContent.totalCount === 0 || (areWordsUnsearched && !isAllMatching)
       }

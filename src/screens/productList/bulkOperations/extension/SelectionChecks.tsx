@@ -85,7 +85,7 @@ const Check = memo(function Check({
       aria-label={`${productName}を選ぶ`}
       checked={isChecked}
       disabled={!isEditable}
-      // Else a range of rows would also be marked as text.
+      // With the shift key, the browser would also mark the range of rows as text.
       onMouseDown={(event) => event.shiftKey && event.preventDefault()}
       onClick={(event) => onToggle(productId, event.shiftKey)}
     />

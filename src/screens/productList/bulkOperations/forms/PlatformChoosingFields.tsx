@@ -75,7 +75,7 @@ export function WithdrawalFields(inputs: BulkFieldsInputs<PlatformsForm>) {
   return (
     <div className="flex flex-col gap-2">
       <PlatformChecks choice={BulkOperationChoice.WITHDRAW} {...inputs} />
-      {/* The preview has no reason for it, and counts these products among the others. */}
+      {/* The preview counts Mercari Shops' products among the others, and gives no reason. */}
       {inputs.form.platformCodes.includes('MERCARI_SHOPS') && (
         <p className="text-xs text-warning">{MERCARI_SHOPS_WITHDRAWAL_NOTE}</p>
       )}

@@ -105,7 +105,7 @@ function PlatformPriceFields({ context, form, isDisabled, onChange }: BulkFields
           return (
             <div
               key={platformCode}
-              // One that has more to fill in takes the whole row.
+              // A marketplace with an adjustment to fill in takes the whole row.
               className={cn(isAdjusting && 'sm:col-span-full sm:grid-cols-subgrid', 'grid gap-3')}
             >
               <SelectField
@@ -150,7 +150,7 @@ function AdjustmentFields({
 }: {
   readonly label: string;
   readonly adjustment: PriceAdjustmentForm;
-  /** Where the adjustment starts from the base price that this form gives. */
+  /** Set where the adjustment starts from the base price that this form gives. */
   readonly baseForm?: PriceForm | undefined;
   readonly settings: BulkFieldsInputs<PriceForm>['context']['sellerSettings'];
   readonly isDisabled: boolean;

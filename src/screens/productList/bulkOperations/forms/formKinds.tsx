@@ -67,9 +67,9 @@ export type BulkOperationFormKind<Form = unknown> = {
   initialFormOf(context: ProductListContext): Form;
   readOrder(form: Form, now: Date): FormReading<BulkOperationOrder>;
   Fields?(inputs: BulkFieldsInputs<Form>): ReactNode;
-  /** Where the seller ticks the marketplaces. */
+  /** For a form on which the seller ticks marketplaces. */
   chosenPlatformCodesOf?(form: Form): readonly string[];
-  /** Where listings may end with it. */
+  /** The marketplaces where the operation may end listings. */
   endedPlatformCodesOf?(form: Form, context: ProductListContext): readonly string[];
   /** Stands above the counts of the preview. */
   PlanDetails?(inputs: BulkFieldsInputs<Form> & { readonly plan: BulkItemsPlan }): ReactNode;

@@ -84,7 +84,6 @@ export const BULK_OPERATION_STARTED_TEXTS: TextByChoice = {
   DELETE_FROM_TRASH: '削除を始めました。',
 };
 
-/** Nothing is on sale yet. */
 export const LISTING_PLANNED_TEXT = '出品を予約しました。';
 
 export const BULK_OPERATION_WINDOW_DESCRIPTIONS: Readonly<
@@ -122,15 +121,15 @@ export const PAGE_ENDING_TEXTS: Readonly<Partial<Record<BulkOperationChoice, str
   [BulkOperationChoice.SET_STOCK]: '在庫が 0 になった商品は、出品中のフリマの出品が終わります。',
 };
 
-/** There a withdrawal deletes the product with its likes, and the seller has to confirm each. */
+/** Mercari Shops deletes a withdrawn product with its likes, so the seller confirms each. */
 export const MERCARI_SHOPS_WITHDRAWAL_NOTE =
   'メルカリShopsの出品は、一括では取り下げられません。商品の画面から取り下げてください。';
 
-/** A sold-out page stays there, and the seller reads that nothing is listed by itself. */
+/** Mercari Shops keeps a sold-out page. Elsewhere nothing is listed again by itself. */
 export const MERCARI_SHOPS_RESTOCKING_NOTE =
   'メルカリShopsに残っている出品は、在庫を戻すと販売を再開します。';
 
-/** The button and the window. */
+/** On the button, and over the window. */
 export const APPARENT_STOCK_LABEL = '見かけの在庫を種類ごとに入れる';
 
 export const NAMELESS_PRODUCT_TEXT = '名前の無い商品';

@@ -46,7 +46,7 @@ export function BulkPlanWindow<Plan>({
   readonly choice: BulkOperationChoice;
   readonly description: string | undefined;
   readonly fields: ReactNode;
-  /** Where listings may end with it. */
+  /** The marketplaces where the operation may end listings. */
   readonly endedPlatformCodes: readonly string[];
   readonly starting: BulkPlanStarting<Plan>;
   readonly onClose: () => void;

@@ -117,7 +117,7 @@ export function CommentSendingWindow({
     const notStarted = await starting.start(targets, plan);
     if (!notStarted) return;
     const { notice, refusal } = notStarted;
-    // It may have been sent already: whether it goes out once more is decided anew.
+    // The comment may have been sent already: the seller decides anew whether to send it.
     setIsIrrevocabilityChecked(false);
     setStep(
       refusal

@@ -34,17 +34,17 @@ export function useBulkOrder<Targets extends TargetProducts, Plan extends Produc
   readonly chosenPlatformCodes?: readonly string[] | undefined;
   /** Why there are no targets. */
   readonly inputNotice?: CustomerNotice | null;
-  /** The same at the press: a time that the seller chose may have passed since. */
+  /** `inputNotice` as it is at the press: a time that the seller chose may have passed since. */
   readonly inputNoticeNow?: () => CustomerNotice | null;
   readonly isInputStarted: boolean;
-  /** The notice says what is to be entered, and nothing wrong has been. */
+  /** Nothing wrong was entered: the notice only says what is missing. */
   readonly isFieldEmpty?: boolean | undefined;
   /** Null while the form can't be read. */
   readonly targets: Targets | null;
   /** Left out by the seller, once the preview has shown them. */
   readonly uncheckedProductIds?: readonly number[] | undefined;
   readonly readPlan: (targets: Targets) => Promise<ServerAnswer<Plan | null>>;
-  /** Asked at the press: why it can't be sent as it is. */
+  /** Asked at the press: why the order can't be sent as it is. */
   readonly objectionTo?: (order: Targets) => Promise<CustomerNotice | null>;
 }): BulkPlanStarting<Plan> {
   const { choice, planOf } = startInputs;
@@ -96,7 +96,7 @@ export function useBulkOrder<Targets extends TargetProducts, Plan extends Produc
       const notStarted = await start(targets, plan, uncheckedProductIds);
       if (notStarted) {
         const planNow = notStarted.refusal && planOf(notStarted.refusal);
-        // Why nothing is left to change stands in the plan itself, and "later" it could be changed twice.
+        // An empty plan gives its own reasons. Tried again "later", all could be changed twice.
         const isToldByPlan = planNow && promisedProductIdsOf(planNow).length === 0;
         takeFailedStart(isToldByPlan ? null : notStarted.notice, planNow);
       }

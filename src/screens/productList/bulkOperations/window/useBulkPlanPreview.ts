@@ -34,7 +34,7 @@ export function useBulkPlanPreview<Targets, Plan extends ProductsPlan>(
   /** Null while there is nothing to ask about. */
   targets: Targets | null,
   readPlan: (targets: Targets) => Promise<ServerAnswer<Plan | null>>,
-  /** Not where a second change adds to the first: the seller hasn't seen yet what that one has changed. */
+  /** False where a second change would add to one whose result the seller hasn't seen yet. */
   takesInWhatHasWaited: boolean,
 ): {
   readonly reading: BulkPlanPreviewReading<Plan>;

@@ -41,7 +41,7 @@ export type BulkStartInputs<Targets, Plan, Told> = {
   readonly planOf: (told: Told) => Plan | null;
   readonly summaryOf: (plan: Plan) => ReactNode;
   readonly onStarted: (started: StartedChange) => void;
-  /** Nobody knows whether the operation runs. */
+  /** Called when nobody knows whether the operation runs. */
   readonly onUncertain: () => void;
 };
 
@@ -112,8 +112,8 @@ const PERHAPS_IN_PART = {
 };
 
 /**
- * Five more pieces in stock would be ten, and a new listing would make way for another one. All else comes
- * to the same when it is done twice.
+ * Done twice, five more pieces in stock are ten, and a new listing makes way for another one. All
+ * else comes to the same.
  */
 export function isCountedEachTime(choice: BulkOperationChoice): boolean {
   return COUNTED_EACH_TIME.includes(choice);
