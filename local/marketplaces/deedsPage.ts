@@ -125,7 +125,7 @@ function deedRoutes(state: MarketplaceState, platformCode: string): MarketplaceR
   };
 }
 
-/** At a tenth less than both cost. The first one comes after the last. */
+/** The buyer offers a tenth less than both cost. After the last listing comes the first. */
 function askForBundleWithNext(
   moment: { readonly account: SellerAccount; readonly now: Date },
   externalItemId: string,

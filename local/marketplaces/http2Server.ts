@@ -8,7 +8,7 @@ import { join } from 'node:path';
 /** Good for this machine's own names and nothing else, so its key is no secret. */
 export const CERTIFICATE_FILE = join(import.meta.dirname, 'thisMachine.crt.pem');
 
-/** As Chromium has it, HTTP/2 needs a certificate. The program that talks to it may not know HTTP/2. */
+/** Chromium speaks HTTP/2 only with a certificate. Other programs may come with HTTP/1. */
 export function createHttp2Server(): Server {
   const sockets = new Set<Socket>();
   const server = createSecureServer({

@@ -118,7 +118,7 @@ export class SellerAccount {
     this.#onChange();
   }
 
-  /** All sellers', for the next run. */
+  /** The records of all sellers, for the next run. */
   get recordsByAccountId(): ReadonlyMap<string, SellerRecords> {
     return this.#recordsByAccountId;
   }

@@ -18,7 +18,7 @@ export type MarketplaceRequest = {
   /** What was listed later is in no list yet. */
   readonly listsShowUntil: Date;
   readonly readJson: () => Promise<unknown>;
-  /** Of a form with or without files. */
+  /** Reads a form with or without files. */
   readonly readForm: () => Promise<FormData>;
 };
 

@@ -36,7 +36,7 @@ const PLATFORM_CODES_OF_LOGIN: Readonly<Record<MarketplaceLogin, readonly string
   yahoo: ['YAHOO_AUCTION', 'YAHOO_FURIMA'],
 };
 
-/** Of all hosts with the same name here a program may ask one at a time. */
+/** Of the hosts that have the same name here, a program may ask only one at a time. */
 const MARKETPLACE_BY_HOST: Readonly<Record<keyof MarketplaceOrigins, string>> = {
   // Its pages ask for access tokens by themselves, whenever they like.
   mercariWeb: "Mercari's pages",
@@ -112,7 +112,7 @@ export class MarketplaceState {
     return this.loginBySession.get(cookies[SESSION_COOKIE] ?? '') === login;
   }
 
-  /** Stands in what the session reads. Its writes have to bring it back. */
+  /** The token stands in what the session reads, and its writes have to bring it back. */
   csrfTokenOf({ cookies }: MarketplaceRequest): string {
     return createHash('sha256')
       .update(`csrf ${cookies[SESSION_COOKIE]} ${this.pageGeneration}`)
@@ -151,7 +151,7 @@ export class MarketplaceState {
     return true;
   }
 
-  /** Of one route, such as "GET /mypage", or of the whole host. Null ends it. */
+  /** Trouble of one route, such as "GET /mypage", or of the whole host. Null ends it. */
   setTrouble(
     host: keyof MarketplaceOrigins,
     trouble: MarketplaceTrouble | null,

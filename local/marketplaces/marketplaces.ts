@@ -26,7 +26,7 @@ export type Marketplaces = {
  */
 const NEIGHBOURHOODS: readonly {
   readonly ipAddress: string;
-  /** In use where the machine lacks the address. */
+  /** Used where the machine lacks the address. */
   readonly name: string;
   readonly hosts: readonly (keyof MarketplaceOrigins)[];
 }[] = [

@@ -43,7 +43,7 @@ export async function openMarketplaces(): Promise<OpenMarketplaces> {
   };
 }
 
-/** Pauses pass at once. What takes longer is the limit of an answer. */
+/** Pauses pass at once, but a longer wait is the time limit of an answer. */
 const LONGEST_PAUSE_MILLISECONDS = 2000;
 
 async function portsWithLogins({ origins, state }: Marketplaces): Promise<PlatformSessionPorts> {
@@ -66,7 +66,7 @@ async function portsWithLogins({ origins, state }: Marketplaces): Promise<Platfo
   const now = () => state.now();
   const clock = { now, nowAfter: now };
   const pageByKey = new Map<string, LoadedPage>();
-  // The host process lets Yahoo! Flea Market's page read them.
+  // The host process lets Yahoo! Flea Market's page read answers of this origin.
   const readableOrigins = [origins.yahooFurimaSecure];
   const pageOf = async ({
     forceReload,

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { PROJECT_FOLDER } from '#local/electron/localPaths.ts';
 
 const FOLDER = join(PROJECT_FOLDER, 'local/selvioServer/startContent/photos');
-/** Of the picture itself. What stands before it may be taken out on the way. */
+/** Bytes of the picture itself: what stands before them may be taken out on the way. */
 const COMPARED_BYTES = 1000;
 
 /** The likeliest first. */

@@ -81,7 +81,7 @@ export function itemListOf(
   };
 }
 
-/** Everybody may read it. */
+/** The item as everybody may read it. */
 export function itemOf(
   account: SellerAccount,
   itemId: string | null,

@@ -223,7 +223,7 @@ function collectionOf(sent: z.infer<typeof listingForm>): MercariContent['collec
   const address = DELIVERY_ADDRESSES.find((one) => one.id === addressId);
   if (!address) throw notFound('発送元の住所が見つかりません');
   if (sent.shipping_from_area !== address.areaId) throw wrongField('shipping_from_area');
-  // What no sales fee is taken of is the fee of the parcel.
+  // No sales fee is taken of the parcel's fee, so the missing tenth tells it.
   const fee = (usualSalesFee - salesFee) * 10;
   if (fee <= 0) throw wrongField('sales_fee');
   if (price - fee < LOWEST_PRICE_WITHOUT_COLLECTION) throw wrongField('price');
@@ -298,7 +298,7 @@ export function fieldsOf(form: FormData): Readonly<Record<string, unknown>> {
   return fields;
 }
 
-/** They come as "photo_1", "photo_2" and so on. */
+/** The photos come as "photo_1", "photo_2" and so on. */
 function withPhotos(fields: Readonly<Record<string, unknown>>): object {
   const photos: unknown[] = [];
   const others = { ...fields };

@@ -130,7 +130,7 @@ function interfaceRoutes(
     'POST /items/update_status': async (request) => {
       const form = await formOf(request);
       change(listingWithStatus(account.records, form, state.now()));
-      // It says nothing of what it ended.
+      // The answer to an ending says nothing of the listing.
       return form.get('status') === 'cancel' ? json([]) : done({ status: form.get('status') });
     },
     'POST /comments/add': async (request) => {

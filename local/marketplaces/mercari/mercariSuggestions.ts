@@ -39,7 +39,7 @@ export async function suggestionsOf(
   const photo = photoByPath.get(uri);
   if (uri !== thumbnailUri || !photo) throw wrongField('photos');
   const categoryIds = categoryIdsOfPhoto(await photo.bytes());
-  // It mixes numbers with texts, and names one twice.
+  // The marketplace mixes numbers with texts, and names an id twice.
   const values = categoryIds.flatMap((id) => [id, String(id)]);
   return { suggestionOutput: { categoryId: { values } } };
 }

@@ -5,7 +5,7 @@ type Selection = {
     readonly answeredAs: string;
     readonly selection: Selection | null;
   }[];
-  /** Of objects that may be of another type, whose fields they then lack. */
+  /** Selections for one type each: an object of another type lacks their fields. */
   readonly typeSelections: readonly Selection[];
 };
 
@@ -57,7 +57,7 @@ export function readGraphqlOperation(document: string): GraphqlOperation {
     }
     return { fields, typeSelections };
   };
-  /** It may stand further down. */
+  /** The fragment may stand further down. */
   const fragmentOf = (name: string): Selection => {
     const found = () => {
       const fragment = fragments.get(name);

@@ -236,7 +236,7 @@ export function mercariShopsOperations(shop: Shop): Readonly<Record<string, Oper
       const report = reports.get(readInput(schema, variables).id);
       if (!report) throw new MercariShopsRefusal('NOT_FOUND: sales report not found');
       if (!report.isReady) {
-        // Whoever asks again finds it made.
+        // The report is ready when somebody asks again.
         report.isReady = true;
         const message = 'FAILED_PRECONDITION: GetSalesReportUrl failed to detect encoding';
         throw new MercariShopsRefusal(message);

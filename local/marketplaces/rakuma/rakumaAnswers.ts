@@ -51,7 +51,7 @@ export function tradeListOf(
   return listPageOf(cards, request, emptyMessage);
 }
 
-/** Of listings that were taken off, the latest only. */
+/** Shows only the latest of the listings that were taken off. */
 export function draftListOf(
   { listings }: SellerRecords,
   { address }: MarketplaceRequest,

@@ -103,7 +103,7 @@ type Moment = { readonly now: Date; readonly isKnownImage: (temporaryImageId: st
 
 const DUPLICATE_WINDOW_MILLISECONDS = 120_000;
 
-/** The photo of a form for one. */
+/** The photo that an upload form brings. */
 export function uploadedImage(argument: unknown, form: FormData): File {
   readForm(uploadArgument, argument);
   const image = form.get('_1_image');

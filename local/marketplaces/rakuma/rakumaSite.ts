@@ -231,7 +231,7 @@ export function rakumaSites(
           }
           const categoryIds = categoryIdsOfPhoto(await image.bytes());
           return json({
-            // Only some of them have a brand.
+            // Only some of the suggestions have a brand.
             products: categoryIds.map((category_id, index) => ({
               item_info: { category_id, brand_id: index === 0 ? null : 7 },
             })),

@@ -95,7 +95,7 @@ for (const button of document.querySelectorAll('#comment-btn')) {
   );
 }
 
-/** The seller's stand on the left. */
+/** The seller's messages stand on the left. */
 export function messageRowOf(
   { body, isSentBySeller, sentAt }: MessageOnMarketplace,
   { buyerName }: TradeOnMarketplace,

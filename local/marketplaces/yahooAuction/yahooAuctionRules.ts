@@ -96,7 +96,7 @@ const listingForm = z.strictObject({
 
 type Moment = {
   readonly now: Date;
-  /** Sent and registered, and as large as it says. */
+  /** True for a photo that was sent and registered, and is as large as the form says. */
   readonly isKnownImage: (url: string, width: string, height: string) => boolean;
 };
 

@@ -36,8 +36,8 @@ export async function callPlatform<Value>(
 }
 
 /**
- * A page isn't told where it is led: a redirect comes empty, another site's page not at all. From outside
- * the page, the same address tells it.
+ * A page isn't told where a redirect leads: the answer comes empty, or not at all from another
+ * site. Asked again from outside the page, the same address tells it.
  */
 export async function sendToPlatform(
   session: PlatformSession,

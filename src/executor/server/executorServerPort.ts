@@ -41,7 +41,7 @@ export function readDoneBody<Value>(
   return new ServerBodyReading(operationId, httpStatus).read(description, answerBody);
 }
 
-/** For the answers that are left when all that mean something were told apart. */
+/** For answers that are left after those with a meaning: throws where sending again is useless. */
 export function checkNotDelivered(operationId: string, answer: ServerAnswer): void {
   if (!shouldResendLater(answer)) throw notAcceptedErrorOf(operationId, answer);
 }

@@ -53,7 +53,7 @@ export function salesListPageReadingOf(
     : { isRead: false, failureKind: salesListReadFailureKindOf(outcome.triage) };
 }
 
-/** The lists that show pages as they are. */
+/** The lists that tell the states of pages; the closed one is only cleaned up. */
 export function declaredObservedReconcileListKindsOf({
   listPageReadings,
 }: ReconcileReadingPort): readonly ReconcileListKind[] {
@@ -103,7 +103,7 @@ export function candidatesWithoutBrandIdsOf(
   return inferredCategoryIds && { inferredCategoryIds, candidateBrandIds: [] };
 }
 
-/** Such a marketplace's page addresses don't tell the item id. */
+/** True for a marketplace whose page addresses don't hold the item id. */
 export function isUrlNumberKeptApartFromItemIdOf({
   listingIdentifierPageReading,
 }: Pick<MarketplacePorts, 'listingIdentifierPageReading'>): boolean {

@@ -40,7 +40,7 @@ export type ListingToImport = {
   readonly externalItemId: string;
   readonly urlId: string | null;
   readonly shouldReadPrice: boolean;
-  /** Then 0 yen stands for a listing whose seller has named no price, such as an auction for bids alone. */
+  /** True where 0 yen stands for a listing without a price, such as an auction for bids alone. */
   readonly canBeWithoutPrice?: boolean;
 };
 

@@ -243,7 +243,7 @@ export type PlatformMessagesReading<Value> =
       readonly platformMessage: string | null;
     };
 
-/** The same for a sent reply and for the line that the inbox will show for it. */
+/** A sent reply has the same arrival id as the line that the inbox will show for it. */
 export function shopInquiryArrivalIdOf(
   externalInquiryId: string,
   externalMessageId: string,

@@ -105,7 +105,7 @@ export const NO_FURTHER_CAPABILITIES = {
   brandListReading: null,
 } as const satisfies Partial<MarketplacePorts>;
 
-/** As the jobs see it, with what the assembly adds. */
+/** An adapter as the jobs see it, with what the assembly adds. */
 export type PlatformAdapter = MarketplacePorts & {
   readonly requiredListingFields: readonly RequiredListingField[];
   readonly settlementSourceReading: SettlementSourceReadingPort | null;

@@ -12,7 +12,7 @@ import {
 export type CountedJobPorts = Pick<JobPorts, 'jobFailures' | 'claimRefusals'> & {
   readonly appMetricsSending: { readonly countAppMetric: (metric: AppMetric) => void };
   readonly categoryInferenceMeasurements: {
-    // As methods: whoever logs them too is given more than is counted here.
+    // Methods, so that one which logs as well may ask for more fields than are counted here.
     measureCategoryInferenceOutcome(measurement: CategoryInferenceMeasurement): void;
     measureCategoryInferenceRegistrationRefused(
       refusal: CategoryInferenceRegistrationRefusal,

@@ -4,7 +4,7 @@ import {
 } from '#executor/jobs/errors/jobCustomerGuides.ts';
 import { ErrorCategory, type ErrorNumberEntry } from '#shared/errors/numberedError.ts';
 
-/** Those of `UNDELIVERED_REPORT` are never thrown: they are counted where data of the metrics is lost. */
+/** Errors of `UNDELIVERED_REPORT` are never thrown, but counted where metrics get lost. */
 export const AppMetricsJobErrorNumber = {
   STORED_APP_METRICS_OUTBOX_PART_NOT_IN_SHAPE: {
     number: 'E-JOB-170',

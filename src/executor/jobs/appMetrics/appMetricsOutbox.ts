@@ -101,7 +101,7 @@ export function intervalJobRunOutcomeOfAppMetricsSending(
     : IntervalJobRunOutcome.SUCCEEDED;
 }
 
-/** What doesn't fit is left out, and its number is told. */
+/** Metrics that the server wouldn't take are left out, and one more metric tells how many. */
 function fittedMetrics(
   metrics: readonly CountedAppMetric[],
   droppedAggregateCount: number,

@@ -34,7 +34,7 @@ export type AppMetricsSendingPorts = Pick<JobPorts, 'clock'> & {
       aggregate: AppMetricsAggregate,
     ) => Promise<AppMetricsSendingOutcome>;
   };
-  /** Only logs. One that counts what it is told would count its own failures. */
+  /** Logs failures without counting them: a failure of the counting would bring the next one. */
   readonly jobFailures: JobPorts['jobFailures'];
   /** Only the executor's window has one. */
   readonly appSessionTracking?: Pick<

@@ -89,7 +89,7 @@ export function mergeAccumulatedActivities(
   };
 }
 
-/** Null for less than a second. The window never hides awake time behind sleep. */
+/** Null for less than a second. Where the window is full, sleep is cut before awake time. */
 export function heartbeatOf(
   accumulated: AccumulatedActivity,
   sequenceNumber: number,
@@ -142,7 +142,7 @@ export function quitAppSessionEndingOf(start: AppSessionStart, now: Date): AppSe
   return endingOf(start, now, AppSessionEndKind.QUIT);
 }
 
-/** Never before the start, whatever the clock did. */
+/** The end is never before the start, even when the clock was set back. */
 function endingOf(
   { startedAt }: AppSessionStart,
   at: Date,

@@ -8,7 +8,7 @@ export type RunningBulkOperation = {
   readonly bulkOperationId: string;
   readonly operationKind: BulkOperationKind;
   readonly pendingItemCount: number;
-  /** By the operating device. The server does the items of all others itself. */
+  /** True where the main PC sends the items. The server does those of other operations itself. */
   readonly areItemsSentOneByOne: boolean;
   /** Until the seller has said whether it shall go on. */
   readonly isHeldForResumeAnswer: boolean;
@@ -59,7 +59,7 @@ export enum BulkOperationItemSendingAnswerKind {
   BULK_OPERATION_ENDED = 'BULK_OPERATION_ENDED',
   HELD_FOR_RESUME_ANSWER = 'HELD_FOR_RESUME_ANSWER',
   NOT_OPERATING_DEVICE = 'NOT_OPERATING_DEVICE',
-  /** For a reason that would stay the same with the next sending. */
+  /** The next sending would be refused for the same reason. */
   REFUSED = 'REFUSED',
   PRICES_CHANGED_SINCE_READ = 'PRICES_CHANGED_SINCE_READ',
   NOT_DELIVERED = 'NOT_DELIVERED',

@@ -80,7 +80,7 @@ export class BulkPriceChangeItemSending {
       case ProductPriceReadingKind.NOT_READ:
         return { kind: BulkOperationItemSendingAnswerKind.NOT_DELIVERED };
       case ProductPriceReadingKind.ABSENT:
-        // The server skips it.
+        // The server skips the item of a product that is gone.
         return bulkOperationItemSendingServer.sendBulkOperationItem({
           bulkOperationItemId,
           deviceId,

@@ -54,8 +54,8 @@ export async function findAcceptedBundle(
 ): Promise<AcceptedBundleListing | null> {
   const { importDetailReading, ownListingReading } = platformAdapters.get(platformCode) ?? {};
   if (!importDetailReading || !ownListingReading) return null;
-  // What is known is read first: a listing that the server learns of meanwhile is then found once too
-  // often, and not taken for the bundle.
+  // The queued reports are read before the server's pages: a listing that is reported in between
+  // then stands in both, and isn't taken for the bundle.
   const queued = await listingSuccessReports.readQueuedReports();
   const pages = await reconcileServer.readPagesToReconcile(platformAccountId, [
     ReconcileListKind.SELLING,
@@ -98,7 +98,7 @@ export async function findAcceptedBundle(
   return bundle && others.length === 0 ? bundle : null;
 }
 
-/** What was not read contradicts nothing. */
+/** A value that was not read counts as agreed. */
 const isSentAs = (
   { duration, originPrefecture, payer }: BundleAcceptToSend['shipping'],
   read: ShippingRead,

@@ -64,7 +64,7 @@ export function decideBundleAcceptReport(
   switch (meaning) {
     case PlatformResponseMeaning.NETWORK:
     case PlatformResponseMeaning.RESPONSE_CHANGED:
-    // It was sent before, and this PC may know nothing of it.
+    // The accept was sent before, perhaps by another PC.
     case PlatformResponseMeaning.DUPLICATE_SUBMISSION_REFUSED:
       return { kind: BundleAcceptResultKind.UNCERTAIN };
     case PlatformResponseMeaning.AUTHENTICATION:
@@ -99,8 +99,8 @@ export function reportWhenAcceptNotNoted(): BundleAcceptReport {
 const UNANSWERED_ACCEPT_MILLISECONDS = 10 * 60 * 1000;
 
 /**
- * The marketplace's lists may lag, and the line may be down. Until then there is no report: the server gives
- * the task out again once its lease has run out, and the accept is repeated under its token.
+ * Lists may lag, and the line may be down. Until the accept is given up, nothing is reported: the
+ * server gives the task out again after its lease, and the accept is repeated under its token.
  */
 export function isUnansweredAcceptGivenUp(firstSentAt: Date, now: Date): boolean {
   return now.getTime() - firstSentAt.getTime() >= UNANSWERED_ACCEPT_MILLISECONDS;

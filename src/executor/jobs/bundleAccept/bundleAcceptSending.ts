@@ -206,7 +206,7 @@ export class BundleAcceptSending {
     return decideBundleAcceptReport(outcome);
   }
 
-  /** What surely wasn't accepted leaves no note, also when the report gets lost. */
+  /** The note of an accept that surely failed goes first, in case the report gets lost. */
   async #settle(claimedTask: ClaimedTask, report: BundleAcceptReport): Promise<void> {
     const { bundleAcceptTaskServer, newWork, perhapsDoneTasks } = this.#ports;
     const isSurelyNotAccepted =
@@ -215,7 +215,7 @@ export class BundleAcceptSending {
     if (isSurelyNotAccepted) await perhapsDoneTasks.removePerhapsDoneTask(claimedTask);
     const answer = await bundleAcceptTaskServer.reportBundleAcceptResult(claimedTask, report);
     if (report.kind === BundleAcceptResultKind.ACCEPTED && answer.isDelivered) {
-      // The other marketplaces still sell its pieces one by one.
+      // The other marketplaces still sell the bundle's pieces one by one.
       newWork.receiveNewWork();
       await perhapsDoneTasks.removePerhapsDoneTask(claimedTask);
     }

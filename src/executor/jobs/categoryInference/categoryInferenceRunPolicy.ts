@@ -103,7 +103,7 @@ export function attemptsAfterInferenceOutcome(
   attempts: CategoryInferenceAttempts,
   target: TargetKey,
   outcome: CategoryInferenceOutcome,
-  /** The marketplace breaks down over this one alone. */
+  /** `isJudged`: the marketplace breaks down over this target alone. */
   { isJudged, now }: { readonly isJudged: boolean; readonly now: Date },
 ): CategoryInferenceAttempts {
   const earlier = attemptsOf(attempts, target);
@@ -145,7 +145,7 @@ export function unreportedCategoryInferenceOf(
   return attemptsOf(attempts, target).unreportedCategoryInference;
 }
 
-/** Also that there is nothing to suggest is registered. */
+/** An answer without any suggestion is registered, too. */
 export function categoryInferenceToRegisterOf(
   { categoryInferenceInputHash, listingSettingId }: TargetKey,
   outcome: CategoryInferenceOutcome,

@@ -5,7 +5,7 @@ import type { LeaseKeepingPorts, LeaseRenewalAnswer } from './claimedTaskKeeping
 type LeaseRenewalPorts = Pick<LeaseKeepingPorts, 'clock' | 'taskServer'> &
   Pick<JobPorts, 'delayTimer' | 'jobFailures'>;
 
-/** Enough for a server that works: what it takes back goes out no more. */
+/** Enough for a working server to say that it took the task back, before anything is sent. */
 const ANSWER_WAIT_MILLISECONDS = 1000;
 
 /** For work that must not wait long for a silent server while its lease still runs. */

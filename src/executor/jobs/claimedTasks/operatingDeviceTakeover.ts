@@ -22,7 +22,7 @@ type StoredTakeover = RecordOf<typeof storedTakeover>;
  */
 export class OperatingDeviceTakeover {
   readonly #deviceStorage: DeviceStorage;
-  /** The device takes nothing now. What it says of the main PC is out of date. */
+  /** Newer than what is stored, while the device's storage takes nothing. */
   #notWritten: StoredTakeover | null = null;
 
   constructor(deviceStorage: DeviceStorage) {
@@ -34,7 +34,7 @@ export class OperatingDeviceTakeover {
     return this.#write({ isAnotherOperating: true, tookOverAtEpochMilliseconds: null });
   }
 
-  /** By the server's clock, with each of its answers: this PC's own may be set at any time. */
+  /** Called with each answer of the server: this PC's own clock may be set at any time. */
   async keepThatThisOperates(serverNow: Date): Promise<void> {
     const tookOverAt = await this.#readTookOverAt();
     if (tookOverAt === null) return;
@@ -61,13 +61,13 @@ export class OperatingDeviceTakeover {
   async readTakeoverTime(clock: Pick<JobClock, 'now' | 'knownServerNow'>): Promise<Date | null> {
     const tookOverAt = await this.#readTookOverAt();
     if (tookOverAt === null) return null;
-    // Until the server tells its time, what is sent now may be sent right after a takeover.
+    // While the server's time isn't known, the takeover counts as having just happened.
     const serverNow = clock.knownServerNow()?.getTime() ?? 0;
     const passed = Math.max(0, serverNow - tookOverAt);
     return passed > REMEMBERED_MILLISECONDS ? null : new Date(clock.now().getTime() - passed);
   }
 
-  /** It still lies ahead when the note is unreadable, or says that another PC operates. */
+  /** Infinity, a takeover still to come, when another PC operates or the note is unreadable. */
   async #readTookOverAt(): Promise<number | null> {
     const stored = await this.#read();
     return stored && !stored.isAnotherOperating

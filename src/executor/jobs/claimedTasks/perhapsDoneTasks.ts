@@ -19,7 +19,7 @@ export type PerhapsDoneTaskReading =
   | { readonly isRead: false };
 
 const note = z.object({
-  /** Also one that only a newer version knows: its note must not hold up the other kinds. */
+  /** Any text: a note of a kind that only a newer version knows must not hold up the others. */
   taskKind: z.string(),
   taskId: z.string(),
   claimedAtEpochMilliseconds: z.number(),

@@ -22,7 +22,7 @@ export enum CommentTaskPurpose {
 export type ClaimedCommentTask = {
   readonly claimedTask: ClaimedTask;
   readonly purpose: CommentTaskPurpose;
-  /** To confirm: of the claim under which the comment was sent. */
+  /** For a confirmation: when the claim began under which the comment was sent. */
   readonly claimedAt: Date;
   readonly commentToSend: { readonly page: CommentedPage; readonly body: string };
 };

@@ -156,7 +156,7 @@ export class CommentTaskSending {
     }
   }
 
-  /** An earlier claim of the task ended in silence. */
+  /** An earlier claim of the task ended without a report: its comment may be on the page. */
   async #sendUnlessThere(task: CommentTaskInHand, sending: PerhapsDoneTask): Promise<void> {
     const report = await this.#confirm(task, sending);
     if (report.kind === CommentTaskReportKind.COMMENT_SEEN_ON_CONFIRMATION) {
@@ -231,7 +231,7 @@ export class CommentTaskSending {
     return { action, task: { ...task, claimed } };
   }
 
-  /** What surely isn't there leaves no note, also when the report gets lost. */
+  /** The note of a comment that surely isn't there goes first, in case the report gets lost. */
   async #settle({ claimed }: CommentTaskInHand, report: CommentTaskReport): Promise<void> {
     const { commentTaskServer, perhapsDoneTasks } = this.#ports;
     const isPerhapsThere = KINDS_OF_PERHAPS_THERE.has(report.kind);
@@ -263,7 +263,7 @@ const KINDS_OF_PERHAPS_THERE: ReadonlySet<CommentTaskReportKind> = new Set([
   CommentTaskReportKind.COMMENT_SEEN_ON_CONFIRMATION,
 ]);
 
-/** Another PC sends right after it has claimed, and notes it there: perhaps later than this one did. */
+/** Another PC may have sent later. Its notes aren't here, but it sends right after its claim. */
 function lastSendingTimeOf(
   { claimedAt, purpose }: ClaimedCommentTask,
   sending: PerhapsDoneTask | null,

@@ -13,7 +13,7 @@ type LoginView = {
   readonly isLoginAboutToChange: (platformCode: string) => boolean;
 };
 
-/** The next one may have been sent before the server knew the account. */
+/** The next confirmation may have been sent before the server knew the account. */
 const CONFIRMATIONS_TO_TELL_OF_ACCOUNT = 2;
 
 /** The seller's accounts as the last confirmation told them, and which of them can be worked for. */
@@ -40,7 +40,7 @@ export class ConfirmedAccounts implements AccountView {
     );
   }
 
-  /** For one that a screen knows already: what is to be done for it waits. */
+  /** For an account that a screen knows before a confirmation has told of it: its jobs wait. */
   awaitAccount(platformAccountId: string): void {
     this.#awaitedAccounts = new Map([
       ...this.#awaitedAccounts,
@@ -65,7 +65,7 @@ export class ConfirmedAccounts implements AccountView {
     return findLoginBeingCheckedAccountIds(this.#accounts, this.#loginStates());
   }
 
-  /** What starts for them now can't end up in another account. */
+  /** Without accounts whose login may change: their jobs could end up in another account. */
   accountIdsToWorkFor(): ReadonlySet<string> {
     const loggedInAccountIds = this.loggedInAccountIds();
     const lasting = this.#accounts.filter(

@@ -207,7 +207,7 @@ export class IntervalJobPlanning {
     ];
   }
 
-  /** All that are due count as started already: one that the queue refuses must not keep the others. */
+  /** Doesn't throw when the queue refuses a job: the other due ones count as started already. */
   #startIntervalJob(intervalJob: IntervalJob): void {
     const { jobFailures, jobQueue } = this.#ports;
     const queuedJob = queuedJobOfIntervalJob(intervalJob);

@@ -69,7 +69,7 @@ export class LoginCheckReporting {
   readonly #statusAfterLastCheck = new Map<string, LoginStatus>();
   readonly #requestedBySeller = new Set<string>();
   readonly #awaitingConfirmation = new Set<string>();
-  /** Since the last check of the marketplace began. */
+  /** Marketplaces where the seller has logged in since their last check began. */
   readonly #loginsCompleted = new Set<string>();
   readonly #shortRecheckCancels = new Map<string, () => void>();
 
@@ -118,7 +118,7 @@ export class LoginCheckReporting {
     this.#requestCheck(platformCode);
   }
 
-  /** After a logout too, which no check has found. */
+  /** Called after each check, and after a logout, which no check has found. */
   receiveLoginStatus(platformCode: string): void {
     const { jobFailures, settlementImports } = this.#ports;
     const loginStatus = this.#effectiveStatusOf(platformCode);
@@ -190,14 +190,14 @@ export class LoginCheckReporting {
         throw failure;
       });
     if (!isLoginDecided) {
-      // Owed also when this PC stops being the main one before the recheck.
+      // The seller is still owed a check, even if this PC stops being the main one meanwhile.
       this.#requestedBySeller.add(platformCode);
       this.#arrangeShortRecheck(platformCode);
     }
     this.receiveLoginStatus(platformCode);
     const state = loginStates.loginStateOf(platformCode);
     const verdict = loginWindowCheckVerdictOf(checkOutcome, isLoginDecided, state.loginStatus);
-    // The window waits for nothing that follows.
+    // The login window is told first: it need not wait for what follows.
     this.#tellLoginWindows(platformCode, verdict);
     const isConfirmed = verdict === LoginWindowCheckVerdict.CONFIRMED;
     if (this.#ports.isRunning() && (!isForLoginWindow || isConfirmed)) {

@@ -178,7 +178,7 @@ export class QueuedJobDispatch {
     if (isYieldingToLaterStartingJob(readJobQueue(), job, facts)) {
       // What keeps an item from being sold twice lets one job go first, not all that wait.
       const isProtecting = job.jobKind === JobKind.PAGE_SYNC_TASKS_PROTECT;
-      // By then this job has left the queue, and the answer can bring it back.
+      // Waits until this job has left the queue: only then the server's answer can bring it back.
       delayTimer.runAfter(0, () => {
         if (!isProtecting && isLaterStartingJobWaitingFor(readJobQueue(), job)) return;
         confirmationBringingForward.requestConfirmationNow();

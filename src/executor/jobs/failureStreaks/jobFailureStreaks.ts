@@ -87,7 +87,7 @@ export function jobFailureStreaksAfterAttempt(
   });
 }
 
-/** Keeps those of jobs without account. */
+/** Streaks of jobs without account are kept as well. */
 export function jobFailureStreaksOfLoggedInAccounts(
   streaks: JobFailureStreaks,
   loggedInAccountIds: readonly string[],
@@ -120,8 +120,8 @@ export function persistentJobFailureOf(
 }
 
 /**
- * None for a login that has run out: the login states tell of it. And none for a page that others
- * follow: the reading succeeds with its last one.
+ * Null for a login that has run out, since the login states tell of it, and for a page that others
+ * follow: only the last page makes the reading a success.
  */
 export function jobAttemptOfSalesListPageReading(
   {
@@ -144,7 +144,7 @@ export function jobAttemptOfSalesListPageReading(
       );
 }
 
-/** None for a report that the server rejected: that is told as a lost report. */
+/** Null for a report that the server rejected, which is told as a lost report. */
 export function jobAttemptOfListingReportResponse(
   response: ServerReportResponse,
 ): JobAttempt | null {

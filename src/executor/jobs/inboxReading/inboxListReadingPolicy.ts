@@ -143,7 +143,7 @@ export function nextInboxListPageStep(
   };
 }
 
-/** Each once. */
+/** Each request once, also when several lists announce it. */
 export function bundleRequestsToRead(
   listReadings: readonly InboxListReading[],
 ): readonly AnnouncedBundleRequest[] {
@@ -155,7 +155,7 @@ export function bundleRequestsToRead(
   return [...new Map(announcedRequests.map((one) => [one.externalBundleRequestId, one])).values()];
 }
 
-/** Else it is gone, and would hide all later ones. */
+/** A request that can't be read any more is given up, or it would hide all later ones. */
 export function isBundleRequestReadAgain(
   triage: PlatformTriage,
   arrivedAt: Date,

@@ -41,7 +41,7 @@ export function intervalJobsOfSeller(
   inboxListDeclarations: readonly InboxListDeclaration[],
   accountIdsInUse: readonly string[],
 ): readonly IntervalJob[] {
-  // Whose jobs a login check must not run beside: it may find another login under them.
+  // The account whose jobs must not run beside the check: it may find another login.
   const accountIdToCheckWith = (platformCode: string): string | undefined => {
     const ofPlatform = accounts
       .filter((account) => account.platformCode === platformCode)

@@ -78,7 +78,7 @@ export class ItemIdMatchingRun {
       );
       return false;
     }
-    // A list that is longer than may be read would end there again and again.
+    // A list too long to be read whole is matched as far as it was read: a retry would end there.
     const listingIdentifiers = listingIdentifiersToReport(
       awaiting.urlIds,
       sellingList.listingsSeen,

@@ -59,7 +59,7 @@ export type ListingReportOutboxChange = {
 
 export enum ServerReportResponseKind {
   ANSWERED = 'ANSWERED',
-  /** By a gateway before the server, which has a rule against this one report. */
+  /** A gateway before the server has a rule against this one report. */
   TURNED_AWAY = 'TURNED_AWAY',
   NOT_REACHED = 'NOT_REACHED',
 }

@@ -71,7 +71,7 @@ export class DelayedListingSearches {
     this.#wait(search as WaitingSearch, IN_HAND_STEP_INTERVAL_MILLISECONDS); // its flag says which
   }
 
-  /** After a refusal as a duplicate, with what the first look has read. */
+  /** For a request refused as a duplicate, with what the first search has read. */
   startAfterRefusal(
     task: ListingTaskInSending,
     openSending: OpenSending,
@@ -83,7 +83,7 @@ export class DelayedListingSearches {
     return this.#followRefusal({ ...search, isInHand: false }, reading);
   }
 
-  /** False for a job that is none of these. */
+  /** False for a job that is no delayed search. */
   async runJob({ jobIdentity }: QueuedJob): Promise<boolean> {
     const search = this.#searchByJobIdentity.get(jobIdentity);
     if (!search) return false;
@@ -99,7 +99,7 @@ export class DelayedListingSearches {
 
   async #stepInHand(search: Extract<WaitingSearch, { readonly isInHand: true }>): Promise<void> {
     const kept = await keepClaimedTask(this.#ports, search.task.claimedTask);
-    // Lost: the next claim finds the note of the sending.
+    // When the lease is lost, the next claim finds the note of the sending.
     if (kept.action !== ClaimedTaskAction.KEEP) return;
     const task = { ...search.task, claimedTask: kept.claimedTask };
     if (!search.isSearchedNext) {
@@ -155,7 +155,7 @@ export class DelayedListingSearches {
 
   #wait(search: WaitingSearch, milliseconds: number): void {
     const { delayTimer, jobFailures, queuedJobs } = this.#ports;
-    // After a sleep the task may be claimed anew while the search of an earlier claim still waits.
+    // Named by claim: after a sleep, the task may be claimed anew while an earlier search waits.
     const { claimId, platformAccountId } = search.task.claimedTask;
     const jobIdentity = `DELAYED_LISTING_SEARCH:${claimId}`;
     delayTimer.runAfter(milliseconds, () => {

@@ -85,7 +85,7 @@ export async function sendFirstAttempt(
     tookOverAt && { tookOverAt, claimed, clock: ports.clock },
   );
   if (step.kind === StepBeforeCreationRequestKind.SEND_CREATION_REQUEST) {
-    // The photos take minutes, and the marketplace refuses a repetition only for a while.
+    // Asked again after the photos, which take minutes: a repetition is refused only for a while.
     const isStillToCreate = async () => decideStep().kind === step.kind;
     const task = { ...claimedTask, openSending: sentBefore };
     return prepareAndCreate(ports, task, sendingHistory, isStillToCreate);
@@ -227,7 +227,7 @@ async function readListingInOutbox(
   const { variants } = claimed.contentToSend;
   const report = queued.queuedReports.find(
     ({ listedVariations, listingTaskId }) =>
-      // A report may still tell of a listing that was sold since: this task lists the next piece.
+      // Another task's report may tell of a piece that was sold since: this one lists the next.
       (listingTaskId === undefined || listingTaskId === claimed.claimedTask.taskId) &&
       listedVariations.some((listed) =>
         variants.some(({ listingSwitchId }) => listingSwitchId === listed.listingSwitchId),

@@ -264,7 +264,7 @@ export class ListingTaskSending {
       isSentAcceptingWarning: isAcceptingWarning || wasAcceptingWarning,
       isResentWithSameSubmissionToken: !isAcceptingWarning,
     });
-    // Not renewed: what was sent before is noted, and the next claim looks for it.
+    // Without a renewed lease nothing is sent: the next claim finds the note of what was sent.
     return attempt ? this.#settle(attempt) : ClaimedTaskEnding.NOT_DONE;
   }
 

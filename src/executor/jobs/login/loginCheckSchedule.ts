@@ -140,7 +140,7 @@ export function isLoginCheckOverdue(check: {
   return (
     loginStatus === LoginStatus.UNDETERMINED &&
     firstCheckStartedAt !== null &&
-    // The system sets its clock right after its start, as Selvio checks the logins.
+    // `nowAfter`: the system may set its clock just after its start, during the first check.
     clock.nowAfter(firstCheckStartedAt) >=
       after(firstCheckStartedAt, LOGIN_CHECK_LIMIT_MILLISECONDS)
   );

@@ -227,7 +227,7 @@ export class PlatformLoginStates {
     });
   }
 
-  /** The login may be another account's now, for which nothing that waits here is meant. */
+  /** What waits is held until a check tells whose login it is: it may be another account's now. */
   #awaitCheck(platformCode: string, login: PlatformLogin): void {
     const loginOperationCount = login.loginOperationCount + 1;
     this.#logins.set(platformCode, { ...login, loginOperationCount, isCheckAwaited: true });
@@ -261,7 +261,7 @@ export class PlatformLoginStates {
     const { cookieWriting, loginCheck } = this.#ports;
     const { isSucceeded } = await loginCheck.refreshToken(platformCode);
     if (!isSucceeded) return TokenRefreshAttempt.FAILED;
-    // After a power cut, the marketplace would take the token before it no more.
+    // A power cut must not bring back the former token, which the marketplace takes no more.
     await cookieWriting.writeCookiesToDisk(platformCode);
     return TokenRefreshAttempt.SUCCEEDED;
   }

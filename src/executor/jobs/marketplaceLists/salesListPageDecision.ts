@@ -17,7 +17,7 @@ export enum SalesListReadFailureKind {
 }
 
 export function salesListReadFailureKindOf(triage: PlatformTriage): SalesListReadFailureKind {
-  // A maintenance answers whatever is asked, so few marketplaces' tables name it.
+  // Few triage tables name a marketplace's maintenance, which answers every request.
   if (isBreakdown(triage)) return SalesListReadFailureKind.PLATFORM_ERROR;
   switch (triage.meaning) {
     case PlatformResponseMeaning.AUTHENTICATION:

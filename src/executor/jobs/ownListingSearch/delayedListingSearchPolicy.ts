@@ -107,7 +107,7 @@ export function decideStepInHand({
   };
 }
 
-/** The list may have been read a while ago. */
+/** Whether a list that lacks the listing can be believed: it may have been read a while ago. */
 export function isListSettled(lastSentAt: Date, now: Date): boolean {
   const listReadAt = now.getTime() - OWN_LISTINGS_SERVE_MILLISECONDS;
   return listReadAt - lastSentAt.getTime() >= LIST_LAG_MILLISECONDS;

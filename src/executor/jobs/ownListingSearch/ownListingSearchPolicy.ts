@@ -67,7 +67,7 @@ export function openSendingOf(
   if (!takeover) return sent;
   const { clock, tookOverAt } = takeover;
   const { claimedAt, contentToSend } = takeover.claimed;
-  // The clock may have been set between the two.
+  // The clock may have been set between the last sending and the takeover.
   const millisecondsSince = (noted: Date) => clock.nowAfter(noted).getTime() - noted.getTime();
   // This PC's clock may be ahead of the marketplaces'.
   const latestTakeover = earliest(tookOverAt, new Date(claimedAt));

@@ -186,8 +186,8 @@ export class OwnListingSearches {
   }
 
   /**
-   * What is known is read first: a listing that the server learns of meanwhile is then found once too often,
-   * and not overlooked.
+   * What this PC has noted is read before the server's pages: a listing that is reported in between
+   * then stands in both, and not in neither.
    */
   async #readOwnListings(
     { claimed: { claimedTask }, target }: TaskToFind,

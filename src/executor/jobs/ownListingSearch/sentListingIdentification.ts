@@ -176,7 +176,7 @@ function inWindowOnes<Seen extends ListingSeen>(
   );
 }
 
-/** Those not recorded for another listing, each item once. */
+/** Without listings that are recorded as others, and with each item once. */
 function openOnes<Seen extends ListingSeen>(
   search: SentListingSearch<Seen>,
   listings: readonly Seen[],

@@ -70,7 +70,7 @@ export type PageSyncRun = {
   /** With the lease as it was last renewed. */
   readonly claimedTask: ClaimedTask;
   readonly hasAuthenticationFailure: boolean;
-  /** Whatever came of it. */
+  /** True for a sending that failed, too. */
   readonly hasSentToPlatform: boolean;
 };
 
@@ -211,7 +211,7 @@ class PageSyncAttempt {
       case PageSyncNextStepKind.CONTINUE_WITH_PROTECTING_SIDE_ONLY: {
         const plan = this.#planOf(reading, { isSellingSideLeftOut: true });
         if (plan.sendingSides.length === 0) {
-          // A page that was just sold takes no content either, and nobody has refused that.
+          // A page that was just sold refuses any content: this content may be fine.
           const check = await this.#follow(CHECK_WHETHER_PAGE_REMAINS, null);
           if (check.report.kind === PageSyncReportKind.PAGE_OBSERVED) return check;
         }

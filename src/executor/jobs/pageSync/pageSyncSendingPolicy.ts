@@ -200,7 +200,7 @@ function comparePrices(
   });
   return {
     pricesReadBeforeSending: read.map(({ price, variationId }) => ({ variationId, price })),
-    // Somebody changed it on the marketplace.
+    // Somebody changed a price on the marketplace.
     hasPriceMismatch: read.some(
       ({ lastSentPrice, price, priceToSend }) =>
         (lastSentPrice ?? priceToSend) !== null && price !== lastSentPrice && price !== priceToSend,

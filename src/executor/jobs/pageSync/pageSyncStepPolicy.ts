@@ -239,7 +239,7 @@ export function decideReportAfterPageCheck(
       isUnclear(earlierTriage) &&
       handlingAfterReading(check.triage) === PageSyncFailureHandling.RETRY_LATER;
     if (isEarlierOneTelling) return reportOfDelayBy(earlierTriage);
-    // Whoever stays out of reach is told with the next attempt, which has to read the page first.
+    // An outage that lasts is reported by the next attempt, which has to read the page first.
     const isEndingUnknown =
       pageSyncToSend.desiredPageAction === DesiredPageAction.END &&
       isOutOfReach(check.triage) &&
@@ -368,7 +368,7 @@ function handlingAfterReading({ meaning }: PlatformTriage): PageSyncFailureHandl
     : handling;
 }
 
-/** A plan that is already without the selling side would go out for ever. */
+/** False for a plan without the selling side: leaving that out again would never end. */
 function hasFailedOnSellingSide(
   { sendingSides }: PageSyncSendingPlan,
   { failedSendingSides }: NotSent,

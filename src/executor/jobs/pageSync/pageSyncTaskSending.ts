@@ -125,8 +125,8 @@ export class PageSyncTaskSending {
   }
 
   /**
-   * The last of a claim would lose their lease while the first are sent, and a withdrawal with it. Asked one
-   * by one, a silent server would hold them all up for an hour.
+   * The last tasks of a claim would lose their lease while the first are sent, and a withdrawal
+   * with it. All are renewed at once: one by one, a silent server would hold them up for an hour.
    */
   async #keepLeasesOf(
     waiting: readonly ClaimedPageSync[],

@@ -32,7 +32,7 @@ export type JobPorts = {
     readonly reportLoginEvidence: (platformCode: string, evidence: LoginEvidence) => void;
   };
   readonly changesUnderWay: {
-    /** Gives no when Selvio ends: the server gives the task out again. */
+    /** False when Selvio ends: the server gives the task out again. */
     readonly beginChange: (platformAccountId: string) => boolean;
   };
   readonly jobFailures: { readonly reportUnexpectedJobFailure: (failure: unknown) => void };

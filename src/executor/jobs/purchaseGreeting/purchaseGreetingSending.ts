@@ -139,7 +139,7 @@ export class PurchaseGreetingSending {
     );
   }
 
-  /** Null when it surely wasn't: what another main PC has sent is noted there. */
+  /** Null when it surely sent none, false when nobody can tell: its notes are not on this PC. */
   async #isSentByOtherPc(
     claimed: ClaimedPurchaseGreeting,
     marketplace: GreetedMarketplace,

@@ -2,7 +2,7 @@ import { DirectPlatformCallKind } from './directPlatformCallPolicy.ts';
 import { JobKind, type QueuedJob } from './jobKinds.ts';
 import { lanesOf } from './jobQueue.ts';
 
-/** The others mostly read, and tell themselves when they begin to change something. */
+/** Jobs of other kinds mostly read, and call `beginChange` before they change something. */
 const KINDS_CHANGING_FROM_THE_START: ReadonlySet<QueuedJob['jobKind']> = new Set([
   JobKind.PAGE_SYNC_TASKS_PROTECT,
   JobKind.COMMENT_TASKS,
@@ -31,7 +31,7 @@ export class ChangesUnderWay {
     this.#endChange(nameOf(job));
   }
 
-  /** The marketplace takes the token before it no more: cut off, it would log the seller out. */
+  /** Selvio's end waits for the refresh: if the new token got lost, the login would be as well. */
   async refreshToken(
     platformCode: string,
     refresh: () => Promise<{ readonly isSucceeded: boolean }>,
@@ -44,7 +44,7 @@ export class ChangesUnderWay {
     }
   }
 
-  /** Refuses new ones, and ends with the last. */
+  /** Refuses new changes, and ends with the last one under way. */
   finish(): Promise<void> {
     this.#isEnding = true;
     this.#tellWhenFinished();
@@ -61,5 +61,5 @@ export class ChangesUnderWay {
   }
 }
 
-/** The others tell the account's id when they begin. */
+/** For jobs that call `beginChange` themselves, this is the account's id, which they give it. */
 const nameOf = (job: QueuedJob): string => lanesOf(job)[0] ?? job.platformAccountId;

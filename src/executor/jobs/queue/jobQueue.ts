@@ -137,7 +137,7 @@ export function decideJobsToStart<Job extends QueuedJob>(
   };
 }
 
-/** What the seller wrote on this PC, and what has not gone out. */
+/** Drops what the seller wrote on this PC, as far as it has not gone out. */
 export function withoutWaitingDirectWrites<Job extends QueuedJob>(
   queue: JobQueue<Job>,
 ): JobQueue<Job> {
@@ -158,7 +158,7 @@ export function returnJobToQueueToContinue<Job extends QueuedJob>(
   queue: JobQueue<Job>,
   { jobIdentity }: Pick<QueuedJob, 'jobIdentity'>,
 ): JobQueue<Job> {
-  // The queue's own record: it may have got another account meanwhile.
+  // The queue's own record of the job, which may have got another account meanwhile.
   const job = jobInProgress(queue, jobIdentity, JobErrorNumber.CONTINUED_JOB_NOT_IN_PROGRESS);
   const { waitingJobs } = queue;
   return {

@@ -234,7 +234,7 @@ function planPageLookups(
     lookupsLeft,
   });
   const pages = selectPageLookups(
-    // Elsewhere the item id leads to the page.
+    // Where no URL number is kept apart, the item id leads to the page.
     isUrlNumberKeptApartFromItemId ? pagesWithKnownUrlIdOf(pagesToReconcile) : pagesToReconcile,
     listReadingForLookups,
     {
@@ -275,7 +275,7 @@ async function lookUpInOrder(
   return lookedUp;
 }
 
-/** One that could not be read stays without. */
+/** A listing whose time could not be read stays without one. */
 async function readMissingListedTimes(
   { isAuthenticationFailure, listedTimeReading }: PageLookupPorts,
   listings: readonly ReconcileListingSeen[],

@@ -116,7 +116,7 @@ export function roundAfterPageLookups(round: ReconcileRound): ReconcileRound {
   return { ...round, isPageLookupDone: true };
 }
 
-/** Without a decision the page was not read. */
+/** `decision` is null when the page was not read. */
 export function roundAfterClosedListPage(
   round: ReconcileRound,
   decision: { readonly shouldReadNextPage: boolean } | null,

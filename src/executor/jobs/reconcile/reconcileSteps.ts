@@ -221,7 +221,7 @@ export class ReconcileSteps {
     { reconcileReading }: Marketplace,
   ): Promise<RoundInProgress> {
     const { round } = inProgress;
-    // The sent titles are read before the pages: what the server learns of meanwhile is then noted once too often.
+    // This PC's notes are read before the server's pages: what is reported in between is in both.
     const sentTitles = await this.#ports.firstCreationRequestTimes.readSentTitles(
       round.platformAccountId,
     );

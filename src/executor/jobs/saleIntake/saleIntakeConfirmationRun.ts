@@ -106,7 +106,7 @@ export class SaleIntakeConfirmationRun {
     if (outcome !== SalesWriteOutcomeKind.WRITTEN) return ClaimedTaskEnding.NOT_DONE;
     switch (report.kind) {
       case SaleIntakeConfirmationReportKind.SOLD:
-        // The other marketplaces still sell it.
+        // The other marketplaces still sell the product.
         newWork.receiveNewWork();
         return ClaimedTaskEnding.DONE;
       case SaleIntakeConfirmationReportKind.NOT_SOLD:

@@ -20,7 +20,7 @@ type LookupPorts = {
   readonly salesLists: readonly SalesListSpec[];
 };
 
-/** What waits for the seller was sold lately. */
+/** A few pages do: sales that wait for the seller are recent. */
 const PAGES_READ_OF_SALES_LIST = 5;
 
 /**
@@ -99,7 +99,7 @@ function pageOfSoldListing({
       soldPrice === null ? [] : [{ externalVariantId: externalVariantId ?? '', price: soldPrice }],
     listingDetails: {
       title,
-      // These lists tell none, and without one the server records no bundle.
+      // Lists of sales tell no description, and without one the server records no bundle.
       description: title,
       condition: null,
       shipping: SHIPPING_NOT_READ,

@@ -67,14 +67,14 @@ type SourceState = {
   loginAtPlan: SourceLogin | null;
   triggerAwaitingLogin: SettlementImportTrigger | null;
   accountIdAtReading: string | null;
-  /** Undefined while nobody knows: without a login, an account is null. */
+  /** Undefined while nobody knows; null would match a source that has no account. */
   lastImportedAccountId: string | undefined;
 };
 
 type AccountState = {
   plannedImport: PlannedImport | null;
   isInTurn: boolean;
-  /** Its job may still wait in the queue, with nothing to do. */
+  /** The import's job may still wait in the queue, with nothing to do. */
   isEndedByStop: boolean;
 };
 
@@ -197,7 +197,7 @@ export class SettlementImportRun {
     }
     for (const accountId of this.#plannedAccountIds().filter(hasLeftQueue)) {
       const { plannedImport } = this.#accountOf(accountId);
-      // No source has refused it.
+      // The import is planned again, since no source has refused it.
       if (plannedImport) this.#planAgainAfterLogin(plannedImport);
       this.#endPlannedImportOf(
         accountId,
@@ -341,7 +341,7 @@ export class SettlementImportRun {
     }
     const { importHistory } = planned;
     const { platformCode } = importHistory;
-    // The server may take it, and its answer get lost: then nobody knows whose import is the latest.
+    // If the server's answer gets lost, nobody knows whose import is the latest.
     const source = this.#sourceOf(platformCode);
     if (source.lastImportedAccountId !== platformAccountId) {
       source.lastImportedAccountId = undefined;

@@ -80,8 +80,8 @@ export async function importSettlementSource(
     !shouldRestartSourcePreparation &&
     status.kind === SettlementImportStatusKind.IMPORTED
   ) {
-    // The marketplace had been asked for this report on an earlier day. Told as imported, the books would only
-    // look whole.
+    // A report that was ordered on an earlier day lacks the last days. Told as imported, the books
+    // would only look whole.
     const newReport = { period, shouldRestartSourcePreparation: true } as const;
     const newImport = { ...planned, readingRequest: newReport };
     const later = await importSettlementSource(ports, newImport, isLoggedIn);

@@ -21,9 +21,9 @@ const BREAKDOWNS_STORAGE_NAME = 'breakdownsOverContent.v1';
 const BREAKDOWNS_KEPT = 200;
 const BREAKDOWNS_THAT_REFUSE_CONTENT = 3;
 const HOUR = 60 * 60 * 1000;
-/** Who gets no answer at all has to hear some day that it is the content. */
+/** Where nothing at all is answered, the seller has to hear some day that it is the content. */
 export const LONGEST_OUTAGE_MILLISECONDS = 12 * HOUR;
-/** An outage counts once, however often it is met. It would refuse all that is sent meanwhile. */
+/** An outage counts once, however often it is met, or all that is sent in it would be refused. */
 const OUTAGE = { whileAnswering: HOUR / 2, whileSilent: LONGEST_OUTAGE_MILLISECONDS };
 
 const breakdowns = z.object({
@@ -54,7 +54,7 @@ export class BreakdownsOverContent {
   }) {
     this.#platformAnswers = platformAnswers;
     const read = keptListOf(breakdowns);
-    // What nobody can read costs the content a few more tries.
+    // Records that nobody can read are dropped: that costs their content a few more tries.
     this.#kept = new KeptRecord(
       deviceStorage,
       BREAKDOWNS_STORAGE_NAME,

@@ -10,11 +10,11 @@ export type JobClock = WaitClock & {
 /** Anybody may set the clock. The uptime only grows, and may stand still while the PC sleeps. */
 type MillisecondsOfPc = { readonly clock: () => number; readonly uptime: () => number };
 
-/** In which the clock ran on by itself. */
+/** A span in which clock and uptime ran evenly. */
 type SteadyTime = {
   readonly from: number;
   readonly until: number;
-  /** By this clock. */
+  /** When the uptime was 0, by the clock of this span. */
   readonly uptimeBeganAt: number;
   /** Null until the server has told its time. */
   readonly serverAheadMilliseconds: number | null;
@@ -85,7 +85,7 @@ export class PcClock implements JobClock {
   receiveServerNow(serverNow: Date, sentAt: Date): void {
     const now = this.now().getTime();
     const sent = sentAt.getTime();
-    // It was set meanwhile, or the PC has slept.
+    // The clock was set meanwhile, or the PC has slept.
     if (sent < this.#latest.from || sent > now) return;
     const server = serverNow.getTime();
     const serverAheadMilliseconds = server - Math.min(Math.max(server, sent), now);

@@ -25,13 +25,13 @@ export class ReadingsInVain {
     this.#platformAnswers = platformAnswers;
   }
 
-  /** Whether the server is to count this one. */
+  /** Whether the server is to count this reading in vain. */
   isCounted({ platformCode, taskId, triage }: ReadingInVain, now: Date): boolean {
     const isUnreached = isOutOfReach(triage);
     if (!isUnreached && !isBreakdown(triage)) return true;
     const countedAt = this.#outageCountedAtByTaskId.get(taskId);
     const outage = {
-      // Then it breaks down over this one thing.
+      // A marketplace that answers other things breaks down over this one alone.
       whileAnswering: isUnreached ? OUTAGE_COUNTED_AGAIN_MILLISECONDS : 0,
       whileSilent: OUTAGE_COUNTED_AGAIN_MILLISECONDS,
     };

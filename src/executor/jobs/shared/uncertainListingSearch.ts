@@ -20,17 +20,17 @@ export type TitleSearchOutcome =
       readonly candidateExternalItemIds: readonly string[];
     };
 
-/** Under which a task has sent its listing, while the server may not know of it. */
+/** Titles under which a task has sent its listing, while the server may not know of it. */
 export type SentTitles = {
   readonly listingTaskId: string;
   readonly lastSentAt: Date;
   readonly titles: readonly string[];
 };
 
-/** Notes of tasks that were settled elsewhere stay. No clock with which a PC still works is off by more. */
+/** Older notes are of tasks settled elsewhere: no clock of a working PC is off by more. */
 const OLDER_SENDING_MILLISECONDS = 24 * 60 * 60 * 1000;
 
-/** Its listing may stand in the lists too, while the server hasn't heard of it. */
+/** The other task's listing may stand in the lists too, while the server hasn't heard of it. */
 export function isTitleSentForOtherTask(
   {
     claimedAt,

@@ -59,7 +59,7 @@ export class AcceptedTradeMessageSendings {
     );
   }
 
-  /** For one that surely never went out: asked for again, it is sent. */
+  /** For a reply that surely never went out: asked for again, it is sent. */
   async forgetAcceptance(sendingId: string): Promise<void> {
     await this.#change((sendings) => sendings.filter((one) => one.sendingId !== sendingId), null, {
       sendingId,

@@ -75,12 +75,12 @@ export class PlatformRequestPacing {
     this.#isLoginAboutToChange = isLoginAboutToChange;
   }
 
-  /** What the marketplace has refused, and what waited meanwhile, can be sent. */
+  /** After a hold, what the marketplace has refused and what waited meanwhile can be sent. */
   onHoldEnd(reportHoldEnd: () => void): void {
     this.#reportHoldEnd = reportHoldEnd;
   }
 
-  /** For what the marketplace answers its own page. The same refusal may also come as an answer here. */
+  /** For a refusal that the marketplace gave its own page; it may also come as an answer here. */
   receiveRateLimit(platformCode: string): void {
     this.#takeStatus(this.#stateOf(platformCode), platformCode, 429);
   }
@@ -93,7 +93,7 @@ export class PlatformRequestPacing {
       state.outerUnitNumber = this.#lastOuterUnitNumber;
       state.outerUnitKind = unitKind;
     }
-    // The unit may be that of another job.
+    // A unit of another kind may be another job's: its first request rests again.
     if (unitKind !== state.outerUnitKind) state.startedUnitNumber = null;
     state.openUnitCount += 1;
   }

@@ -62,7 +62,7 @@ export class UnpacedPlatformPageExecution implements PlatformPageExecution {
   }
 }
 
-/** The same in its turn among the marketplace's requests. */
+/** Runs each script in its turn among the marketplace's requests. */
 export class PacedPlatformPageExecution implements PlatformPageExecution {
   readonly #execution: PlatformPageExecution;
   readonly #pacing: PlatformRequestPacing;

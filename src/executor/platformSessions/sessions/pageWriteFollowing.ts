@@ -31,7 +31,7 @@ export async function sendInPage(
   if (request.method === PlatformRequestMethod.GET) return send({ request, mayBeRepeated: false });
 
   const { origin } = new URL(request.url);
-  // What became of an earlier request to the same address would be taken for this one's end.
+  // Drops the end of an earlier request to the same address, which would pass for this one's.
   await takeEnd?.(request.url);
   const exchange = await send({ request, mayBeRepeated: originsWithHttp1.has(origin) });
   const { CONNECTION_FAILED } = ResponseNotReceivedReason;

@@ -74,7 +74,7 @@ export function createPlatformSession(
     isStillToSend: () => Promise<boolean>,
   ): Promise<PlatformExchange> {
     const { endpoint, timeoutMilliseconds } = request;
-    // All other requests to the marketplace wait for the answer too.
+    // Limited in time: all other requests to the marketplace wait for this answer, too.
     const isConfirmed = await Promise.race([
       Promise.resolve()
         .then(isStillToSend)

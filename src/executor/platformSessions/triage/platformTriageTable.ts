@@ -91,7 +91,7 @@ export type PlatformTriageTable = {
   readonly endedLogin?: EndedLogin;
 };
 
-/** What the marketplace answers to every request once the login has ended. Rows come first. */
+/** What the marketplace answers to every request once the login has ended. Rows are tried first. */
 export type EndedLogin = {
   readonly errorNumber: string;
   /** Either all of them hold, or the answer leads to the page to log in on. */

@@ -15,12 +15,12 @@ export function orientationOfExif(exif: Uint8Array): number | null {
       return orientation >= 2 && orientation <= 8 ? orientation : null;
     }
   } catch {
-    // It points past its own end.
+    // A broken Exif may point past its own end.
   }
   return null;
 }
 
-/** With nothing else in it. */
+/** An Exif that tells nothing but the orientation. */
 export function exifOfOrientation(orientation: number): Uint8Array {
   const start = [0x4d, 0x4d, 0, 0x2a, 0, 0, 0, 8]; // "MM": the high byte comes first
   const entry = [ORIENTATION >> 8, ORIENTATION & 0xff, 0, 3, 0, 0, 0, 1, 0, orientation, 0, 0];

@@ -20,7 +20,7 @@ export enum JpegMarker {
 type JpegSegment = {
   readonly marker: number;
   readonly content: Uint8Array;
-  /** Where the next one begins. That of a scan comes after the picture's data. */
+  /** Where the next segment begins; after a scan, that is behind the picture's data. */
   readonly end: number;
 };
 
@@ -39,7 +39,7 @@ export function* jpegSegmentsOf(bytes: Uint8Array): Generator<JpegSegment> {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   let start = MARKER_BYTES;
   while (bytes[start] === MARKER_START) {
-    // It may stand there several times.
+    // A marker's first byte may be repeated.
     while (bytes[start + 1] === MARKER_START) start += 1;
     const marker = bytes[start + 1] ?? 0;
     const contentStart = start + MARKER_BYTES + LENGTH_BYTES;

@@ -57,7 +57,7 @@ function jpegSegmentOfExif(exif: Uint8Array): Uint8Array {
   return jpegSegmentOf(JpegMarker.APPLICATION_1, joinedBytesOf([bytesOfText(EXIF_START), exif]));
 }
 
-/** Without it a photo that was taken upright would lie on its side. */
+/** Without its orientation, a photo that was taken upright would lie on its side. */
 function orientationAlone(
   exif: Uint8Array,
   write: (exif: Uint8Array) => Uint8Array,
@@ -69,7 +69,7 @@ function orientationAlone(
 /** Where the first chunk begins, behind "RIFF", the file's length and "WEBP". */
 const WEBP_HEAD_BYTES = 12;
 const WEBP_CHUNK_HEAD_BYTES = 8;
-/** In the first byte of the chunk that says what the others are: Exif and XMP. */
+/** The bits that announce Exif and XMP, in the first byte of the chunk that lists the others. */
 const WEBP_TEXT_MARKS = 0x0c;
 
 function webpWithoutPlace(bytes: Uint8Array): Uint8Array<ArrayBuffer> {

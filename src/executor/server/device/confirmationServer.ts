@@ -40,7 +40,7 @@ export class SelvioConfirmationServer extends ExecutorServerPort implements Conf
   }
 }
 
-/** Withdrawals wait for nothing else that it tells. */
+/** A part that can't be read is left out: withdrawals must not wait for it. */
 const confirmation: Read<ConfirmationAnswer> = record({
   unreadNotificationCount: readableOr(0, z.int()),
   notificationVersion: readableOr(undefined, z.optional(z.string())),

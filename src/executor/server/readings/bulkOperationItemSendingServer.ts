@@ -18,7 +18,7 @@ type AnswerKindWithoutError = Exclude<
   BulkOperationItemSendingAnswerKind.REFUSED
 >;
 
-/** Any other reason would stay the same with the next sending. */
+/** Any other reason counts as `REFUSED`: the next sending would be refused for it, too. */
 const ANSWER_KIND_BY_REFUSAL_REASON: ReadonlyMap<string, AnswerKindWithoutError> = new Map([
   ['BULK_OPERATION_FINISHED', BulkOperationItemSendingAnswerKind.BULK_OPERATION_ENDED],
   ['NOT_PLATFORM_OPERATING_DEVICE', BulkOperationItemSendingAnswerKind.NOT_OPERATING_DEVICE],

@@ -62,7 +62,7 @@ export class SelvioBulkOperationProgressServer
 
 const runningBulkOperation = record({
   bulkOperationId: idText,
-  /** Read so that one of a kind that only the server knows is left alone. */
+  /** An operation of a kind that only the server knows yet can't be read, and is left alone. */
   operationKind: z.enum(BulkOperationKind),
   pendingItemCount: z.int(),
   areItemsSentOneByOne: z.boolean(),

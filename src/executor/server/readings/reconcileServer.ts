@@ -87,7 +87,7 @@ export class SelvioReconcileServer extends ExecutorServerPort implements Reconci
   }
 }
 
-/** They name one reading of one list. */
+/** The fields that name one reading of one list. */
 function readFieldsOf(
   operationId: string,
   {
@@ -125,7 +125,7 @@ const pageToReconcile = record({
 
 const pagesOfAccount: Read<PagesOfAccount> = record(
   {
-    /** All or nothing: whatever is on none of them may be taken for a new listing. */
+    /** All or nothing: a listing whose page is missing here may be taken for a new one. */
     pagesToReconcile: listOf(pageToReconcile),
     uncertainListingTasks: readableOnesOf(
       record({ listingTaskId: idText, claimedAt: time, sentTitle: z.nullable(z.string()) }),

@@ -181,7 +181,7 @@ const reachableRange = z.pipe(
   ),
 );
 
-/** Marketplaces that are logged in to together share one. */
+/** Marketplaces that share a login share one history. */
 const historiesOfLogins = fieldOf(
   'login_providers',
   listOf(

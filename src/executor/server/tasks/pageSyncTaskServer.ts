@@ -80,7 +80,7 @@ export class SelvioPageSyncTaskServer extends SelvioLeaseExtension implements Pa
   }
 }
 
-/** All of it or nothing. */
+/** Either all three values are there, or none. */
 const shipping = z.union([
   record({ payer: z.string(), duration: z.string(), originPrefecture: z.string() }, SHIPPING_NAMES),
   z.pipe(
@@ -168,5 +168,5 @@ const pageSyncTaskWith = (content: Read<ContentToSend | null>) =>
   );
 
 const pageSyncTask = pageSyncTaskWith(z.nullable(contentToSend));
-/** Too much stays on sale for as long as it waits; the content follows by itself. */
+/** Read even when its content can't be: until the task is done, too much stays on sale. */
 const protectingPageSyncTask = pageSyncTaskWith(readableOr(null, z.nullable(contentToSend)));

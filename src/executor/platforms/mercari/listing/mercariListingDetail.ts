@@ -38,7 +38,7 @@ export type MercariListingDetail = {
   readonly listedTanomeruShipping?: ListedTanomeruShipping;
 };
 
-/** Only then an edit may follow. */
+/** True where an edit may follow, which needs the detail. */
 export function isListingDetailReadBeforeSending({
   contentToSend,
   desiredPageAction,

@@ -66,7 +66,7 @@ export class MercariPageSync implements PageSyncPort {
     page: PageToSync,
   ): Promise<PlatformCallOutcome<PageReadingBeforeSending>> {
     this.#detailsReadBeforeSending.delete(page.externalItemId);
-    // The table of known answers names a cancelled item as gone.
+    // A cancelled item is left unread, so that the triage table names it as gone.
     const item = await this.#readItem(page, (reading) =>
       isCancelledMercariItem(reading) ? null : reading,
     );

@@ -70,7 +70,7 @@ export class MercariPublicComment implements PublicCommentPort {
         };
   }
 
-  /** The table of known answers names a cancelled item as gone. */
+  /** A cancelled item is left unread, so that the triage table names it as gone. */
   async readPublicComments({
     externalItemId,
   }: CommentedPage): Promise<PlatformCallOutcome<readonly PublicComment[]>> {

@@ -35,7 +35,7 @@ export class MercariReconcileReading implements ReconcileReadingPort {
     };
   }
 
-  /** The table of known answers names a cancelled item as gone. */
+  /** A cancelled item is left unread, so that the triage table names it as gone. */
   async lookUpPage({
     externalItemId,
   }: Pick<PageLookupTarget, 'externalItemId'>): Promise<PlatformCallOutcome<LookedUpPage>> {

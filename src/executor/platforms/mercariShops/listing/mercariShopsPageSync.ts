@@ -295,7 +295,7 @@ export class MercariShopsPageSync implements PageSyncPort {
     return isReflected ? added : { isSucceeded: false, triage: UPDATE_NOT_REFLECTED };
   }
 
-  /** Null leaves each variant its own. */
+  /** Null leaves each variant its own attributes. */
   async #rebuildAttributes(
     { listingFields }: ShopsContentToSend,
     snapshot: ShopsProductSnapshot,

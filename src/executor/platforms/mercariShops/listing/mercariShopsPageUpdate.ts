@@ -78,7 +78,7 @@ export function shopsProductUpdateOf(
     const variationId = variationIds.get(variant.variantId);
     if (variationId !== undefined && plan.variationIdsToRemove.includes(variationId)) return [];
     const quantity = quantityOf(variationId, variant.quantity);
-    // Some of a variation that is only found there may be sold already, and nobody has looked for its orders.
+    // Some of a variation that was only found on the page may be sold: nobody has read its orders.
     const isFound = alreadyOnPage.some((one) => one.variant === variant);
     return [
       { variant, variationId, quantity: isFound ? Math.min(variant.quantity, quantity) : quantity },

@@ -26,7 +26,7 @@ export function matchListedVariations(
   });
 }
 
-/** Beside a variant that is no variation's, nobody can tell: it may be the one that seems gone. */
+/** None beside a variant of no known variation: that may be the one that seems gone. */
 export function variationIdsGoneFrom(
   page: { readonly listedVariations: readonly ListedVariation[] },
   product: Pick<ShopsProductSnapshot, 'variants'>,

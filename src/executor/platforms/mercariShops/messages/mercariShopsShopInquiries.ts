@@ -103,7 +103,7 @@ export class MercariShopsShopInquiryThreadReading implements ShopInquiryThreadRe
     return { isSucceeded: true, succeededValue: shopInquiryThreadOf(messages, productFacts) };
   }
 
-  /** The messages are shown without them too. */
+  /** The messages are shown without the product's facts, too. */
   async #readProductFacts(externalInquiryId: string) {
     const productFacts = await callMercariShops(
       this.#session,

@@ -97,7 +97,7 @@ export function quantityInOrdersNotYetAppliedOf(
     .reduce((sum, { quantity }) => sum + quantity, 0);
 }
 
-/** The server takes no sale without one; a product's own id stands for a variant that is not told. */
+/** The server takes no sale without a variant; the product's own id stands for one not told. */
 export function variantIdToldOf({ productId, variantId }: ShopsOrderLine): string | null {
   return variantId ?? productId;
 }

@@ -29,7 +29,7 @@ export function readOwnShopPresence(
   return ownShop && { ownShop };
 }
 
-/** Not a GraphQL answer. */
+/** The refresh answers in plain JSON, not as GraphQL does. */
 export function isTokenRefreshed(bodyText: string): true | null {
   return idOf(bodyFieldOf(bodyText, 'id_token')) === null ? null : true;
 }

@@ -42,7 +42,7 @@ export function soldLinesOf(
   });
 }
 
-/** As the list of orders tells them, without prices. One that tells none is a sale of nobody knows what. */
+/** Lines as the list of orders tells them, without prices. An order without any is still a sale. */
 export function soldLinesOfList({
   orderLines,
 }: Pick<ShopsOrder, 'orderLines'>): readonly ShopsSoldLine[] {

@@ -31,7 +31,7 @@ export function graphqlRequestOf(
   };
 }
 
-/** The file stands in for the variable that the map names. */
+/** The file replaces the variable that the form field `map` names. */
 export function imageAssetRequest({
   contentType,
   fileBytes,

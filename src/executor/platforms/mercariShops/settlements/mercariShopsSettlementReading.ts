@@ -98,7 +98,7 @@ export class MercariShopsSettlementReading implements SettlementSourceReadingPor
       const failureKind = settlementSourceReadFailureKindOf(triage);
       if (failureKind === SettlementSourceReadFailureKind.SETTLEMENT_SHAPE_CHANGED) {
         await this.#memory.forgetCreatedSalesReport();
-        // The marketplace may not have it any more, and makes another one.
+        // The marketplace may have dropped the earlier report, and makes another one.
         if (isOfEarlierReading) {
           return this.readSettlementSource({ period, shouldRestartSourcePreparation: true });
         }

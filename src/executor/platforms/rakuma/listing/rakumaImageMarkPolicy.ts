@@ -35,7 +35,7 @@ export function listingsToReadImageMarkAfterCreationOf(
   return listingsToReadImageReferenceOf(sentListingSearchOf(cards, search, new Map()));
 }
 
-/** Null unless exactly one can be it. */
+/** Null unless exactly one card can be the created listing. */
 export function createdListingCardOf(
   cards: readonly RakumaItemCard[],
   search: CreatedListingSearch,

@@ -118,7 +118,7 @@ type CreatedListingFound = {
   readonly readingClue: string | null;
 };
 
-/** A buyer may have been quicker: then it is in trade, and still on sale elsewhere. */
+/** A quick buyer's listing is in trade already, while its product is still on sale elsewhere. */
 async function findCreatedListing(
   inputs: ListingCreationInputs,
   listing: ListingToCreate,

@@ -50,7 +50,7 @@ export function rakumaPageSyncOf(ports: RakumaPageSyncPorts): PageSyncPort {
         return { isRead: true, observationKind: PageObservationKind.STOPPED };
       }
       if (urlId === null) return { isRead: false, triage: URL_ID_UNKNOWN_FOR_ENDING_TRIAGE };
-      // What is missing when it is to end is gone. At other times it may be a draft that nobody knows yet.
+      // A missing page is gone if it was to end; otherwise it may be a draft that nobody knows yet.
       const request = isEnding(page)
         ? publicItemPageAfterEndingRequestOf(urlId)
         : publicItemPageRequestOf(urlId);

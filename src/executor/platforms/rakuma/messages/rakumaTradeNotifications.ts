@@ -91,7 +91,7 @@ function notificationOf(html: string): Notification | null {
   const urlId = /=([0-9a-f]{16,})/.exec(link ?? '')?.[1];
   if (!urlId) return { clickValue, text, arrivedAt, trade: null };
   const externalItemId = /&quot;item_id&quot;:(\d+)/.exec(html)?.[1];
-  // Without a text it is shown nowhere, so it needs no item either.
+  // A notification without a text is shown nowhere, so it needs no item.
   if (!externalItemId && text !== '') return null;
   return { clickValue, text, arrivedAt, trade: { externalItemId: externalItemId ?? '', urlId } };
 }

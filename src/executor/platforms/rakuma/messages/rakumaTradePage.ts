@@ -80,7 +80,7 @@ function threadOf(
   };
 }
 
-/** Null for a page that shows neither, or both. */
+/** Null for a page that shows neither the form nor the notice in its place, or both. */
 function formStateOf(
   page: Document,
 ): { isShown: true } | { isShown: false; platformNoticeText: string } | null {

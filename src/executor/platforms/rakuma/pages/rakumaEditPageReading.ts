@@ -93,7 +93,7 @@ function editPageOf(evaluated: unknown): RakumaEditPage | string {
   if (!observedListingFields) return PageReadingFailedCheck.LISTING_FIELDS_NOT_READ;
   return {
     pagePath,
-    // A page that edits calls the action that lists on the page for new items.
+    // On an edit page, the edit is saved by the action that lists on the page for new items.
     listingEditSetup: { ...actionSessionOf(setup), listingEditActionId: String(createActionId) },
     currentListing,
     observedListingFields,

@@ -64,7 +64,7 @@ export function publicItemPageStateOf(html: string): PublicItemPageState {
   return isOffered ? PublicItemPageState.OPEN : PublicItemPageState.SOLD;
 }
 
-/** Stricter: three places of the page have to agree. */
+/** After an ending, three places of the page have to agree. */
 export function publicItemPageStateAfterEndingOf(html: string): PublicItemPageState {
   const page = htmlPageOf(html);
   const isShown = (element: string, text: string) =>
@@ -105,7 +105,7 @@ const PREFECTURE_BY_TEXT = new Map(
   PREFECTURE_NAMES.map((name, index) => [name, PREFECTURES[index]]),
 );
 
-/** In the order of the clue. */
+/** In the order in which the clue for developers names them. */
 const SHOWN_SETTINGS = [
   { setting: 'payer', nameInClue: '送料の負担', heading: '配送料の負担' },
   { setting: 'duration', nameInClue: '発送までの日数', heading: '発送日の目安' },

@@ -27,7 +27,7 @@ import { listPageRequestOf, type RakumaItemCard, sellingCardsOfPage } from './ra
 import { RAKUMA_SELLING_LIST_PAGE_LIMIT } from './rakumaSellingListReading.ts';
 
 type ImportDetailInputs = DraftsToSearch & {
-  /** Listings that a search has passed: the next one is mostly among them. */
+  /** Of listings that a search has passed: the next sought one is mostly among them. */
   readonly urlIdByItemId: Map<string, string>;
   readonly session: PlatformSession;
   readonly listingEditFlightReading: Pick<
@@ -58,7 +58,7 @@ async function readEditPage(
   return { isSucceeded: false, triage: triageOfChangedPage(pageUrl) };
 }
 
-/** Without its address, a listing is on sale, stopped, or taken by a buyer a moment ago. */
+/** A listing whose address isn't known is on sale, stopped, or was bought a moment ago. */
 async function searchListing(
   inputs: ImportDetailInputs,
   listing: ListingToImport,
@@ -105,7 +105,7 @@ async function searchListingInSellingList(
     : { kind: ListingSearchOutcomeKind.ABSENT_FROM_LIST, isSearchedWhole: true };
 }
 
-/** Null where the whole list lacks it. */
+/** Null where the whole list lacks the listing. */
 async function findCard(
   { session, urlIdByItemId }: ImportDetailInputs,
   list: RakumaEndpoint.SELLING_LIST | RakumaEndpoint.TRADING_LIST,

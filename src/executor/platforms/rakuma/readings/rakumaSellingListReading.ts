@@ -24,13 +24,13 @@ import {
 } from './rakumaListPages.ts';
 
 export const RAKUMA_SELLING_LIST_PAGE_LIMIT = 100;
-/** It is read one page a turn, so that a large shop keeps nothing waiting. */
+/** High, since the list is read one page a turn and keeps nothing waiting. */
 const IMPORT_LIST_PAGE_LIMIT = 500;
 
 const SELLING_POSITION_PREFIX = 'SELLING:';
 
 type SellingListInputs = {
-  /** The import that follows asks for each listing by its item id alone. */
+  /** For the import that follows, which asks for each listing by its item id alone. */
   readonly urlIdByItemId: Map<string, string>;
   readonly session: PlatformSession;
   readonly draftSearch: RakumaDraftSearch;

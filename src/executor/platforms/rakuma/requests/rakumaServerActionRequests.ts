@@ -39,7 +39,7 @@ export type RakumaDraftPublishingSetup = RakumaActionSession & {
   readonly draftPublishingActionId: string;
 };
 
-/** Goes back as it came. */
+/** Rakuma's mark for a missing value, which goes back as it came. */
 const VALUE_LACKING_ON_PAGE = '$undefined';
 
 type ImageToUpload = {

@@ -26,7 +26,7 @@ import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigin
 type SaleDetail = { readonly orderId: string; readonly orderedDate: string };
 type Waiting = { readonly waitMilliseconds: (milliseconds: number) => Promise<void> };
 
-/** While it opens sales, nothing that was sold elsewhere is withdrawn here. */
+/** Few, since nothing that was sold elsewhere is withdrawn here while sales are opened. */
 const MAX_SALES_OPENED_AT_ONCE = 5;
 
 /** The orders that are still sought, and what was found of them. */
@@ -89,7 +89,7 @@ export class RakumaOrderedDateReading implements SettlementOrderedDateReadingPor
         }),
         externalSettlementIdsSkipped: isCutShort ? [] : notFound,
         externalSettlementIdsStillSought: isCutShort ? notFound : [],
-        // The last turn meets them all again.
+        // The search goes on later, and its last turn meets all unreadable sales again.
         unreadableTriages: isCutShort ? [] : unreadableTriages,
       },
     };

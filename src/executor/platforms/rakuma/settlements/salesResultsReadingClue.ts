@@ -112,7 +112,7 @@ function unknownClassNamesOf({ classNames }: SalesResultsSection): readonly stri
 function unknownSectionTextOf(section: SalesResultsSection): string {
   const names = unknownClassNamesOf(section);
   const prefix = names.length > 0 ? `知らない class: ${names.join(' ')} ／ ` : '';
-  // Before the cut: half a telephone number would no longer be known as one.
+  // Redacted before the cut: half a telephone number would no longer be known as one.
   const text = redactPersonalValuesInText(`${prefix}${section.textPieces.join(' | ')}`);
   const characters = [...text];
   const leftOutCount = characters.length - SHOWN_TEXT_LENGTH;

@@ -16,7 +16,7 @@ const AUCTION_FORM_REFUSAL: PlatformTriage = {
 /** Null for what is no price of at least 1 yen. */
 export const yenOf = (value: unknown): number | null => nonNegativeIntegerOrNull(value) || null;
 
-/** The buy-now price where there is one: the other one is the bidders', or where they start. */
+/** The buy-now price where there is one: `price` is the highest bid, or where the bids start. */
 export function priceOfSellingItem({ buyNowPrice, price }: JsonObject): number | null {
   return yenOf(buyNowPrice) ?? yenOf(price);
 }

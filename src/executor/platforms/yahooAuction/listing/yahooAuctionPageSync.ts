@@ -96,7 +96,7 @@ export class YahooAuctionPageSync implements PageSyncPort {
     if (!plan.isContentSent || price === null) return SENT_WITHOUT_ADDED_VARIATIONS;
     const pricesRead = plan.priceComparison?.pricesReadBeforeSending ?? [];
     const isPriceThere = pricesRead.some((one) => one.price === price);
-    // The seller has followed the advice of the refusal.
+    // The seller has set the price by hand, as the refusal advises.
     if (plan.contentRefusal && isPriceThere) return SENT_WITHOUT_ADDED_VARIATIONS;
     const update: PlatformCallOutcome<true> = plan.contentRefusal
       ? { isSucceeded: false, triage: plan.contentRefusal }

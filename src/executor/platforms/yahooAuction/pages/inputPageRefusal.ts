@@ -16,7 +16,7 @@ export function readRefusalMessageOfInputPage(pageText: string): string | null {
   const page = readablePageOf(pageText);
   const errorBoxText = [...page.querySelectorAll(ERROR_BOX)]
     .filter((box) => box.classList.length === 1 && isShown(box))
-    // One that was never closed holds half the page.
+    // An error box that was never closed holds half the page.
     .filter((box) => !box.querySelector(FORM_CONTROL))
     .map(shownTextOf)
     .filter((text) => text !== '')
@@ -65,7 +65,7 @@ function messageNear(control: Element): Element | null {
       return text !== '' && text.length <= MAX_SENTENCE_LENGTH;
     });
     if (found) return found;
-    // Each table has one, whether the page writes it or not.
+    // A parsed table always has a tbody, whether the page writes it or not.
     if (!enclosing.matches('tbody')) step += 1;
     enclosing = enclosing.parentElement;
   }
@@ -74,7 +74,7 @@ function messageNear(control: Element): Element | null {
 
 function errorBlockTextsOf(page: Document, fieldMessages: ReadonlySet<Element>) {
   const texts = messagesIn(page)
-    // A selector would take any case on an old page.
+    // On an old page, a selector would take the class name in any case.
     .filter((message) => message.classList.contains('Error') && !message.querySelector(REFUSED))
     .filter((message) => ![...fieldMessages].some((fieldMessage) => fieldMessage.contains(message)))
     .map(shownTextOf);

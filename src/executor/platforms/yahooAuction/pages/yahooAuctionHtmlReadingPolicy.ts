@@ -182,8 +182,8 @@ const initialStateOf = (pageText: string): JsonObject | null =>
   objectAt(embeddedStateOf(pageText), 'props', 'pageProps', 'initialState');
 
 /**
- * Of the first kind that the page has. As a browser would post them: each form is parsed by itself, since one
- * that begins inside a table has no fields in a page that is only parsed.
+ * Fields as a browser would post them, of the first kind of form that the page has. Each form is
+ * parsed by itself: one that begins inside a table would otherwise have no fields.
  */
 function fieldsOfFirstForm(
   pageText: string,

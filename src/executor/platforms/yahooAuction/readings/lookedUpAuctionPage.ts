@@ -13,7 +13,7 @@ export enum AuctionPageResponseKind {
   UNSUCCESSFUL_WITH_AUCTION_ITEM = 'UNSUCCESSFUL_WITH_AUCTION_ITEM',
 }
 
-/** Who has won stands on the page by then. */
+/** So long after an auction's end, its page surely tells who has won. */
 const SETTLING_MILLISECONDS = 10 * 60 * 1000;
 
 export function lookedUpAuctionPageOf(

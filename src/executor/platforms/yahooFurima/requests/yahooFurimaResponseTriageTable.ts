@@ -166,7 +166,7 @@ export const YAHOO_FURIMA_RESPONSE_TRIAGE_TABLE: PlatformTriageTable = {
   endpoints: Object.values(YahooFurimaEndpoint),
   bodyReadings: [
     { errorListPath: ['error'], errorCodePaths: [['code']], platformMessagePaths: [['message']] },
-    // The images' own form.
+    // The image upload tells its errors in a form of its own.
     { errorListPath: ['Error'], errorCodePaths: [['Code']], platformMessagePaths: [['Message']] },
   ],
   knownErrorResponses: KNOWN_ERROR_RESPONSES,
