@@ -23,7 +23,7 @@ export function PlatformMessagesFailureBands({
     <NoticeBandWithLogin
       // biome-ignore lint/suspicious/noArrayIndexKey: an account may fail with its first page and with the next
       key={position}
-      tone={notice.checkedPlatformName === null ? NoticeBandTone.ATTENTION : NoticeBandTone.PLAIN}
+      tone={notice.awaitedLogin?.isBeingChecked ? NoticeBandTone.PLAIN : NoticeBandTone.ATTENTION}
       text={notice.text}
       supplement={notice.supplement}
       isSupplementForWidePlacementOnly={false}

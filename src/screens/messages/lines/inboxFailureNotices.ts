@@ -25,13 +25,19 @@ export type InboxFailureNotice = {
   readonly settingsScreenPath: string;
   /** Where the seller has to log in; null where only the settings can help. */
   readonly loginPlatformCode: string | null;
-  /** While its login is being checked: nothing is wrong yet, and the screen reads again by itself. */
-  readonly checkedPlatformName: string | null;
+  /** Null where no login would help. */
+  readonly awaitedLogin: AwaitedLogin | null;
+};
+
+type AwaitedLogin = {
+  readonly platformName: string;
+  /** Nothing is wrong yet, and the screen reads again by itself. */
+  readonly isBeingChecked: boolean;
 };
 
 export const INBOX_FAILURE_SETTINGS_LABEL = '設定を開く';
 
-/** One notice for each inbox that could not be read, and one for all whose login is being checked. */
+/** One notice for all logins that are being checked, one for all that are due, and one for each other inbox. */
 export function inboxFailureNoticesOf(
   inboxes: readonly Pick<RelayedInbox, 'platformAccountId' | 'platformCode' | 'inboxViewReading'>[],
   platforms: readonly DeclaredPlatform[],
@@ -51,28 +57,38 @@ export function inboxFailureNoticesOf(
                   text: `${platformNameOf(platformCode, platforms)}のメッセージを読み込めませんでした`,
                   supplement: `${LATER_TEXT}解決しない場合は、フリマの画面でご確認ください。`,
                   loginPlatformCode: null,
-                  checkedPlatformName: null,
+                  awaitedLogin: null,
                 }),
           },
         ],
   );
-  const checked = notices.filter(({ checkedPlatformName }) => checkedPlatformName !== null);
-  const [first] = checked;
-  if (!first) return notices;
-  const names = new Set(checked.map(({ checkedPlatformName }) => checkedPlatformName));
   return [
-    names.size === 1
-      ? first
-      : {
-          ...first,
-          text: loginCheckTextOf([...names].join('・')),
-          settingsScreenPath: PLATFORMS_SETTINGS_PAGE_PATH_IN_FRAME,
-        },
-    ...notices.filter((notice) => !checked.includes(notice)),
+    ...inOneNotice(notices.filter(({ awaitedLogin }) => awaitedLogin?.isBeingChecked === true)),
+    ...inOneNotice(notices.filter(({ awaitedLogin }) => awaitedLogin?.isBeingChecked === false)),
+    ...notices.filter(({ awaitedLogin }) => awaitedLogin === null),
   ];
 }
 
-const loginCheckTextOf = (platformNames: string) => `${platformNames}のログインを確かめています`;
+/** So that the messages that could be read stay in view. The settings offer each login. */
+function inOneNotice(notices: readonly InboxFailureNotice[]): readonly InboxFailureNotice[] {
+  const [first] = notices;
+  const names = new Set(notices.map(({ awaitedLogin }) => awaitedLogin?.platformName));
+  if (!first?.awaitedLogin || names.size === 1) return notices.slice(0, 1);
+  return [
+    {
+      ...first,
+      text: loginTextOf({ ...first.awaitedLogin, platformName: [...names].join('・') }),
+      loginPlatformCode: null,
+      settingsScreenPath: PLATFORMS_SETTINGS_PAGE_PATH_IN_FRAME,
+    },
+  ];
+}
+
+function loginTextOf({ isBeingChecked, platformName }: AwaitedLogin): string {
+  return isBeingChecked
+    ? `${platformName}のログインを確かめています`
+    : `${platformName}にログインしてください`;
+}
 
 const LATER_TEXT = '時間をおいてから、読み直してください。';
 
@@ -80,22 +96,16 @@ function loginWordsOf(
   platformCode: string,
   platformName: string,
   reportedLogins: ReportedPlatformLogins,
-): Pick<InboxFailureNotice, 'text' | 'supplement' | 'loginPlatformCode' | 'checkedPlatformName'> {
+): Pick<InboxFailureNotice, 'text' | 'supplement' | 'loginPlatformCode' | 'awaitedLogin'> {
   const standing = loginWaitingPlatformStandingsOf([platformCode], reportedLogins).get(
     platformCode,
   );
-  if (standing?.standing === PlatformLoginStanding.LOGIN_BEING_CHECKED) {
-    return {
-      text: loginCheckTextOf(platformName),
-      supplement: LATER_TEXT,
-      loginPlatformCode: null,
-      checkedPlatformName: platformName,
-    };
-  }
+  const isBeingChecked = standing?.standing === PlatformLoginStanding.LOGIN_BEING_CHECKED;
+  const awaitedLogin = { platformName, isBeingChecked };
   return {
-    text: `${platformName}にログインしてください`,
-    supplement: 'ログインしてから、読み直してください。',
-    loginPlatformCode: standing?.isLoggedOutReported ? platformCode : null,
-    checkedPlatformName: null,
+    text: loginTextOf(awaitedLogin),
+    supplement: isBeingChecked ? LATER_TEXT : 'ログインしてから、読み直してください。',
+    loginPlatformCode: !isBeingChecked && standing?.isLoggedOutReported ? platformCode : null,
+    awaitedLogin,
   };
 }

@@ -58,8 +58,11 @@ test.each([
   },
 );
 
-test('while several logins are being checked, one notice tells it', () => {
-  const login = reportedLogin(LoginStatus.UNDETERMINED);
+test.each([
+  [LoginStatus.UNDETERMINED, 'ラクマ・メルカリのログインを確かめています'],
+  [LoginStatus.LOGGED_OUT, 'ラクマ・メルカリにログインしてください'],
+])('one notice tells of several logins: %s', (loginStatus, text) => {
+  const login = reportedLogin(loginStatus);
   const reportedLogins = new Map([
     ['RAKUMA', login],
     ['MERCARI', login],
@@ -69,7 +72,7 @@ test('while several logins are being checked, one notice tells it', () => {
     inboxNotRead(2, 'MERCARI', LOGIN_REQUIRED),
   ];
   expect(inboxFailureNoticesOf(inboxes, PLATFORMS, reportedLogins)).toMatchObject([
-    { text: 'ラクマ・メルカリのログインを確かめています' },
+    { text, loginPlatformCode: null },
   ]);
 });
 
