@@ -38,6 +38,7 @@ import {
 } from './search/ProductListPickers.tsx';
 import { ProductListSearchAndFilters } from './search/ProductListSearchAndFilters.tsx';
 import { ProductListTabs } from './search/ProductListTabs.tsx';
+import { hasUnsearchedWords, UnsearchedWords } from './search/unsearchedWords.ts';
 import { DEVICE_SAVED_PLATFORM_PRICE_DISPLAY_MEMORY } from './state/platformPriceDisplayMemory.ts';
 import { isListWithoutProductsToSelect } from './state/productListEmptiness.ts';
 import { PRODUCT_LIST_SELECTION_WORDS, PRODUCT_LIST_TITLE } from './state/productListWords.ts';
@@ -188,19 +189,21 @@ function ProductList({
         className="flex flex-col gap-3 max-md:grow"
       >
         {context && lastRead ? (
-          <ProductListBody
-            context={context}
-            lastRead={lastRead}
-            offset={state.offset}
-            listReadingNumber={reading.listReadingNumber}
-            extensions={extensions}
-            searchLinePlaces={searchLinePlaces}
-            accountPlatforms={screen.accountPlatforms}
-            reportedLogins={screen.reportedLogins}
-            isPlatformPriceShown={isPlatformPriceShown}
-            applyChange={applyChange}
-            onListFormChange={screen.setListForm}
-          />
+          <UnsearchedWords value={hasUnsearchedWords(state)}>
+            <ProductListBody
+              context={context}
+              lastRead={lastRead}
+              offset={state.offset}
+              listReadingNumber={reading.listReadingNumber}
+              extensions={extensions}
+              searchLinePlaces={searchLinePlaces}
+              accountPlatforms={screen.accountPlatforms}
+              reportedLogins={screen.reportedLogins}
+              isPlatformPriceShown={isPlatformPriceShown}
+              applyChange={applyChange}
+              onListFormChange={screen.setListForm}
+            />
+          </UnsearchedWords>
         ) : (
           (listAnswer === null || reading.isReading) && (
             <div className="flex flex-col gap-2">

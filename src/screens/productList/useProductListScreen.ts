@@ -89,7 +89,7 @@ export function useProductListScreen(ports: ProductListScreenPorts) {
     needsAttentionCount,
     refusedSortNotice: useSortReturnedWhenRefused(reading.listAnswer, state.sort, applyChange),
     ...useSellerFacts(ports, reading),
-    ...useListContext(ports, reading, selectionOnOpening, hasUnsearchedWords(state)),
+    ...useListContext(ports, reading, selectionOnOpening),
   };
 }
 
@@ -143,10 +143,6 @@ function useSellerFacts(
   };
 }
 
-function hasUnsearchedWords({ committedSearchWords, searchInput }: ProductListScreenState) {
-  return searchInput.trim() !== committedSearchWords.trim();
-}
-
 function hasConditionsOf({ conditions }: ProductListQuery, query: ProductListQuery): boolean {
   const identity = productListQueryIdentity({ conditions, sort: query.sort });
   return identity === productListQueryIdentity(query);
@@ -157,7 +153,6 @@ function useListContext(
   ports: ProductListScreenPorts,
   { counts, lastRead, query, reloadProductList, settings }: ProductListReading,
   selectionOnOpening: BulkSelection,
-  areWordsUnsearched: boolean,
 ) {
   const isPhoneWidth = useIsPhoneWidth();
   const phoneSelection = usePhoneSelection(
@@ -174,7 +169,6 @@ function useListContext(
             productListQuery: query,
             pageContent: lastRead.content,
             isPageOutdated: !hasConditionsOf(lastRead.query, query),
-            areWordsUnsearched,
             selectionOnOpening,
             offset: lastRead.offset,
             counts,
@@ -191,7 +185,6 @@ function useListContext(
       ports,
       query,
       lastRead,
-      areWordsUnsearched,
       selectionOnOpening,
       counts,
       settings,

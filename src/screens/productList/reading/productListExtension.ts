@@ -22,8 +22,6 @@ export type ProductListContext = {
   readonly pageContent: ProductListPageContent;
   /** The page on show was read for other conditions. Nothing is to be done with its products. */
   readonly isPageOutdated: boolean;
-  /** The search field holds words that the list doesn't know yet. */
-  readonly areWordsUnsearched: boolean;
   /** The products that another screen had selected when it opened the list. */
   readonly selectionOnOpening: BulkSelection;
   readonly offset: number;

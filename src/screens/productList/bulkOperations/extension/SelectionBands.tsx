@@ -1,5 +1,5 @@
 import { HistoryIcon } from 'lucide-react';
-import { type RefObject, useMemo, useState } from 'react';
+import { type RefObject, useContext, useMemo, useState } from 'react';
 import {
   BandOperationMark,
   BandOperationTone,
@@ -23,6 +23,7 @@ import { type BandOperation, OperationBand } from '#screens/kit/operations/Opera
 import { LinkConfirmingLeaving } from '#screens/navigation/leaving/LinkConfirmingLeaving.tsx';
 import { BULK_HISTORY_SCREEN_PATH_IN_FRAME } from '#screens/navigation/screenPaths/screenPaths.ts';
 import type { ProductListContext } from '#screens/productList/reading/productListExtension.ts';
+import { UnsearchedWords } from '#screens/productList/search/unsearchedWords.ts';
 import {
   BulkSelectionBandForm,
   BulkSelectionScope,
@@ -243,10 +244,11 @@ function FocusedAllMatchingToggle({ context }: BandInputs) {
 }
 
 function AllMatchingToggle({
-  context: { areWordsUnsearched, isPageOutdated, pageContent },
+  context: { isPageOutdated, pageContent },
   controlRef,
 }: BandInputs & { readonly controlRef?: RefObject<HTMLButtonElement | null> }) {
   const { changeSelection, moveFocusTo, selection, showStartedChange } = useBulkOperationScreen();
+  const areWordsUnsearched = useContext(UnsearchedWords);
   const isAllMatching = selection.scope === BulkSelectionScope.ALL_MATCHING;
   return (
     <button
