@@ -109,6 +109,7 @@ test.each([
   expect(await post(`${pageOrigin}/submit-in-a-hurry`)).toBe('CONNECTION_FAILED');
   expect(await post(`${olderOrigin}/upload`)).toBe('answer to POST /upload');
   expect(await post(`${olderOrigin}/upload`)).toBe('answer to POST /upload');
+  expect(await post(`${olderOrigin}/submit-in-a-hurry`)).toBe('CONNECTION_FAILED');
   expect(await post(`${pageOrigin}/leave`)).toBe('CONNECTION_FAILED');
   expect(received).toEqual([
     'POST /submit',
@@ -118,6 +119,9 @@ test.each([
     'GET /too-many',
     'POST /upload',
     'POST /upload',
+    'POST /submit-in-a-hurry',
+    'GET /too-many',
+    'GET /too-many',
     'POST /leave',
   ]);
 });

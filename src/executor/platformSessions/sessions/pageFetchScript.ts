@@ -89,6 +89,10 @@ async ({ url, method, headers, referrer, body, redirect, credentials, mayBeRepea
     });
     // The marketplace has taken the request, and leads on to where such a body can't follow.
     if (response.type === 'opaqueredirect' && redirect === 'follow') return { isTimedOut: false };
+    // Taken as well: what it refuses is only to show the page to which it leads on.
+    if (method !== 'GET' && response.redirected && response.status === 429) {
+      return { isTimedOut: false };
+    }
     let answer = '';
     for (const byte of new Uint8Array(await response.arrayBuffer())) {
       answer += String.fromCharCode(byte);
