@@ -102,6 +102,7 @@ async function endWithdrawalAtOnce(
   port.readFinishedItemCounts.mockResolvedValue(done({ ...counts, excludedPlatformCounts: [] }));
   drawBands(port);
   await page.getByRole('button', { name: '取り下げる' }).click();
+  return port;
 }
 
 test('an operation that ended within its start is told, with what nobody had foreseen', async () => {
@@ -113,6 +114,20 @@ test('an operation that ended within its start is told, with what nobody had for
   await workLine.getByRole('button', { name: '閉じる' }).click();
   await page.getByRole('button', { name: '読み直す' }).click();
   await expect.element(workLine).not.toBeInTheDocument();
+});
+
+test('what waits for an answer is told until the seller has given it', async () => {
+  const port = await endWithdrawalAtOnce({
+    itemCountByState: sampleItemCountsOf({ SUCCEEDED: 1, WARNING_HELD: 1 }),
+    declinedReasonCounts: [],
+  });
+  await expect.element(workLine).toMatchTextContent(/1 件は警告で保留しています/);
+  const itemCountByState = sampleItemCountsOf({ SUCCEEDED: 2 });
+  port.readFinishedItemCounts.mockResolvedValue(
+    done({ itemCountByState, declinedReasonCounts: [], excludedPlatformCounts: [] }),
+  );
+  await page.getByRole('button', { name: '読み直す' }).click();
+  await expect.element(workLine).toMatchTextContent(/2 件すべてできました/);
 });
 
 test('a success leaves by itself, once the seller goes on', async () => {

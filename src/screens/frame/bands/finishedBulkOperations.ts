@@ -100,7 +100,12 @@ export function finishedBulkOperationsAfterDismissal(
 /** Something was not done, or waits for an answer. */
 export function needsSeller(operation: FinishedBulkOperation): boolean {
   const outcome = outcomeOf(operation);
-  return outcome !== null && undoneItemCountOf(outcome) + awaitingAnswerCountOf(outcome) > 0;
+  return (outcome !== null && undoneItemCountOf(outcome) > 0) || isAwaitingAnswer(operation);
+}
+
+/** An answer may end an import that doesn't run again for it. */
+export function isAwaitingAnswer(operation: FinishedBulkOperation): boolean {
+  return (outcomeOf(operation)?.itemCounts?.itemCountByState.WARNING_HELD ?? 0) > 0;
 }
 
 /** Null while it isn't read, and when it can't be. */
@@ -111,10 +116,6 @@ export function outcomeOf({ outcomeReading }: FinishedBulkOperation): BulkOperat
 /** Declined items count as undone: the preview had promised them. */
 export function undoneItemCountOf({ failedItemCount, itemCounts }: BulkOperationOutcome): number {
   return failedItemCount + (itemCounts?.itemCountByState.DECLINED ?? 0);
-}
-
-function awaitingAnswerCountOf({ itemCounts }: BulkOperationOutcome): number {
-  return itemCounts?.itemCountByState.WARNING_HELD ?? 0;
 }
 
 function finishedBulkOperationOf({

@@ -8,6 +8,7 @@ import {
   finishedBulkOperationsAfterDismissal,
   finishedBulkOperationsAfterOutcomeReading,
   finishedBulkOperationsAfterReading,
+  isAwaitingAnswer,
   OutcomeReadingKind,
   type WatchedBulkOperation,
 } from './finishedBulkOperations.ts';
@@ -49,8 +50,9 @@ export function useFinishedBulkOperations(
       if (!known.includes(operation)) void readOutcome(operation.bulkOperationId);
     }
     // Until its outcome is read, an operation with failures looks like any other.
-    for (const { bulkOperationId, outcomeReading } of known) {
-      if (outcomeReading.kind === OutcomeReadingKind.NOT_READ) void readOutcome(bulkOperationId);
+    for (const operation of known) {
+      const isUnread = operation.outcomeReading.kind === OutcomeReadingKind.NOT_READ;
+      if (isUnread || isAwaitingAnswer(operation)) void readOutcome(operation.bulkOperationId);
     }
     setFinished((all) => finishedBulkOperationsAfterReading(all, before, current));
   }, [bandsReading, serverPort, latestFinished]);
