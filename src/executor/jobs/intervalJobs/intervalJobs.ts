@@ -19,7 +19,7 @@ export type InboxListDeclaration = {
 
 export type CategoryInferenceLoginDeclaration = {
   readonly platformCode: string;
-  /** Null where the server has not settled it: then a login is asked for. */
+  /** Null where the server has not settled it: then no category is asked for. */
   readonly requiresLoginForCategoryInference: boolean | null;
 };
 
@@ -74,12 +74,16 @@ export function categoryInferenceIntervalJobsOf(
   loggedInAccountIds: ReadonlySet<string>,
 ): readonly IntervalJob[] {
   return accounts.flatMap(({ platformAccountId, platformCode }) => {
-    const declaration = declarations.find((one) => one.platformCode === platformCode);
-    if (!declaration) return [];
-    const isStartedWithoutLogin = declaration.requiresLoginForCategoryInference === false;
-    if (!isStartedWithoutLogin && !loggedInAccountIds.has(platformAccountId)) return [];
+    const requiresLogin =
+      declarations.find((one) => one.platformCode === platformCode)
+        ?.requiresLoginForCategoryInference ?? null;
+    if (requiresLogin === null) return [];
+    if (requiresLogin && !loggedInAccountIds.has(platformAccountId)) return [];
     return [
-      { ...intervalJobOf(JobKind.CATEGORY_INFERENCE, platformAccountId), isStartedWithoutLogin },
+      {
+        ...intervalJobOf(JobKind.CATEGORY_INFERENCE, platformAccountId),
+        isStartedWithoutLogin: !requiresLogin,
+      },
     ];
   });
 }
