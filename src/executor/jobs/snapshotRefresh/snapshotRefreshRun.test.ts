@@ -9,7 +9,7 @@ const job = { platformAccountId: '3' };
 
 /** A shop with a listing on each page. */
 function openRun({ pageCount, failingPage }: { pageCount: number; failingPage?: number }) {
-  const world = { failingPage, now: new Date('2026-04-01T00:00:00Z') };
+  const world = { failingPage, now: new Date('2026-04-01T00:00:00Z'), onSending: () => {} };
   const pagesRead: number[] = [];
   const sent: unknown[] = [];
   const adapter: Partial<PlatformAdapter> = {
@@ -49,6 +49,7 @@ function openRun({ pageCount, failingPage }: { pageCount: number; failingPage?: 
     listingSnapshotServer: {
       replaceListingSnapshots: async ({ listingsSeen }) => {
         sent.push(listingsSeen.map(({ externalItemId }) => externalItemId));
+        world.onSending();
         return { kind: ListingSnapshotReplacementAnswerKind.REPLACED };
       },
     },
@@ -100,4 +101,13 @@ test('whoever asks while the list is being read gets it read once more', async (
   expect(await run.refreshSnapshotsOf(job)).toBe('FINISHED');
   expect(pagesRead).toEqual([1, 2, 1, 2]);
   expect(sent).toHaveLength(2);
+});
+
+test('so does whoever asks while the server takes a list of one page', async () => {
+  const { pagesRead, run, world } = openRun({ pageCount: 1 });
+  world.onSending = () => run.readOnceMore('3');
+  expect(await run.refreshSnapshotsOf(job)).toBe('CONTINUE');
+  world.onSending = () => {};
+  expect(await run.refreshSnapshotsOf(job)).toBe('FINISHED');
+  expect(pagesRead).toEqual([1, 1]);
 });

@@ -48,7 +48,8 @@ type Round = {
   readonly snapshotRefreshId: string;
   readonly status: SnapshotRefreshStatus;
   readonly nextPlace: SellingListPlace<ListingInSellingList>;
-  readonly lastPageReadAt: Date;
+  /** Null before the first page. */
+  readonly lastPageReadAt: Date | null;
 };
 
 /** After a longer pause, as when the PC has slept, too much may have moved to another page. */
@@ -75,8 +76,7 @@ export class SnapshotRefreshRun {
 
   /** After the reading under way: what the seller has listed meanwhile stands on a page that was read before. */
   readOnceMore(platformAccountId: string): void {
-    const round = this.#roundByAccountId.get(platformAccountId);
-    if (round && round.nextPlace !== START_OF_SELLING_LIST) {
+    if (this.#roundByAccountId.get(platformAccountId)?.lastPageReadAt) {
       this.#accountIdsToReadOnceMore.add(platformAccountId);
     }
   }
@@ -100,7 +100,9 @@ export class SnapshotRefreshRun {
       keep({ status: SNAPSHOT_REFRESH_SKIPPED_WITHOUT_READING });
       return QueuedJobEnding.FINISHED;
     }
-    const isPlaceHeld = isWithin(PLACE_HOLDS_MILLISECONDS, round.lastPageReadAt, clock.now());
+    const { lastPageReadAt } = round;
+    const isPlaceHeld =
+      lastPageReadAt !== null && isWithin(PLACE_HOLDS_MILLISECONDS, lastPageReadAt, clock.now());
     const step = await readSellingListPageAt(
       sellingListPageReading,
       isPlaceHeld ? round.nextPlace : START_OF_SELLING_LIST,
@@ -109,6 +111,8 @@ export class SnapshotRefreshRun {
       keep({ nextPlace: step.nextPlace, lastPageReadAt: clock.now() });
       return QueuedJobEnding.CONTINUE;
     }
+    // Whoever asks while the server takes the list gets it read once more, too.
+    keep({ lastPageReadAt: clock.now() });
     const { snapshotRefreshId } = round;
     const listRead = { platformAccountId, platformCode, snapshotRefreshId };
     keep({ status: await this.#statusAfterReading(listRead, step.reading) });
@@ -150,7 +154,7 @@ export class SnapshotRefreshRun {
       snapshotRefreshId: this.#ports.snapshotRefreshIds.issueSnapshotRefreshId(),
       status: SNAPSHOT_REFRESH_READING,
       nextPlace: START_OF_SELLING_LIST,
-      lastPageReadAt: this.#ports.clock.now(),
+      lastPageReadAt: null,
     };
     this.#roundByAccountId.set(platformAccountId, round);
     return round;
