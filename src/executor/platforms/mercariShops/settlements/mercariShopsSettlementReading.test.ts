@@ -107,11 +107,11 @@ test('a report that is still being made is waited for, and kept for the next rea
   expect(storedValue()).toEqual(REMEMBERED);
 });
 
-test('in place of a report that can not be read another one is made, once, and none is kept', async () => {
+test('a report that can not be read is told and forgotten, and no other one is made for it', async () => {
   const { endpointsAsked, reading, storedValue } = readingWith(REMEMBERED, reportOf('other'));
   expect(await reading.readSettlementSource({ period: PERIOD })).toMatchObject({
     triage: { errorNumber: 'E-ADAPTER-001' },
   });
-  expect(endpointsAsked.filter((one) => one === 'CreateBusinessSalesReport')).toHaveLength(1);
+  expect(endpointsAsked).not.toContain('CreateBusinessSalesReport');
   expect(storedValue()).toBeUndefined();
 });

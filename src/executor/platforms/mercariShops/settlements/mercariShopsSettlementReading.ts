@@ -44,9 +44,7 @@ type MercariShopsSettlementReadingPorts = {
   readonly clock: { readonly now: () => Date };
 };
 
-type ReportToFetch = Omit<CreatedSalesReport, 'businessId' | 'expiredAtUnixSeconds'> & {
-  readonly isOfEarlierReading?: true;
-};
+type ReportToFetch = Omit<CreatedSalesReport, 'businessId' | 'expiredAtUnixSeconds'>;
 
 export class MercariShopsSettlementReading implements SettlementSourceReadingPort {
   readonly #ports: MercariShopsSettlementReadingPorts;
@@ -76,13 +74,8 @@ export class MercariShopsSettlementReading implements SettlementSourceReadingPor
       shouldRestartSourcePreparation ?? false,
     );
     if (!report.isSucceeded) return report;
-    const {
-      creationRequestedAtUnixSeconds,
-      isOfEarlierReading,
-      periodFrom,
-      periodTo,
-      salesReportId,
-    } = report.succeededValue;
+    const { creationRequestedAtUnixSeconds, periodFrom, periodTo, salesReportId } =
+      report.succeededValue;
 
     const fetched = await this.#pollReport(salesReportId);
     if (!fetched.isSucceeded) {
@@ -98,10 +91,6 @@ export class MercariShopsSettlementReading implements SettlementSourceReadingPor
       const failureKind = settlementSourceReadFailureKindOf(triage);
       if (failureKind === SettlementSourceReadFailureKind.SETTLEMENT_SHAPE_CHANGED) {
         await this.#memory.forgetCreatedSalesReport();
-        // The marketplace may have dropped the earlier report, and makes another one.
-        if (isOfEarlierReading) {
-          return this.readSettlementSource({ period, shouldRestartSourcePreparation: true });
-        }
       }
       return fetched;
     }
@@ -138,7 +127,7 @@ export class MercariShopsSettlementReading implements SettlementSourceReadingPor
     if (shouldRestart) await this.#memory.forgetCreatedSalesReport();
     const remembered = shouldRestart ? null : await this.#memory.readCreatedSalesReport();
     return remembered && isCreatedSalesReportReusable(remembered, { businessId, period, now })
-      ? { isSucceeded: true, succeededValue: { ...remembered, isOfEarlierReading: true } }
+      ? { isSucceeded: true, succeededValue: remembered }
       : this.#createReport(businessId, period, unixSecondsOf(now));
   }
 
