@@ -13,11 +13,6 @@ const SKU_IN_USE = [
   '別の SKU を入力してください。',
 ];
 
-const LISTING_NOT_READ = [
-  '出品の内容を読み取れなかったため、取り込めませんでした。',
-  '出品が残っていれば、再度取り込んでください。',
-];
-
 /** All lines but the last, which asks to contact Selvio with the number. */
 const LINES_BY_ERROR_NUMBER: Readonly<Record<string, readonly string[]>> = {
   'E-ACCOUNTING-001': SETTLEMENT_DETAILS_NOT_SAVED,
@@ -48,10 +43,6 @@ const LINES_BY_ERROR_NUMBER: Readonly<Record<string, readonly string[]>> = {
     '在庫が空いたら自動で出品します。',
     'すぐ出すときは在庫を増やしてください。',
   ],
-  'E-IMPORT-911': LISTING_NOT_READ,
-  'E-IMPORT-912': LISTING_NOT_READ,
-  'E-IMPORT-913': LISTING_NOT_READ,
-  'E-IMPORT-914': LISTING_NOT_READ,
   'E-LISTINGTASK-605': [
     '{フリマの名前}に出品できたか分かりませんでした。',
     '二重に出さないよう、まだ出品し直していません。',
