@@ -19,7 +19,10 @@ export function LoggedInRoutes() {
             path={FORMER_CONTACT_PAGE_PATH}
             element={<Navigate to={CONTACT_SCREEN_PATH_IN_FRAME} replace />}
           />
-          <Route path={SCREEN_FRAME_ROOT_PATH}>{framedScreenRoutes()}</Route>
+          <Route path={SCREEN_FRAME_ROOT_PATH}>
+            <Route index element={<FormerAppPathRedirect />} />
+            {framedScreenRoutes()}
+          </Route>
           <Route path="*" element={<FormerAppPathRedirect />} />
         </Route>
       </Route>

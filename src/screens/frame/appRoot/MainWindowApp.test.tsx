@@ -1,4 +1,5 @@
 import { createRoot } from 'react-dom/client';
+import { MemoryRouter } from 'react-router';
 import { toast } from 'sonner';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -6,7 +7,7 @@ import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { ScreenHostProvider } from '#screens/session/screenHost/useScreenHost.tsx';
 import { WINDOW_SELVIO_LOGIN_ENDING } from '#screens/session/selvioLoginEnding.ts';
 import { ErrorBoundary } from './ErrorBoundary.tsx';
-import { MainWindowApp } from './MainWindowApp.tsx';
+import { MainWindowApp, WindowPages } from './MainWindowApp.tsx';
 import { createSelvioAppScreenHost } from './selvioAppScreenHost.ts';
 
 const openExecutorWindowAfterLogin = vi.fn(async () => 'DONE');
@@ -178,6 +179,20 @@ test.each([null, 'refresh'])('Selvio may end when nothing is typed (login: %s)',
       return reportSaved.mock.lastCall;
     })
     .toEqual([7, true]);
+});
+
+test.each(['/screens', '/no-such-page'])('%s leads to the product list', async (path) => {
+  localStorage.setItem('refresh_token', 'refresh');
+  root.render(
+    <ScreenHostProvider screenHost={createSelvioAppScreenHost()}>
+      <MemoryRouter initialEntries={[path]}>
+        <WindowPages />
+      </MemoryRouter>
+    </ScreenHostProvider>,
+  );
+  await expect
+    .element(sideBar.getByRole('link', { name: '商品一覧' }))
+    .toHaveAttribute('aria-current', 'page');
 });
 
 test('a question does not outlive its login, but what is told about the end is seen', async () => {
