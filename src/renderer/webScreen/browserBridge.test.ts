@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { browserBridgeOf } from './browserBridge.ts';
 
 test('a renewal that brings no new refresh token leaves the one so far', async () => {
@@ -31,4 +31,18 @@ test('a renewal whose answer never comes is over with its time', async () => {
   expect(await bridge.selvioTokenRefresh?.({ refreshToken: 'so far' })).toMatchObject({
     isNetworkFailure: true,
   });
+});
+
+test('only pages of the web are opened', async () => {
+  const open = vi.fn();
+  vi.stubGlobal('open', open);
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const { openExternal } = browserBridgeOf('https://selvio.example', '1.0.0');
+  expect(await openExternal?.('javascript:alert(1)')).toEqual({
+    ok: false,
+    error: 'URL_NOT_OPENABLE',
+  });
+  expect(open).not.toHaveBeenCalled();
+  expect(await openExternal?.('http://shop.example/items/1')).toEqual({ ok: true });
+  expect(open).toHaveBeenCalledOnce();
 });

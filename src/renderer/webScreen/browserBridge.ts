@@ -1,3 +1,4 @@
+import { originOf } from '#shared/marketplaceOrigins.ts';
 import { selvioLoginAnswerOf } from '#shared/serverClient/loginAnswer.ts';
 import type { SelvioLoginAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
@@ -22,6 +23,8 @@ export function browserBridgeOf(serverAddress: string, version: string): WindowB
     selvioTokenRefresh: ({ refreshToken }) =>
       tokensFor('api/token/refresh/', { refresh: refreshToken }, refreshToken),
     openExternal: async (address) => {
+      // Many addresses come from the marketplaces, and no host process checks them here.
+      if (originOf(address) === null) return { ok: false, error: 'URL_NOT_OPENABLE' };
       open(address, '_blank', 'noopener,noreferrer');
       return { ok: true };
     },
