@@ -17,9 +17,9 @@ import {
   selectionColumnOf,
 } from './reading/productListExtension.ts';
 import type { ReadListPage } from './reading/useProductListReading.ts';
+import type { ViewedPlaceKeeping } from './state/viewedListPlace.ts';
 import { ProductListTable } from './table/ProductListTable.tsx';
 import { useProductPinToggling } from './table/useProductPinToggling.ts';
-import { useViewedPlaceKeeping } from './table/useViewedListPlace.ts';
 
 /** Where the extensions draw into the search line. Null while it has no such place. */
 export type SearchLinePlaces = {
@@ -38,6 +38,7 @@ type ProductListBodyInputs = {
   readonly accountPlatforms: readonly AccountPlatform[];
   readonly reportedLogins: ReportedPlatformLogins;
   readonly isPlatformPriceShown: boolean;
+  readonly viewedPlaceKeeping: ViewedPlaceKeeping | null;
   readonly applyChange: (change: ProductListScreenChange) => void;
   readonly onListFormChange: (form: CardTableForm) => void;
 };
@@ -68,11 +69,11 @@ function ListWithExtensions({
   accountPlatforms,
   reportedLogins,
   isPlatformPriceShown,
+  viewedPlaceKeeping,
   applyChange,
   onListFormChange,
 }: ProductListBodyInputs) {
   const { pinFailureNotice, pinToggling } = useProductPinToggling(context, listReadingNumber);
-  const viewedPlaceKeeping = useViewedPlaceKeeping(context.ports.stateMemory, lastRead);
   const { clock = SYSTEM_CLOCK } = context.ports;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the page shows the time at which it was read
   const now = useMemo(() => clock.now(), [clock, lastRead]);

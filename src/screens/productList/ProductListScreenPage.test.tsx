@@ -343,14 +343,18 @@ function OpenedProduct() {
   );
 }
 
-test('the list opens where the seller left it for a product, and the next page at its top', async () => {
-  const ports = sampleProductListPorts(PRODUCTS_OF_THREE_PAGES);
+function drawListAndProducts(ports: ProductListScreenPorts): void {
   draw(
     <Routes>
       <Route index element={<ProductListScreenPage ports={ports} />} />
       <Route path="*" element={<OpenedProduct />} />
     </Routes>,
   );
+}
+
+test('the list opens where the seller left it for a product, and the next page at its top', async () => {
+  const ports = sampleProductListPorts(PRODUCTS_OF_THREE_PAGES);
+  drawListAndProducts(ports);
   const link = linkOf('商品 30');
   await link.click();
   await page.getByRole('button', { name: '戻る' }).click();
@@ -360,6 +364,19 @@ test('the list opens where the seller left it for a product, and the next page a
   await expect.element(linkOf('商品 51')).toBeInViewport();
   await next.click();
   await expect.element(page.getByRole('button', { name: '前へ' })).toHaveFocus();
+});
+
+test('a list in which the seller acts before it is read opens at its top', async () => {
+  const list = listOf(PRODUCTS_OF_THREE_PAGES);
+  drawListAndProducts(sampleProductListPorts(PRODUCTS_OF_THREE_PAGES, { productListPort: list }));
+  await linkOf('商品 30').click();
+  const reading = Promise.withResolvers<ServerAnswer<ProductListPageContent>>();
+  list.readProductList.mockReturnValueOnce(reading.promise);
+  await page.getByRole('button', { name: '戻る' }).click();
+  await page.getByRole('searchbox', { name: '検索' }).click();
+  const products = PRODUCTS_OF_THREE_PAGES.slice(0, 50);
+  reading.resolve(done({ products, totalCount: 120, priceColumnPlatformCode: null }));
+  await expect.element(linkOf('商品 1')).toBeInViewport();
 });
 
 test('two products become one, and the pair that is left is declared different', async () => {

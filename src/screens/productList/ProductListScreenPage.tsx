@@ -200,6 +200,7 @@ function ProductList({
               accountPlatforms={screen.accountPlatforms}
               reportedLogins={screen.reportedLogins}
               isPlatformPriceShown={isPlatformPriceShown}
+              viewedPlaceKeeping={screen.viewedPlaceKeeping}
               applyChange={applyChange}
               onListFormChange={screen.setListForm}
             />

@@ -48,6 +48,7 @@ import {
 } from './reading/useProductListRereads.ts';
 import type { BulkSelection } from './state/bulkSelection.ts';
 import { offsetWithinTotal } from './state/productListPaging.ts';
+import { useViewedPlaceKeeping } from './table/useViewedListPlace.ts';
 import { usePhoneSelection } from './usePhoneSelection.ts';
 
 const NO_PLATFORMS: readonly SelectedPlatformInSettings[] = [];
@@ -88,6 +89,7 @@ export function useProductListScreen(ports: ProductListScreenPorts) {
     rereadNeedsAttentionCount,
     needsAttentionCount,
     refusedSortNotice: useSortReturnedWhenRefused(reading.listAnswer, state.sort, applyChange),
+    viewedPlaceKeeping: useViewedPlaceKeeping(stateMemory, reading.lastRead),
     ...useSellerFacts(ports, reading),
     ...useListContext(ports, reading, selectionOnOpening),
   };
