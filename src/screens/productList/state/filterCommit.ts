@@ -1,7 +1,5 @@
 import {
-  readPriceText,
   readWholeNumberText,
-  type WholeNumberReading,
   WholeNumberReadingKind,
 } from '#screens/catalogue/fields/numberFieldPolicy.ts';
 import type { PriceFilter } from '#screens/catalogue/productList/productListConditions.ts';
@@ -22,9 +20,9 @@ export function commitPriceFilter(
     notWholeNumber: ProductListScreenErrorNumber.PRICE_FILTER_NOT_WHOLE_NUMBER,
     aboveLimit: ProductListScreenErrorNumber.PRICE_FILTER_ABOVE_LIMIT,
   };
-  const lowest = readOptionalNumber(lowestPriceText, readPriceText, errors);
+  const lowest = readOptionalNumber(lowestPriceText, errors);
   if (!lowest.isCommitted) return lowest;
-  const highest = readOptionalNumber(highestPriceText, readPriceText, errors);
+  const highest = readOptionalNumber(highestPriceText, errors);
   if (!highest.isCommitted) return highest;
   if (lowest.number !== null && highest.number !== null && lowest.number > highest.number) {
     return notCommitted(ProductListScreenErrorNumber.PRICE_FILTER_REVERSED);
@@ -35,7 +33,7 @@ export function commitPriceFilter(
 export function commitMinimumLikeCount(
   text: string,
 ): Commit<{ readonly minimumLikeCount: number | null }> {
-  const reading = readOptionalNumber(text, readWholeNumberText, {
+  const reading = readOptionalNumber(text, {
     notWholeNumber: ProductListScreenErrorNumber.LIKE_COUNT_FILTER_NOT_WHOLE_NUMBER,
     aboveLimit: ProductListScreenErrorNumber.LIKE_COUNT_FILTER_ABOVE_LIMIT,
   });
@@ -45,11 +43,10 @@ export function commitMinimumLikeCount(
 /** A blank text means no condition. */
 function readOptionalNumber(
   text: string,
-  readNumber: (text: string) => WholeNumberReading,
   errors: { readonly notWholeNumber: ErrorNumberEntry; readonly aboveLimit: ErrorNumberEntry },
 ): Commit<{ readonly number: number | null }> {
   if (text.trim() === '') return { isCommitted: true, number: null };
-  const reading = readNumber(text);
+  const reading = readWholeNumberText(text);
   switch (reading.kind) {
     case WholeNumberReadingKind.WHOLE_NUMBER:
       return { isCommitted: true, number: reading.wholeNumber };

@@ -119,6 +119,7 @@ test.each([
   ['１，０００', '', { lowestPrice: 1000, highestPrice: null }],
   ['5000', '1000', 'E-SCREEN-302'],
   ['cheap', '2147483648', 'E-SCREEN-301'],
+  ['¥1,000', '', 'E-SCREEN-301'],
   ['', '2147483648', 'E-SCREEN-303'],
 ])('the prices "%s" and "%s" give %j', (lowest, highest, expected) => {
   const commit = commitPriceFilter(lowest, highest);
