@@ -19,9 +19,7 @@ export function stockAndVariationsSummaryOf(variations: readonly SummarizedVaria
     const { name, skuCode } = variation;
     return joined([
       `在庫 ${variation.stock}`,
-      ...(name ? [name] : []),
-      ...(skuCode ? [`SKU ${skuCode}`] : []),
-      ...(name || skuCode ? [] : ['種類なし']),
+      skuCode ? `SKU ${skuCode}` : name || '種類なし',
       ...apparentStocks.map((stock) => `見かけの在庫 ${stock}`),
     ]);
   }
