@@ -157,8 +157,7 @@ export function ListingFieldsForm(inputs: ListingFieldsFormInputs) {
   const isBusy = saving.isSending || reflection.isReflecting;
   const isSaveButtonShown =
     saveTiming === ListingFieldsSaveTiming.ON_SAVE_PRESSED &&
-    isSavingLineShown(lines.map(({ candidates }) => candidates)) &&
-    (isBusy || lines.some(({ entry }) => entry.field.hasUnsavedText()));
+    isSavingLineShown(lines.map(({ candidates }) => candidates));
   // A listing that is there already keeps its closing time.
   const closingNotice = listingPages.some(isLivePage)
     ? null
