@@ -123,17 +123,15 @@ export function noticeOfProductImageFileNotSaved(): CustomerNotice {
 }
 
 /**
- * The seller may have left the photos when she reads it. Some of several have mostly arrived: chosen all anew,
- * they would stand there twice, and taken for complete, the listing would lack the others.
+ * Some of several photos have mostly arrived: chosen all anew, they would stand there twice, and taken for
+ * complete, the listing would lack the others.
  */
 export function noticeOfPhotosNotAdded(
   reason: CustomerNotice,
   chosenPhotoCount: number,
 ): CustomerNotice {
-  const text =
-    chosenPhotoCount === 1
-      ? '写真を追加できていません。'
-      : `選んだ写真 ${chosenPhotoCount} 枚のうち、追加できていないものがあります。足りない写真だけを追加してください。`;
+  if (chosenPhotoCount === 1) return reason;
+  const text = `選んだ写真 ${chosenPhotoCount} 枚のうち、追加できていないものがあります。足りない写真だけを追加してください。`;
   return { ...reason, text: `${text}\n${reason.text}` };
 }
 
