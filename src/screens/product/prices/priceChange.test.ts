@@ -251,7 +251,7 @@ test.each([
   ['０', 'E-SCREEN-561'],
   ['ー100', 'E-SCREEN-561'],
   ['1,00', 'E-SCREEN-261'],
-  ['¥1000', 1000],
+  ['¥1000', 'E-SCREEN-261'],
   ['2147483648', 'E-SCREEN-262'],
 ])('the price text %s reads as %s', (priceText, expected) => {
   const reading = readLinePrice({ ...FIRST_INPUT, priceText });

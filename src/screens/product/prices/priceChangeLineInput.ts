@@ -1,7 +1,7 @@
 import { ProductStockPriceErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
 import {
   plainAdjustmentTextOf,
-  readPriceText,
+  readWholeNumberText,
   WholeNumberReadingKind,
 } from '#screens/catalogue/fields/numberFieldPolicy.ts';
 import { ScreenPartsInputErrorNumber } from '#screens/catalogue/fields/screenPartsInputErrorNumber.ts';
@@ -69,7 +69,7 @@ export function lineInputAfterPriceEntered(
   { adjustmentForm }: LineInput,
   priceText: string,
 ): LineInput {
-  const reading = readPriceText(priceText);
+  const reading = readWholeNumberText(priceText);
   return {
     adjustmentForm:
       reading.kind === WholeNumberReadingKind.WHOLE_NUMBER
@@ -102,7 +102,7 @@ export function readLinePrice({ priceText }: LineInput): LinePriceReading {
   if (/^-\s*\d/.test(plainAdjustmentTextOf(priceText, PriceAdjustmentKind.YEN))) {
     return PRICE_BELOW_ONE;
   }
-  const reading = readPriceText(priceText);
+  const reading = readWholeNumberText(priceText);
   switch (reading.kind) {
     case WholeNumberReadingKind.ABOVE_LIMIT:
       return unreadableWith(ScreenPartsInputErrorNumber.PRICE_ABOVE_LIMIT);
