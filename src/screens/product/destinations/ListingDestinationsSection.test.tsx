@@ -593,6 +593,22 @@ test('in a narrow window the band stands at the foot, and leads into the sheet w
   await expect.element(button('出品する')).toHaveAttribute('aria-disabled', 'false');
 });
 
+test('a marketplace’s sheet stays until the withdrawal of a size has been answered', async () => {
+  await page.viewport(800, 900);
+  const answer = Promise.withResolvers<typeof DONE>();
+  const listed = { ...COMPLETE, listingPages: [samplePageOf()] };
+  openSection(samplePlatformProductOf({ MERCARI: listed }, ['赤', '青']), {
+    detail: { turnOffListingSwitch: () => answer.promise },
+  });
+  await page.getByRole('button', { name: /^メルカリの設定を開く/ }).click();
+  await button('青は出品しない').click();
+  const question = page.getByRole('dialog', { name: /取り下げますか/ });
+  await question.getByRole('button', { name: '取り下げる' }).click();
+  await expect.element(button('閉じる')).toBeDisabled();
+  answer.resolve(DONE);
+  await expect.element(button('閉じる')).toBeEnabled();
+});
+
 test('a planned listing is moved to a later time', async () => {
   const planned = samplePlatformProductOf({ MERCARI: PLANNED });
   const rescheduleListingTask = vi.fn(async () => DONE);

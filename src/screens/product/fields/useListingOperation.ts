@@ -94,6 +94,7 @@ export function useListingOperation({
     );
 
   return {
+    isSending,
     /** Until the screen shows what came of it: a second press would do it twice. */
     isBusy: isSending || readingNumber < awaitedReadingNumber,
     run,

@@ -14,6 +14,7 @@ import {
 } from '#screens/catalogue/serverAnswers/unmetExistenceCondition.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { answerPress } from '#screens/kit/notices/answerPress.ts';
+import { useWindowClosingHold } from '#screens/kit/windows/windowSurroundings.tsx';
 import {
   outcomeOfAnswer,
   sendWithRequestedCountConfirmation,
@@ -56,11 +57,13 @@ export function useListingSwitchActions({
   readonly setNotice: (notice: CustomerNotice | null) => void;
 }) {
   const [turnedOn, setTurnedOn] = useState<TurnedOnVariation>(NOTHING_TOLD);
-  const { isBusy, runListing, runWithdrawal } = useListingOperation({
+  const { isSending, isBusy, runListing, runWithdrawal } = useListingOperation({
     ...record,
     product,
     setNotice,
   });
+  // In a sheet: what came of it is told there.
+  useWindowClosingHold(isSending);
 
   const detailPlatform = product?.detailPlatforms?.find((one) => one.platformCode === platformCode);
 
