@@ -90,10 +90,14 @@ export function relistConfirmationOf(
 }
 
 /** Where some have run out or show outdated texts, the server makes only these anew. */
-function pagesToRelistOf({ listingPages }: Pick<ListingSetting, 'listingPages'>) {
+function pagesToRelistOf({
+  listingPages,
+  platformCode,
+}: Pick<ListingSetting, 'listingPages' | 'platformCode'>) {
   const outdated = listingPages.filter(
     (one) =>
-      hasRunOut(one, listingPages) || itemNamesNotReflectedOf({ listingPages: [one] }).length > 0,
+      hasRunOut(one, listingPages) ||
+      itemNamesNotReflectedOf({ listingPages: [one], platformCode }).length > 0,
   );
   return outdated.length > 0 ? outdated : listingPages;
 }

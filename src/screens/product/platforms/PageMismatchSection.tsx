@@ -79,7 +79,7 @@ export function NotReflectedNotice({
   readonly platformCode: string;
   readonly listingSetting: Pick<ListingSetting, 'listingPages'>;
 }) {
-  const names = itemNamesNotReflectedOf(listingSetting).join('・');
+  const names = itemNamesNotReflectedOf({ ...listingSetting, platformCode }).join('・');
   if (names === '') return null;
   const isRelistable =
     productDetailServerPort !== undefined &&

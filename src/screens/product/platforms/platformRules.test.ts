@@ -19,6 +19,7 @@ import {
 } from '#screens/catalogue/product/listingTaskSchedule.ts';
 import type { ListingPage, ListingSetting } from '#screens/catalogue/product/productDetail.ts';
 import { ServerAnswerKind } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { itemNamesNotReflectedOf } from '../facts/itemsNotReflected.ts';
 import {
   listingSwitchOffersOf,
   listingSwitchTurnOffLabelOf,
@@ -215,6 +216,16 @@ test.each([
     expect(summaries).toMatchObject([{ priceText, priceNote }]);
   },
 );
+
+test.each([
+  ['RAKUMA', ['商品名', '価格']],
+  // The price of an auction is told as left to its bidders.
+  ['YAHOO_AUCTION', ['商品名']],
+])('what %s refuses to change is named', (platformCode, names) => {
+  const refused = [ContentItem.TITLE, ContentItem.PRICE];
+  const listingPages = [samplePageOf({ itemsNotReflectedOnOpenPage: refused })];
+  expect(itemNamesNotReflectedOf({ listingPages, platformCode })).toEqual(names);
+});
 
 const COMPLETE = { listingFields: { category_id: '1', ship_method: 'easy' } };
 
