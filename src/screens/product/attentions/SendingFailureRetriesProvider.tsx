@@ -8,7 +8,7 @@ import {
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { listProduct } from '#screens/productFields/savingBeforeListing.ts';
 import type { FailureRetryServerPort } from '#screens/server/notifications/notificationScreenServer.ts';
-import { type FailureRetryTarget, outcomeOfLineRetries } from './failureRetries.ts';
+import { type FailureRetryTarget, isAnyRetried, outcomeOfLineRetries } from './failureRetries.ts';
 import { SendingFailureRetries } from './sendingFailureRetries.ts';
 
 export type RetryLine = { readonly lineIdentity: string; readonly text: string };
@@ -53,7 +53,7 @@ export function useAttentionFailureRetry(
       // Until the screen shows what came of it, the button stands beside a failure that is no more.
       if (lineOutcome.shouldReread) await onReread();
       // The marketplace's own line tells a success from then on.
-      if (lineOutcome.isDone) setOutcome(null);
+      if (lineOutcome.isDone && isAnyRetried(end.answer)) setOutcome(null);
     } catch (failure) {
       console.error(
         '[listingScreen] 要対応の行の再試行の後始末が投げた（約束は投げない）',

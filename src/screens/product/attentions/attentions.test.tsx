@@ -130,6 +130,28 @@ test('the failures of a line are retried up to the first that is refused, until 
   expect(retryOneFailure.mock.calls.map(([, taskId]) => taskId)).toEqual([4, 5]);
 });
 
+test('a retry that found nothing to do is still told once the screen shows the product anew', async () => {
+  await page.viewport(1280, 800);
+  const reread = Promise.withResolvers<void>();
+  drawSection({
+    product: productWith(attentionOf(AttentionKind.LISTING_FAILED, 4)),
+    answerPorts: {
+      failureRetryServerPort: {
+        retryOneFailure: async () => ({
+          kind: ServerAnswerKind.DONE,
+          doneBody: { retriedCount: 0 },
+        }),
+      },
+    },
+    onAnswered: () => reread.promise,
+  });
+  await button('再試行').click();
+  await expect.element(button('送っています…')).toBeDisabled();
+  reread.resolve();
+  await expect.element(button('再試行')).toBeEnabled();
+  expect(page.getByText(/再試行するものはありませんでした。$/).elements()).toHaveLength(1);
+});
+
 test.each([
   [AttentionKind.LISTING_FAILED, ['再試行']],
   [

@@ -41,11 +41,10 @@ export function failureRetryTargetsByLineOf(
   return valuesByAttentionLineOf(attentions, accountPlatforms, failureRetryTargetOf);
 }
 
+type RetryAnswers = readonly ServerAnswer<{ readonly retriedCount: number }>[];
+
 /** Of one line's retries. Nothing is sent after the first that failed. */
-export function outcomeOfLineRetries(
-  lineText: string,
-  answers: readonly ServerAnswer<{ readonly retriedCount: number }>[],
-): ScreenOutcome {
+export function outcomeOfLineRetries(lineText: string, answers: RetryAnswers): ScreenOutcome {
   const outcomes = answers.map(outcomeOfOneFailureRetry);
   const shouldReread = outcomes.some((outcome) => outcome.shouldReread);
   const failed = outcomes.find((outcome) => !outcome.isDone);
@@ -57,16 +56,19 @@ export function outcomeOfLineRetries(
       shouldReread,
     };
   }
-  const isAnyRetried = answers.some(
-    (answer) => answer.kind === ServerAnswerKind.DONE && answer.doneBody.retriedCount > 0,
-  );
   return {
     isDone: true,
-    text: isAnyRetried
+    text: isAnyRetried(answers)
       ? `「${lineText}」を再試行します。`
       : `「${lineText}」: 再試行するものはありませんでした。`,
     shouldReread,
   };
+}
+
+export function isAnyRetried(answers: RetryAnswers): boolean {
+  return answers.some(
+    (answer) => answer.kind === ServerAnswerKind.DONE && answer.doneBody.retriedCount > 0,
+  );
 }
 
 const OPERATION_KINDS: ReadonlyMap<string, FailureRetryOperationKind> = new Map([
