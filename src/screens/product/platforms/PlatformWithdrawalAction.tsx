@@ -5,6 +5,7 @@ import { areBidsLostOn } from '#screens/catalogue/product/listingsLeftToBids.ts'
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { buttonQuietDangerClass } from '#screens/kit/basics/buttonClasses.ts';
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
+import { answerPress } from '#screens/kit/notices/answerPress.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
 import { sendWithRequestedCountConfirmation } from '#screens/server/product/requestedConfirmationSending.ts';
 import { isWithdrawn } from '../facts/listingDestinationState.ts';
@@ -75,12 +76,12 @@ export function PlatformWithdrawalAction({
           const listingSetting = findListingSettingOf(listingSettings, platformCode);
           return !listingSetting || isWithdrawn(listingSetting);
         },
-        pressAnswer: withdrawalOrderedOf(displayName),
       },
     );
-    if (withdrawn) {
-      setResult({ notices: withdrawalExclusionNoticesOf(withdrawn.doneBody), tone: 'warning' });
-    }
+    if (!withdrawn) return;
+    const exclusionNotices = withdrawalExclusionNoticesOf(withdrawn.doneBody);
+    setResult({ notices: exclusionNotices, tone: 'warning' });
+    if (exclusionNotices.length === 0) answerPress(withdrawalOrderedOf(displayName));
   };
 
   const isOffered = isPlatformWithdrawalOffered(product, platformCode, serverPort !== undefined);
