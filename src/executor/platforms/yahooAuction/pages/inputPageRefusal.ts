@@ -15,7 +15,8 @@ const ENCLOSING_ELEMENTS_SEARCHED = 5;
 export function readRefusalMessageOfInputPage(pageText: string): string | null {
   const page = readablePageOf(pageText);
   const errorBoxText = [...page.querySelectorAll(ERROR_BOX)]
-    .filter((box) => box.classList.length === 1 && isShown(box))
+    // Its parts have longer names.
+    .filter((box) => box.className.trim() === 'decErrorBox' && isShown(box))
     // An error box that was never closed holds half the page.
     .filter((box) => !box.querySelector(FORM_CONTROL))
     .map(shownTextOf)

@@ -94,7 +94,7 @@ const message = (text: string) => `<span class="inputError">${text}</span>`;
 test.each([
   [
     'the box before the fields',
-    `<div class="decErrorBox"><p>一</p><p>二</p></div>${refusedField('category', message('三'))}`,
+    `<div class="decErrorBox"><p class="decErrorBox__title">一</p><p>二</p></div>${refusedField('category', message('三'))}`,
     '一 二 / カテゴリ (category): 三',
   ],
   [
