@@ -76,7 +76,8 @@ function messageNear(control: Element): Element | null {
 function errorBlockTextsOf(page: Document, fieldMessages: ReadonlySet<Element>) {
   const texts = messagesIn(page)
     // On an old page, a selector would take the class name in any case.
-    .filter((message) => message.classList.contains('Error') && !message.querySelector(REFUSED))
+    .filter((message) => message.classList.contains('Error'))
+    .filter((message) => !message.matches(REFUSED) && !message.querySelector(REFUSED))
     .filter((message) => ![...fieldMessages].some((fieldMessage) => fieldMessage.contains(message)))
     .map(shownTextOf);
   return new Set(texts.filter((text) => text !== ''));
