@@ -113,6 +113,14 @@ export const ImportScreenErrorNumber = {
     howToFix: 'この出品を外し、取り込み画面のその行から 1 件で紐付けてもらう',
     customerGuide: '種類を選ぶ必要があるので、この出品は 1 件ずつ紐付けてください。',
   },
+  BUNDLE_NEEDS_ONE_BY_ONE: {
+    number: 'E-SCREEN-765',
+    category: ErrorCategory.USER_CORRECTABLE_INPUT,
+    whatHappened:
+      '廃止: 出品 {listingSnapshotId} の組に、1 ページに複数の種類を載せるフリマの出品があり、種類を当てる必要がある（今は「同一商品です」を押すと、種類を当てる窓が開く）',
+    howToFix: '廃止した番号。使い回さない',
+    customerGuide: '種類を選ぶ必要があるので、この出品は 1 件ずつまとめてください。',
+  },
   EXECUTOR_ANSWER_NOT_READ: {
     number: 'E-SCREEN-766',
     category: ErrorCategory.CALLER_MISTAKE,
