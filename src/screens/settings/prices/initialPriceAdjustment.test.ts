@@ -24,6 +24,8 @@ test.each([
   [YEN, RAISE, '1.5', null],
   [YEN, RAISE, '12345678', null],
   [YEN, RAISE, '+10', null],
+  [YEN, RAISE, '1,000円', null],
+  [PERCENT, RAISE, '10%', null],
   [YEN, RAISE, '', null],
 ])('%s, %s "%s" reads %s', (way, direction, amountText, adjustmentValue) => {
   const reading = readInitialPriceAdjustmentForm({ way, direction, amountText });

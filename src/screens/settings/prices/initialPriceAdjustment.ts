@@ -1,6 +1,5 @@
 import { SettingsScreenErrorNumber } from '#screens/catalogue/errors/settingsScreenErrorNumber.ts';
 import { formatNumberJa } from '#screens/catalogue/fields/japaneseNumberTexts.ts';
-import { plainAdjustmentTextOf } from '#screens/catalogue/fields/numberFieldPolicy.ts';
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import type { InitialPriceAdjustment } from '#screens/catalogue/settings/sellerSettings.ts';
 import { noticeOfError } from '#screens/session/executorRequests/executorRequestResult.ts';
@@ -61,7 +60,9 @@ export function readInitialPriceAdjustmentForm({
   amountText,
 }: InitialPriceAdjustmentForm): InitialPriceAdjustmentReading {
   if (way === InitialPriceWay.SAME_AS_BASE) return { isReadable: true, adjustment: null };
-  const amount = plainAdjustmentTextOf(amountText, PriceAdjustmentKind[way]);
+  const amount = amountText
+    .trim()
+    .replace(/[０-９．]/g, (character) => character.normalize('NFKC'));
   const isLowered = direction === InitialPriceDirection.LOWER;
   const isWithinLimits =
     AMOUNT_PATTERN[way].test(amount) &&
