@@ -26,7 +26,7 @@ import { marketplaceOrigins } from '#shared/windowBridge/windowMarketplaceOrigin
 type SaleDetail = { readonly orderId: string; readonly orderedDate: string };
 type Waiting = { readonly waitMilliseconds: (milliseconds: number) => Promise<void> };
 
-/** Few, since nothing that was sold elsewhere is withdrawn here while sales are opened. */
+/** Few, since the account's new listings wait here while sales are opened. */
 const MAX_SALES_OPENED_AT_ONCE = 5;
 
 /** The orders that are still sought, and what was found of them. */
