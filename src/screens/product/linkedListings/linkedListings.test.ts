@@ -240,10 +240,7 @@ test('relisting tells what it resets, what it reflects, and why it was refused',
       (setting) => relistConfirmationOf('Yahoo!オークション', setting, product).sections,
     );
   };
-  // The other size's auction is left to its bidders.
-  expect(
-    sectionsWith(900, [ContentItem.TITLE, ContentItem.IMAGES], [ContentItem.PRICE]),
-  ).toMatchObject([
+  expect(sectionsWith(900, [ContentItem.TITLE, ContentItem.IMAGES])).toMatchObject([
     { heading: '再出品で変わること', lines: [expect.stringContaining('0 に戻ります')] },
     { heading: '反映される項目', lines: ['商品名・画像'] },
   ]);
@@ -259,30 +256,6 @@ test('relisting tells what it resets, what it reflects, and why it was refused',
     errorNumber: 'E-SERVER-001',
   });
 });
-
-test.each([
-  { variationStock: 1, areBidsLost: false },
-  // It has sold elsewhere, and the other size is listed anew.
-  { variationStock: 0, areBidsLost: true },
-])(
-  'who relists a size that has run out hears of no bids on another one: $areBidsLost',
-  ({ areBidsLost, variationStock }) => {
-    const runOut = { state: PageState.ENDED, stopCause: PageStopCause.EXPIRED };
-    const listingPages = [
-      samplePageOf({ ...runOut, listedVariations: [rowOf({ variationStock })] }),
-      samplePageOf({
-        listingPageId: 2,
-        itemsNotReflectedOnOpenPage: [ContentItem.PRICE],
-        listedVariations: [rowOf({ variationId: 2 })],
-      }),
-    ];
-    const product = samplePlatformProductOf({ YAHOO_AUCTION: { listingPages } });
-    const questions = product.listingSettings.map((setting) =>
-      relistConfirmationOf('Yahoo!オークション', setting, product),
-    );
-    expect(JSON.stringify(questions).includes('入札')).toBe(areBidsLost);
-  },
-);
 
 test.each([
   ['MERCARI', /^再出品を始めました/],

@@ -3,14 +3,9 @@ import { withBidLoss } from '#screens/catalogue/confirmations/bidLoss.ts';
 import type { Confirmation } from '#screens/catalogue/confirmations/confirmation.ts';
 import { reasonTextOf } from '#screens/catalogue/notices/operationResultPolicy.ts';
 import { findListingSettingOf } from '#screens/catalogue/product/listingQueries.ts';
-import { PageStopCause } from '#screens/catalogue/product/listingStateEnums.ts';
 import { isLeftToBids } from '#screens/catalogue/product/listingsLeftToBids.ts';
 import { awaitedInputsTextOf } from '#screens/catalogue/product/needsSettingLines.ts';
-import type {
-  ListingPage,
-  ListingSetting,
-  ProductDetail,
-} from '#screens/catalogue/product/productDetail.ts';
+import type { ListingSetting, ProductDetail } from '#screens/catalogue/product/productDetail.ts';
 import {
   type CustomerNotice,
   failureNoticeOf,
@@ -20,7 +15,6 @@ import {
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
 import { itemNamesNotReflectedOf } from '../facts/itemsNotReflected.ts';
-import { isLivePage } from '../facts/listingDestinationState.ts';
 import type { PricedProduct } from '../prices/platformLinePrice.ts';
 
 /** Why the server doesn't relist one marketplace's listing of a product. */
@@ -67,10 +61,9 @@ export function relistConfirmationOf(
   listingSetting: Pick<ListingSetting, 'listingPages' | 'listingSwitches' | 'platformCode'>,
   product: PricedProduct,
 ): Confirmation {
-  const relisted = { ...listingSetting, listingPages: pagesToRelistOf(listingSetting) };
-  const reflectedItemNames = itemNamesNotReflectedOf(relisted);
+  const reflectedItemNames = itemNamesNotReflectedOf(listingSetting);
   const reflected = { heading: '反映される項目', lines: [reflectedItemNames.join('・')] };
-  const areBidsLost = isLeftToBids(relisted, product);
+  const areBidsLost = isLeftToBids(listingSetting, product);
   const question = {
     title: `${platformName}の出品を再出品しますか？`,
     description: '今の出品をいったん終えてから、新しい出品として再出品します。',
@@ -87,37 +80,6 @@ export function relistConfirmationOf(
     confirmLabel: '再出品する',
   };
   return withBidLoss(question, areBidsLost);
-}
-
-/** Where some have run out or show outdated texts, the server makes only these anew. */
-function pagesToRelistOf({
-  listingPages,
-  platformCode,
-}: Pick<ListingSetting, 'listingPages' | 'platformCode'>) {
-  const outdated = listingPages.filter(
-    (one) =>
-      hasRunOut(one, listingPages) ||
-      itemNamesNotReflectedOf({ listingPages: [one], platformCode }).length > 0,
-  );
-  return outdated.length > 0 ? outdated : listingPages;
-}
-
-/** With something left to sell, and no later listing in its place. */
-function hasRunOut(page: ListingPage, listingPages: readonly ListingPage[]): boolean {
-  const isFollowed = (variationId: number) =>
-    listingPages.some(
-      ({ listedVariations = [], listingPageId }) =>
-        listingPageId > page.listingPageId &&
-        listedVariations.some((one) => one.variationId === variationId),
-    );
-  return (
-    !isLivePage(page) &&
-    page.stopCause === PageStopCause.EXPIRED &&
-    !!page.listedVariations?.some(
-      ({ isListingSwitchOn, variationId, variationStock }) =>
-        isListingSwitchOn && variationStock > 0 && !isFollowed(variationId),
-    )
-  );
 }
 
 /** The listing sells on until the new one has all that it needs. */
