@@ -69,7 +69,7 @@ export const bulkHistoryRoutes: readonly Route[] = [
               finished_at: undecidedCount > 0 ? null : (lastSentAt ?? createdAt),
               was_aborted: operation.wasAborted,
               total_item_count: items.length,
-              decided_item_count: items.length - undecidedCount,
+              decided_item_count: items.length - undecidedCount - countOf('ABORTED'),
               is_awaiting_resume_answer: isHeld(operation, now),
               excluded_platform_counts: excludedPlatformCountsOf(operation),
               declined_reason_counts: declinedReasonCountsOf(standings),

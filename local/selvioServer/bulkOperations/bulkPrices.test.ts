@@ -67,6 +67,9 @@ test('a price change that stops halfway asks the seller, and leaves its products
   });
   // What was not done stands first.
   expect(items.bulk_operation_items).toMatchObject([{ state: 'ABORTED' }, { state: 'SUCCEEDED' }]);
+  expect((await get('api/bulk-operations/history/?offset=0&limit=9')).body).toMatchObject({
+    bulk_operations: [{ total_item_count: 2, decided_item_count: 1 }],
+  });
 });
 
 test('a price that the seller types while a bulk price change runs is left as typed', async () => {

@@ -9,12 +9,7 @@ import {
   bulkOperationOverviewOf,
 } from './bulkOperationDetail.ts';
 import { failedItemsResendCreatingRequestIdOf, pastScheduleTextOf } from './failedItemsResend.ts';
-import {
-  sampleBulkOperationOf,
-  sampleFailedItemOf,
-  sampleItemCountsOf,
-  sampleItemOf,
-} from './sampleBulkHistory.ts';
+import { sampleBulkOperationOf, sampleFailedItemOf, sampleItemOf } from './sampleBulkHistory.ts';
 
 test.each([
   [{ finishedAt: null }, '進めています', null],
@@ -25,12 +20,6 @@ test.each([
 ])('an operation with %o says %s, and as its result %s', (changes, statusText, resultText) => {
   const operation = { ...sampleBulkOperationOf(1), ...changes };
   expect(bulkHistoryLineOf(operation)).toMatchObject({ statusText, resultText });
-});
-
-test('what was aborted is not among what was done', () => {
-  const itemCountByState = sampleItemCountsOf({ SUCCEEDED: 1, ABORTED: 11 });
-  const operation = sampleBulkOperationOf(1, { wasAborted: true, itemCountByState });
-  expect(bulkHistoryLineOf(operation).band).toMatchObject({ countText: '1 / 12', percent: 8 });
 });
 
 test.each([

@@ -57,7 +57,7 @@ export function bulkHistoryLineOf(
     label: bulkOperationLabelOf(operation.operationKind),
     startedAtText: japanTimeTextOf(operation.createdAt),
     band: operationProgressBandOf({
-      finishedCount: operation.decidedItemCount - (itemCountByState?.ABORTED ?? 0),
+      finishedCount: operation.decidedItemCount,
       totalCount: operation.totalItemCount,
       isAwaitingOperatingDevice: false,
     }),
