@@ -13,7 +13,7 @@ import { sampleBulkOperationOf, sampleFailedItemOf, sampleItemOf } from './sampl
 
 test.each([
   [{ finishedAt: null }, '進めています', null],
-  [{ finishedAt: null, wasAborted: true }, '中止しました・送った分は進めています', null],
+  [{ finishedAt: null, wasAborted: true }, '進めています', null],
   [{ wasAborted: true }, '中止しました', '12 件すべてできました'],
   [{ itemCountByState: undefined }, '終わりました', null],
   [{ finishedAt: null, isAwaitingResumeAnswer: true }, null, null],

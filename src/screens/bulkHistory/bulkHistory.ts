@@ -104,8 +104,6 @@ function statusTextOf({
   wasAborted,
 }: BulkHistoryRecord): string | null {
   if (isAwaitingResumeAnswer) return null;
-  if (finishedAt === null) {
-    return wasAborted ? '中止しました・送った分は進めています' : '進めています';
-  }
+  if (finishedAt === null) return '進めています';
   return wasAborted ? '中止しました' : '終わりました';
 }
