@@ -240,7 +240,7 @@ async function answerCodesWithText(page: Page): Promise<void> {
   );
 }
 
-test("a stranger's code takes the phone only when the seller agrees", async () => {
+test("a stranger's code takes the phone only when the seller agrees, whose login ends then", async () => {
   const context = await browser.createBrowserContext();
   const page = await openPage(context);
   await page.goto(`${server.address}/web/`);
@@ -248,18 +248,29 @@ test("a stranger's code takes the phone only when the seller agrees", async () =
   await page.waitForSelector('nav a');
   const sellerId = () => page.evaluate(() => localStorage.getItem('selvio.sellerId'));
   const own = await sellerId();
-  for (const answer of ['やめる', '切り替える']) {
-    // The second time her login has run out by itself.
-    if (answer === '切り替える') await endLogin(page);
+  const answerCode = async (seller: SelvioCredentials, answer: string) => {
+    const former = await sellerId();
     await page.goto('about:blank');
-    await page.goto(await issuedMobileLoginUrl());
+    await page.goto(await issuedMobileLoginUrl(seller));
     await expect.poll(() => shownTextOf(page)).toContain('別のアカウントに切り替えますか？');
-    expect(await sellerId()).toBe(own);
+    expect(await sellerId()).toBe(former);
     const button = '[role=dialog] button:not([aria-disabled=true])';
     await page.locator(`${button} ::-p-text(${answer})`).click();
     await page.waitForSelector('nav a');
-    expect((await sellerId()) === own).toBe(answer === 'やめる');
-  }
+  };
+  await answerCode(DEMO_SELLER, 'やめる');
+  expect(await sellerId()).toBe(own);
+  // Also when her login has run out by itself.
+  await endLogin(page);
+  await answerCode(DEMO_SELLER, '切り替える');
+  expect(await sellerId()).not.toBe(own);
+
+  const refreshToken = await page.evaluate(() => localStorage.getItem('refresh_token') ?? '');
+  await answerCode(NEW_SELLER, '切り替える');
+  expect(await sellerId()).toBe(own);
+  const { selvioTokenRefresh } = serverBridgeOf(server.address);
+  const renewal = () => selvioTokenRefresh?.({ refreshToken });
+  await expect.poll(renewal).toMatchObject({ httpStatus: 401 });
   await context.close();
 });
 
@@ -316,8 +327,8 @@ async function endLogin(page: Page): Promise<void> {
   await page.waitForSelector('input[type=email]');
 }
 
-async function issuedMobileLoginUrl(): Promise<string> {
-  const login = await serverBridgeOf(server.address).selvioLogin?.(DEMO_SELLER);
+async function issuedMobileLoginUrl(seller: SelvioCredentials = DEMO_SELLER): Promise<string> {
+  const login = await serverBridgeOf(server.address).selvioLogin?.(seller);
   const response = await fetch(`${server.address}/api/mobile-product-creation-qr/`, {
     method: 'POST',
     headers: { Authorization: `Bearer ${login?.ok ? login.accessToken : ''}` },

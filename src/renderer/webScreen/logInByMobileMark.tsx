@@ -7,6 +7,7 @@ import { ConfirmDialogHost } from '#screens/kit/confirmDialog/ConfirmDialogHost.
 import { askConfirmation } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { QrCodeFailure } from '#screens/session/login/qrCodeFailure.ts';
 import { SELLER_ID_STORAGE_NAME } from '#screens/session/selvioLogin/selvioLogin.ts';
+import { WINDOW_SELVIO_LOGIN_ENDING } from '#screens/session/selvioLoginEnding.ts';
 import { sellerIdOfToken } from '#screens/session/selvioSession/jwtReading.ts';
 import { storeTokens } from '#screens/session/selvioSession/storedTokens.ts';
 import { TOKEN_TIME_LIMIT_MILLISECONDS } from './browserBridge.ts';
@@ -61,5 +62,7 @@ async function askToSwitch(): Promise<boolean> {
   });
   root.unmount();
   place.remove();
+  // A login that is only replaced goes on for whoever reads the browser's files.
+  if (isConfirmed) void WINDOW_SELVIO_LOGIN_ENDING.forgetRefreshToken();
   return isConfirmed;
 }
