@@ -9,6 +9,7 @@ import {
 import type { ListingSeen, OwnListingsRead } from '#executor/jobs/shared/listingSearchWindow.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
 import { type JsonObject, nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
+import { readWholeOwnListings } from '#executor/platforms/wholeOwnListings.ts';
 import { sendAndRead } from '#executor/platforms/yahooAuction/requests/yahooAuctionExchangeReading.ts';
 import {
   sellingAuctionListPageRequest,
@@ -52,30 +53,16 @@ export class YahooAuctionOwnListingReading implements OwnListingReadingPort {
     this.#session = session;
   }
 
-  /** The list can't be read from a time on, so it is read whole. */
-  async readOwnListingsSince(): Promise<PlatformCallOutcome<OwnListingsRead>> {
-    const listingsSeen: ListingSeen[] = [];
-    let largestTotal = 0;
-    let offset = 0;
-    for (let pageCount = 0; pageCount < OWN_LISTINGS_PAGE_LIMIT; pageCount += 1) {
-      const page = await sendAndRead(
-        this.#session,
-        sellingAuctionListPageRequest(offset),
-        ({ bodyText }) => readMyAuctionListPage(bodyText, offset, ownListingOf),
-      );
-      if (!page.isSucceeded) return page;
-      const { auctionsInList, nextPagePosition, totalResultsAvailable } = page.succeededValue;
-      listingsSeen.push(...auctionsInList);
-      largestTotal = Math.max(largestTotal, totalResultsAvailable);
-      if (nextPagePosition === null) {
-        // A list that ends early or moves while it is read proves no absence.
-        const seenCount = new Set(listingsSeen.map(({ externalItemId }) => externalItemId)).size;
-        const isReadPastBoundary = seenCount >= largestTotal;
-        return { isSucceeded: true, succeededValue: { listingsSeen, isReadPastBoundary } };
-      }
-      offset = Number(nextPagePosition);
-    }
-    return { isSucceeded: true, succeededValue: { listingsSeen, isReadPastBoundary: false } };
+  readOwnListingsSince(): Promise<PlatformCallOutcome<OwnListingsRead>> {
+    return readWholeOwnListings(OWN_LISTINGS_PAGE_LIMIT, (offset) =>
+      sendAndRead(this.#session, sellingAuctionListPageRequest(offset), ({ bodyText }) => {
+        const page = readMyAuctionListPage(bodyText, offset, ownListingOf);
+        if (!page) return null;
+        const { auctionsInList, nextPagePosition, totalResultsAvailable } = page;
+        const nextOffset = nextPagePosition === null ? null : Number(nextPagePosition);
+        return { listingsSeen: auctionsInList, totalResultsAvailable, nextOffset };
+      }),
+    );
   }
 }
 

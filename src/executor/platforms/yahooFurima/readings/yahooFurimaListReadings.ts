@@ -19,13 +19,14 @@ import {
   SalesListKind,
   type SalesListSpec,
 } from '#executor/jobs/marketplaceLists/salesListRecords.ts';
-import type { ListingSeen, OwnListingsRead } from '#executor/jobs/shared/listingSearchWindow.ts';
+import type { OwnListingsRead } from '#executor/jobs/shared/listingSearchWindow.ts';
 import {
   type LookedUpPage,
   type PageLookupTarget,
   ReconcileListKind,
 } from '#executor/jobs/shared/reconcileRecords.ts';
 import type { PlatformSession } from '#executor/platformSessions/sessions/platformSession.ts';
+import { readWholeOwnListings } from '#executor/platforms/wholeOwnListings.ts';
 import {
   YahooFurimaAdapterErrorNumber,
   YahooFurimaImportErrorNumber,
@@ -88,30 +89,13 @@ export class YahooFurimaOwnListingReading implements OwnListingReadingPort {
     this.#session = session;
   }
 
-  /** The list can't be read from a time on, so it is read whole. */
-  async readOwnListingsSince(): Promise<PlatformCallOutcome<OwnListingsRead>> {
-    const listingsSeen: ListingSeen[] = [];
-    let largestTotal = 0;
-    let offset = 0;
-    for (let pageCount = 0; pageCount < OWN_LISTINGS_PAGE_LIMIT; pageCount += 1) {
-      const page = await sendAndRead(
-        this.#session,
-        ownSellingListPageRequest(offset),
-        ({ bodyText }) => readOwnSellingListPage(bodyText),
-      );
-      if (!page.isSucceeded) return page;
-      listingsSeen.push(...page.succeededValue.listingsSeen);
-      largestTotal = Math.max(largestTotal, page.succeededValue.totalResultsAvailable);
-      const nextOffset = nextSellingListOffsetOf(page.succeededValue, offset);
-      if (nextOffset === null) {
-        // A list that ends early or moves while it is read proves no absence.
-        const seenCount = new Set(listingsSeen.map(({ externalItemId }) => externalItemId)).size;
-        const isReadPastBoundary = seenCount >= largestTotal;
-        return { isSucceeded: true, succeededValue: { listingsSeen, isReadPastBoundary } };
-      }
-      offset = nextOffset;
-    }
-    return { isSucceeded: true, succeededValue: { listingsSeen, isReadPastBoundary: false } };
+  readOwnListingsSince(): Promise<PlatformCallOutcome<OwnListingsRead>> {
+    return readWholeOwnListings(OWN_LISTINGS_PAGE_LIMIT, (offset) =>
+      sendAndRead(this.#session, ownSellingListPageRequest(offset), ({ bodyText }) => {
+        const page = readOwnSellingListPage(bodyText);
+        return page && { ...page, nextOffset: nextSellingListOffsetOf(page, offset) };
+      }),
+    );
   }
 }
 
