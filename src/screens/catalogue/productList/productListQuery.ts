@@ -3,7 +3,8 @@ import {
   type PlatformListingCondition,
   type PriceFilter,
   type ProductListSort,
-  type ProductListTab,
+  ProductListSortField,
+  ProductListTab,
   type ProductSearchScope,
   type ProductStockCondition,
 } from './productListConditions.ts';
@@ -22,6 +23,19 @@ export type ProductListQuery = {
     readonly minimumLikeCount?: number | null;
   };
   readonly sort: ProductListSort;
+};
+
+/** Every product outside the trash, the newest first. */
+export const EVERY_PRODUCT_QUERY: ProductListQuery = {
+  conditions: {
+    tab: ProductListTab.ALL,
+    platformConditions: {},
+    search: null,
+    priceFilter: null,
+    tagId: null,
+    stockCondition: null,
+  },
+  sort: { sortField: ProductListSortField.CREATED_AT, isDescending: true },
 };
 
 export type ProductListQueryFacts = {

@@ -7,22 +7,11 @@ import type {
 import type { AccountPlatform } from '../product/attentionLines.ts';
 import { ListingState } from '../product/listingStateEnums.ts';
 import type { Attention } from '../product/productDetail.ts';
-import { ProductListSortField, ProductListTab } from './productListConditions.ts';
 import type { PlatformStateInRow } from './productListPage.ts';
-import type { ProductListQuery } from './productListQuery.ts';
+import { EVERY_PRODUCT_QUERY } from './productListQuery.ts';
 
 // What waits for the seller comes with any page of the product list, so the smallest is read.
-export const SELLER_ATTENTION_READING_QUERY: ProductListQuery = {
-  conditions: {
-    tab: ProductListTab.ALL,
-    platformConditions: {},
-    search: null,
-    priceFilter: null,
-    tagId: null,
-    stockCondition: null,
-  },
-  sort: { sortField: ProductListSortField.CREATED_AT, isDescending: true },
-};
+export const SELLER_ATTENTION_READING_QUERY = EVERY_PRODUCT_QUERY;
 export const SELLER_ATTENTION_READING_PAGING = { offset: 0, limit: 1 } as const;
 
 type AccountAttention = Pick<Attention, 'kind' | 'platformAccountId'>;

@@ -1,8 +1,4 @@
-import {
-  ProductListSortField,
-  ProductListTab,
-} from '#screens/catalogue/productList/productListConditions.ts';
-import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
+import { EVERY_PRODUCT_QUERY } from '#screens/catalogue/productList/productListQuery.ts';
 import { ScreenHostKind } from '#screens/session/screenHost/screenHostKind.ts';
 
 /** Null until the products were counted once. */
@@ -13,17 +9,7 @@ export type ProductCountReading = {
 
 export const PRODUCT_COUNT_NOT_READ: ProductCountReading = null;
 
-export const EVERY_PRODUCT_COUNT_QUERY: ProductListQuery = {
-  conditions: {
-    tab: ProductListTab.ALL,
-    platformConditions: {},
-    search: null,
-    priceFilter: null,
-    tagId: null,
-    stockCondition: null,
-  },
-  sort: { sortField: ProductListSortField.CREATED_AT, isDescending: true },
-};
+export const EVERY_PRODUCT_COUNT_QUERY = EVERY_PRODUCT_QUERY;
 
 /** Only the count of the answer is used. */
 export const EVERY_PRODUCT_COUNT_PAGING = { offset: 0, limit: 1 } as const;

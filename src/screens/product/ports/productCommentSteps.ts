@@ -15,12 +15,8 @@ import { ImportScreenErrorNumber } from '#screens/catalogue/errors/importScreenE
 import { ProductCommentsScreenErrorNumber } from '#screens/catalogue/errors/productScreenErrorNumbers.ts';
 import { platformFailureInquiryLineOf } from '#screens/catalogue/guides/inquiryLine.ts';
 import type { NamedPlatform } from '#screens/catalogue/platforms/platformNames.ts';
-import {
-  ProductListSortField,
-  ProductListTab,
-} from '#screens/catalogue/productList/productListConditions.ts';
 import { BulkTargetSelectionKind } from '#screens/catalogue/productList/productListEnums.ts';
-import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
+import { EVERY_PRODUCT_QUERY } from '#screens/catalogue/productList/productListQuery.ts';
 import {
   type CustomerNotice,
   noticeOfFailedAnswer,
@@ -52,17 +48,7 @@ export type ProductCommentStep<Outcome> =
 type ReplyStep = ProductCommentStep<ProductCommentReplyOutcome>;
 type DeletionStep = ProductCommentStep<ProductCommentDeletionOutcome>;
 
-export const PRODUCT_COMMENT_REPLY_LIST_QUERY: ProductListQuery = {
-  conditions: {
-    tab: ProductListTab.ALL,
-    platformConditions: {},
-    search: null,
-    priceFilter: null,
-    tagId: null,
-    stockCondition: null,
-  },
-  sort: { sortField: ProductListSortField.CREATED_AT, isDescending: true },
-};
+export const PRODUCT_COMMENT_REPLY_LIST_QUERY = EVERY_PRODUCT_QUERY;
 
 /** A reply goes out as a comment that is sent to many products, of which there is one. */
 export function productCommentReplyTargetsOf(

@@ -10,7 +10,10 @@ import {
   ProductSearchScope,
 } from '#screens/catalogue/productList/productListConditions.ts';
 import type { ProductRow } from '#screens/catalogue/productList/productListPage.ts';
-import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
+import {
+  EVERY_PRODUCT_QUERY,
+  type ProductListQuery,
+} from '#screens/catalogue/productList/productListQuery.ts';
 import {
   SaleIntakeAwaitingAnswerState,
   type SaleIntakeIgnoreCause,
@@ -167,12 +170,9 @@ const saleIntakeState = z.pipe(
 function latestProductsNamed(words: string, tab: ProductListTab): ProductListQuery {
   return {
     conditions: {
+      ...EVERY_PRODUCT_QUERY.conditions,
       tab,
-      platformConditions: {},
       search: words === '' ? null : { words, scope: ProductSearchScope.NAME },
-      priceFilter: null,
-      tagId: null,
-      stockCondition: null,
     },
     sort: { sortField: ProductListSortField.UPDATED_AT, isDescending: true },
   };

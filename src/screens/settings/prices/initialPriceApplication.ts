@@ -8,12 +8,11 @@ import {
   type WaitingProducts,
   waitingProductsOf,
 } from '#screens/catalogue/bulkOperations/itemsPlanConfirmation.ts';
-import { ProductListTab } from '#screens/catalogue/productList/productListConditions.ts';
 import {
   BulkTargetSelectionKind,
   StartableBulkOperationKind,
 } from '#screens/catalogue/productList/productListEnums.ts';
-import type { ProductListQuery } from '#screens/catalogue/productList/productListQuery.ts';
+import { EVERY_PRODUCT_QUERY } from '#screens/catalogue/productList/productListQuery.ts';
 import { INITIAL_PRODUCT_LIST_SCREEN_STATE } from '#screens/catalogue/productList/productListScreenState.ts';
 import type {
   InitialPriceAdjustment,
@@ -65,15 +64,7 @@ export type InitialPriceApplicationRequest = BulkOperationTargets;
 export const INITIAL_PRICE_APPLICATION_TITLE = '今ある商品にも当てますか？';
 export const INITIAL_PRICE_APPLICATION_SKIP_LABEL = 'これから作る商品だけ';
 
-/** All products that are not in the trash. */
-export const INITIAL_PRICE_APPLICATION_CONDITIONS: ProductListQuery['conditions'] = {
-  tab: ProductListTab.ALL,
-  platformConditions: {},
-  search: null,
-  priceFilter: null,
-  tagId: null,
-  stockCondition: null,
-};
+export const INITIAL_PRICE_APPLICATION_CONDITIONS = EVERY_PRODUCT_QUERY.conditions;
 
 export function initialPriceApplicationChangeOf(
   platformCode: string,
