@@ -1,4 +1,8 @@
-import { BRIDGE_MEMBERS } from '#shared/windowBridge/bridgeMembers.ts';
+import {
+  BRIDGE_MEMBERS,
+  type HearingMember,
+  type TellingMember,
+} from '#shared/windowBridge/bridgeMembers.ts';
 import { hostLog } from '../hostLog.ts';
 import { isWindowOpen, receiveWindowReport, sendHostNotice } from '../windowChannels.ts';
 import {
@@ -13,45 +17,24 @@ import {
 
 /** The reports that one window sends to the other without waiting for an answer. */
 export function registerReportRelays(): void {
-  receiveWindowReport(BRIDGE_MEMBERS.executorWindow.sendScreenRereadTrigger, (value, isAllowed) => {
-    const decision = decideScreenRereadTriggerRelaying(executorReportOf(value, isAllowed));
-    if (decision.isTaken)
-      sendHostNotice(
-        'main',
-        BRIDGE_MEMBERS.screenRereadTriggers.onScreenRereadTrigger,
-        decision.value,
-      );
-    else warnOfDropped('受け取らない画面への読み直しのきっかけ', decision);
-  });
-
-  receiveWindowReport(
+  relayToMainWindow(
+    BRIDGE_MEMBERS.executorWindow.sendScreenRereadTrigger,
+    BRIDGE_MEMBERS.screenRereadTriggers.onScreenRereadTrigger,
+    decideScreenRereadTriggerRelaying,
+    '受け取らない画面への読み直しのきっかけ',
+  );
+  relayToMainWindow(
     BRIDGE_MEMBERS.executorWindow.sendLoginReportForScreen,
-    (value, isAllowed) => {
-      const decision = decideLoginReportForScreenRelaying(executorReportOf(value, isAllowed));
-      if (decision.isTaken)
-        sendHostNotice(
-          'main',
-          BRIDGE_MEMBERS.loginReportsForScreen.onLoginReportForScreen,
-          decision.value,
-        );
-      else warnOfDropped('受け取らない画面へのログインの知らせ', decision);
-    },
+    BRIDGE_MEMBERS.loginReportsForScreen.onLoginReportForScreen,
+    decideLoginReportForScreenRelaying,
+    '受け取らない画面へのログインの知らせ',
   );
-
-  receiveWindowReport(
+  relayToMainWindow(
     BRIDGE_MEMBERS.executorWindow.sendPersistentJobFailure,
-    (value, isAllowed) => {
-      const decision = decidePersistentJobFailureRelaying(executorReportOf(value, isAllowed));
-      if (decision.isTaken)
-        sendHostNotice(
-          'main',
-          BRIDGE_MEMBERS.persistentJobFailures.onPersistentJobFailure,
-          decision.value,
-        );
-      else warnOfDropped('受け取らない続いて直らない失敗の値', decision);
-    },
+    BRIDGE_MEMBERS.persistentJobFailures.onPersistentJobFailure,
+    decidePersistentJobFailureRelaying,
+    '受け取らない続いて直らない失敗の値',
   );
-
   receiveWindowReport(
     BRIDGE_MEMBERS.maintenanceAnnouncementSending.sendMaintenanceAnnounced,
     (value, isFromMainWindow) => {
@@ -71,8 +54,18 @@ export function registerReportRelays(): void {
   );
 }
 
-function executorReportOf(value: unknown, isFromExecutorWindow: boolean): ExecutorReport {
-  return { value, isFromExecutorWindow, isMainWindowOpen: isWindowOpen('main') };
+function relayToMainWindow(
+  report: TellingMember,
+  notice: HearingMember<[unknown]>,
+  decide: (report: ExecutorReport) => ReportDecision<unknown>,
+  droppedWhat: string,
+): void {
+  receiveWindowReport(report, (value, isFromExecutorWindow) => {
+    const isMainWindowOpen = isWindowOpen('main');
+    const decision = decide({ value, isFromExecutorWindow, isMainWindowOpen });
+    if (decision.isTaken) sendHostNotice('main', notice, decision.value);
+    else warnOfDropped(droppedWhat, decision);
+  });
 }
 
 function warnOfDropped(
