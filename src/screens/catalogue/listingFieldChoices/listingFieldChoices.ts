@@ -35,7 +35,6 @@ const platformAppOnlyChoice = record({
   /** The listing field that holds the size of the package. */
   packageSizeFieldName: z.nullable(z.string()),
 });
-export type PlatformAppOnlyChoice = RecordOf<typeof platformAppOnlyChoice>;
 
 /** What the server offers for one listing field of a marketplace. */
 export const listingFieldChoices = record({

@@ -58,7 +58,6 @@ export const duplicateProductPairs = record(
   { pairs: 'duplicate_product_pairs' },
 );
 
-export type DuplicateProductPairs = RecordOf<typeof duplicateProductPairs>;
 export type DuplicateProductPair = RecordOf<typeof duplicateProductPair>;
 export type PairedProduct = RecordOf<typeof pairedProduct>;
 export type MergeDirection = RecordOf<typeof mergeDirection>;
