@@ -1,4 +1,4 @@
-/** Gives the cancel. */
+/** Gives a function that cancels the callback. */
 export function runAfter(milliseconds: number, callback: () => void): () => void {
   const timer = setTimeout(callback, milliseconds);
   return () => clearTimeout(timer);

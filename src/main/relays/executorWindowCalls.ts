@@ -7,7 +7,7 @@ export type ExecutorWindowCallPorts<Content> = {
   readonly isExecutorWindowOpen: () => boolean;
   /** Gives whether it was sent. */
   readonly sendToExecutorWindow: (callId: number, content: Content) => boolean;
-  /** Gives the cancel. */
+  /** Gives a function that cancels the callback. */
   readonly runAfter: (milliseconds: number, callback: () => void) => () => void;
 };
 

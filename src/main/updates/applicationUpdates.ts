@@ -23,7 +23,7 @@ type ApplicationUpdatesPorts = {
   readonly canUpdate: boolean;
   readonly platform: string;
   readonly now: () => number;
-  /** Gives the cancel. */
+  /** Gives a function that cancels the callback. */
   readonly runAfter: (milliseconds: number, callback: () => void) => () => void;
   readonly readWork: () => Omit<WorkBeforeInstall, 'isUpdateReady'> & {
     readonly isPhotoPostingInProgress: boolean;

@@ -11,7 +11,7 @@ export async function testSamples(isOfPart: (file: string) => boolean): Promise<
   axe.configure({ noHtml: true });
   afterAll(() => axe.reset());
 
-  // Another test tells of those that can't be read.
+  // `screenSampleCatalog.test.tsx` reports samples that can't be read.
   const catalog = await readScreenSampleCatalog(() => {}, isOfPart);
   const scenes = catalog.flatMap(({ screenName, scenes }) =>
     scenes.map((scene) => ({ name: `${screenName}/${scene.sceneName}`, scene })),

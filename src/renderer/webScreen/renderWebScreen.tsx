@@ -47,7 +47,7 @@ export async function renderWebScreen(): Promise<void> {
   );
 }
 
-/** The browser's bridge leaves out most members. Those emptied here would stand in for the PC. */
+/** Most of what needs the PC is missing in the browser's bridge. These members would be there without it. */
 function createWebScreenHost(): ScreenHost {
   return {
     ...createSelvioAppScreenHost(),

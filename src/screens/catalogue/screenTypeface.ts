@@ -32,7 +32,7 @@ export const PRELOADED_FONT_SLICES_BYTE_SIZE_LIMIT = 400_000;
 
 /** The typeface's licence as the packaged application carries it. */
 export const DISTRIBUTED_FONT_LICENSE_FILE = 'assets/licenses/NotoSansJP-OFL.txt';
-/** Copies of one text. */
+/** Where `buildFontSlices` writes the licence, the same text each time. */
 export const FONT_LICENSE_COPY_FILES = [
   'src/renderer/assets/fonts/OFL.txt',
   DISTRIBUTED_FONT_LICENSE_FILE,

@@ -22,8 +22,8 @@ export async function listProduct<Answer>(
 }
 
 /**
- * The same for what lists a product from any screen: photos still go up when the seller has left the
- * product, and a price that was refused waits there.
+ * `listProduct` for screens that don't show the product's fields. Its photos may still go up after the seller
+ * has left it, and a price that was refused waits there.
  */
 export function useProductListing(): <Answer>(
   /** Null where nothing is listed. */

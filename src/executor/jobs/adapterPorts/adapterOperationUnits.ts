@@ -94,7 +94,7 @@ function adapterWithin(adapter: PlatformAdapter, run: RunOperation): PlatformAda
   return { ...adapter, ...Object.fromEntries(ports) };
 }
 
-/** Constants and nested records read through. Operations keep the port itself as their `this`. */
+/** The port with its operations in `run`; all else is read as it is. They keep the port as their `this`. */
 function portWithin(port: object, run: (call: () => unknown) => unknown): object {
   return new Proxy(port, {
     get(target, name) {

@@ -7,7 +7,10 @@ export function isWithin(milliseconds: number, noted: Date, now: Date): boolean 
   return passed >= 0 && passed < milliseconds;
 }
 
-/** The same for a planned time, which never lies further ahead than its longest wait. */
+/**
+ * Whether a planned time is still to come. One further ahead than the longest wait was planned before the
+ * clock was set back, and counts as reached.
+ */
 export function isStillAhead(planned: Date, longestWaitMilliseconds: number, now: Date): boolean {
   const noted = new Date(planned.getTime() - longestWaitMilliseconds);
   return isWithin(longestWaitMilliseconds, noted, now);

@@ -99,7 +99,7 @@ export type PlatformExchange =
 /** Whoever sends a request keeps its time-out; this is how much longer the caller waits for word. */
 export const ANSWER_GRACE_MILLISECONDS = 5000;
 
-/** A page ends its request in time by itself. One that doesn't say so hangs, and is given up after this. */
+/** A page ends its request at the time-out itself. One still silent this much later hangs. */
 export const PAGE_GRACE_MILLISECONDS = 1000;
 
 export function notReceivedExchange(

@@ -7,7 +7,7 @@ export const AMOUNT_COLUMN_LOOK = {
   cellClassName: 'text-right align-top tabular-nums',
 } as const;
 
-/** The amounts of anything that has them. All but the main ones may stand behind a card's toggle. */
+/** For settlements and their totals. On cards, all but the main amounts may stand behind a toggle. */
 export function amountColumnsOf(
   placeOfDetails: CardTablePlace.BODY | CardTablePlace.DETAIL,
 ): readonly CardTableColumn<{ readonly amountTexts: AmountTexts }>[] {

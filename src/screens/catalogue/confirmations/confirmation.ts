@@ -1,7 +1,7 @@
 /** A yes-or-no question to the seller. */
 export type Confirmation = {
   readonly title: string;
-  /** The empty text for none. */
+  /** Empty when there is none. */
   readonly description: string;
   readonly sections: readonly ConfirmationSection[];
   readonly confirmLabel: string;

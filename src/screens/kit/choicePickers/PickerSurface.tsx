@@ -55,7 +55,7 @@ export function PickerSurface({
   if (openingNumber === 0) return null;
 
   const closePicker = () => {
-    // Not left to the end of the disappearing: the next key comes sooner.
+    // Before the picker has faded out: the next key comes sooner.
     if (!isPhoneWidth) opener.current?.focus({ preventScroll: true });
     onOpenChange(false);
   };

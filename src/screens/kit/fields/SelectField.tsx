@@ -14,7 +14,7 @@ export type SelectFieldOption = {
 
 type SelectFieldInputs = {
   readonly label: string;
-  /** Where the label says too little by itself. It holds the label. */
+  /** Where the label says too little by itself. Has to contain the label's words. */
   readonly accessibleName?: string;
   readonly value: string;
   readonly options: readonly SelectFieldOption[];

@@ -21,7 +21,7 @@ export function ToastHost() {
 
 const LOOK = {
   fontFamily: 'inherit',
-  // They come and go by sliding over what stands above them. The room left is their close mark's.
+  // Toasts slide in and out over what stands above them: cut off there, but for the close button's room.
   clipPath: 'inset(-0.5rem -100vw -100vh)',
   ...colorsOf('success', 'success-ground', 'success-line', 'success'),
   ...colorsOf('info', 'fill', 'line-strong', 'ink'),

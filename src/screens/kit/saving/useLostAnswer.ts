@@ -7,8 +7,8 @@ type SoughtResult<Read> = {
 };
 
 /**
- * Gives what looks for a result from now on, in place of the one before. Null ends the looking. The
- * present reading tells nothing: it may be from before a change that the lost one takes back.
+ * After an answer was lost, call the returned function with the result to look for in later readings; null ends
+ * the search. The present reading proves nothing: it may be from before the change that was to be undone.
  */
 export function useLostAnswer<Read>(read: Read): (sought: SoughtResult<Read> | null) => void {
   const [sought, setSought] = useState<(SoughtResult<Read> & { readonly known: Read }) | null>(

@@ -7,7 +7,7 @@ import {
 
 const NO_PHOTO_URLS: ReadonlySet<string> = new Set();
 
-/** The tag, and what tells it of a photo that does not load. */
+/** Gives the tag, and a function to call with the address of a photo that does not load. */
 export function useNameTagOf(
   source: TradeNameTagSource,
   now: Date,

@@ -43,7 +43,7 @@ export function failureRetryTargetsByLineOf(
 
 type RetryAnswers = readonly ServerAnswer<{ readonly retriedCount: number }>[];
 
-/** Of one line's retries. Nothing is sent after the first that failed. */
+/** What the retries of one line came to. None is sent after the first that failed. */
 export function outcomeOfLineRetries(lineText: string, answers: RetryAnswers): ScreenOutcome {
   const outcomes = answers.map(outcomeOfOneFailureRetry);
   const shouldReread = outcomes.some((outcome) => outcome.shouldReread);

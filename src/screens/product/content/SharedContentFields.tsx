@@ -12,7 +12,7 @@ import {
 import { VariationFields, type VariationFieldsInputs } from './VariationFields.tsx';
 import { VariationOverrideFields } from './VariationOverrideFields.tsx';
 
-// Parts of the page's one editing, for other sections.
+// For sections that show only some of the content's fields. The page has one editing of them all.
 
 export function ProductDescriptionField() {
   const editing = useProductContentEditing();

@@ -155,7 +155,7 @@ export function listingDestinationsOf(
     .sort((one, other) => rankOf(one) - rankOf(other));
 }
 
-/** An account that isn't the seller's yet is added instead. */
+/** False where the seller is logged in with an account that has yet to be added to Selvio. */
 export function isLoginNeededDestination({
   isAwaitingLogin,
   awaitedLoginStanding,

@@ -58,7 +58,7 @@ export type SplitConfirmation = {
 export type SplitLine = { readonly text: string; readonly hint: string | null };
 
 export type StockTextField = {
-  /** Of the row for the new product, of the variation for the source product. */
+  /** A listed variation's id for the new product, a variation's id for the source product. */
   readonly fieldId: number;
   readonly variationLabel: string;
   readonly initialStockText: string;

@@ -96,7 +96,7 @@ export function categoryAttributeSectionOf({
   readonly fieldsReading: CategoryAttributeFieldsReading;
   /** The listing's own values as they were read. */
   readonly readListingFields: ListingFieldValues;
-  /** The same with what the seller has chosen since. */
+  /** `readListingFields` with what the seller has chosen since. */
   readonly listingFields: ListingFieldValues;
   /** What a listing would send as things were read; the server may not tell. */
   readonly categoryAttributesToSend: ListingSetting['categoryAttributesToSend'];

@@ -63,7 +63,7 @@ export function photoPostingMemoryNeverFailing(
 
 const memoryByKey = new WeakMap<object, PhotoPostingMemory>();
 
-/** The same one as long as the key lives, so that all showings of a screen share the held copy. */
+/** One memory for each key: a screen that is opened again finds the copy that was held for it. */
 export function photoPostingMemoryNeverFailingOf(
   key: object,
   memory: PhotoPostingMemory,

@@ -92,7 +92,7 @@ export function startPhotoPostingRecording(
       writeProgress(({ createdProductId }) => createdProductId === productId, {
         isAiGenerationRequested: true,
       }),
-    /** What was not created stands on the screen, which tells it. Destinations are chosen later, too. */
+    /** Only products that still lack their destinations stay noted. The screen tells what was not created. */
     finish: () => {
       writeProgress((product) => !isAwaitingDestinations(product), null);
       session.finishPosting(postingId);

@@ -7,7 +7,7 @@ const DATABASE_NAME = 'selvio.photoLineups';
 const LINEUPS = 'lineups';
 const PHOTOS = 'photos';
 
-/** Its key is the seller's id with its own, so that the next seller doesn't find it. */
+/** Stored under the seller's id and its own, so that the next seller doesn't find it. */
 type KeptLineup = {
   readonly lineupId: string;
   readonly photoLineup: PhotoLineup;

@@ -63,7 +63,7 @@ export class PhotoUploadScreenStore {
 
   readonly readState = (): PhotoUploadScreenState => this.#state;
 
-  /** The same one every time. */
+  /** Gives the same setter every time. */
   setterOf<Field extends keyof PhotoUploadScreenState>(
     field: Field,
   ): Setter<PhotoUploadScreenState[Field]> {

@@ -36,7 +36,7 @@ export type AddedVariationSwitchChoice = {
   readonly isOn: boolean;
   /** The variation joins a page that is on sale. */
   readonly isAddedToUnendedPage: boolean;
-  /** That page has one price for all variations. Null unless marketplaces can have prices of their own. */
+  /** What all variations on that page cost. Null unless marketplaces can have prices of their own. */
   readonly pagePrice: number | null;
 };
 

@@ -70,7 +70,7 @@ export class SelvioFrameBandsServer extends ScreenServerPort {
         operationId,
         get: 'api/bulk-operations/history/',
         query: { offset: 0, limit: 100 },
-        // The other operations don't have to be readable.
+        // Only this operation is read as a whole: another one that can't be read does no harm.
         readDoneBody: (body, reading) => {
           const idOf = ({ bulk_operation_id: id }: BodyObject) =>
             reading.read(z.int(), id, 'bulk_operation_id');

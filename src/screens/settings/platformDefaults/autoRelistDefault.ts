@@ -15,7 +15,7 @@ export const AUTO_RELIST_DEFAULT_SCOPE_TEXT =
 export const AUTO_RELIST_DEFAULT_HINT_TEXT =
   '出品の期間が終わって売れ残ったときに、自動で再出品するかの既定です。変えると、次に期間が終わったときから新しい既定で決まります。商品ごとに「する」「しない」を選んだ出品は変わりません。';
 
-/** Without an end, nothing is relisted. */
+/** Only listings that expire are relisted by themselves. */
 export function isAutoRelistDefaultOffered({ hasExpiry }: SelectedPlatformInSettings): boolean {
   return hasExpiry;
 }

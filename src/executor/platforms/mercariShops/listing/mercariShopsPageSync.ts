@@ -100,7 +100,7 @@ export class MercariShopsPageSync implements PageSyncPort {
   readonly #session: PlatformSession;
   readonly #clock: { readonly now: () => Date };
   readonly #imageSending: ImageSendingPort;
-  /** What the job planned with. Serves one sending, since that changes the product. */
+  /** What the job planned with. Each reading serves one sending, which changes the product. */
   readonly #readingsBeforeSending = new Map<string, ProductReading>();
   /** Kept until a sending succeeds: after a refusal the job sends what is left of the same plan. */
   readonly #ordersPlannedWith = new Map<string, ShopsOrdersPage>();

@@ -15,7 +15,7 @@ const ENCLOSING_ELEMENTS_SEARCHED = 5;
 export function readRefusalMessageOfInputPage(pageText: string): string | null {
   const page = readablePageOf(pageText);
   const errorBoxText = [...page.querySelectorAll(ERROR_BOX)]
-    // Its parts have longer names.
+    // The selector also finds the box's parts, whose class names are longer.
     .filter((box) => box.className.trim() === 'decErrorBox' && isShown(box))
     // An error box that was never closed holds half the page.
     .filter((box) => !box.querySelector(FORM_CONTROL))

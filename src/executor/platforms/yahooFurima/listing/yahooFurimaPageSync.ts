@@ -136,7 +136,7 @@ export class YahooFurimaPageSync implements PageSyncPort {
     return sendAndRead(this.#session, request, readResponse);
   }
 
-  /** Gives the failure, as the next one does. */
+  /** Gives why the page could not be ended, or null. */
   async #endPage({ externalItemId }: PageToSync): Promise<PlatformTriage | null> {
     const crumb = await sendAndRead(this.#session, itemCrumbRequest(externalItemId), readCsrfToken);
     if (!crumb.isSucceeded) return crumb.triage;
