@@ -14,3 +14,17 @@ export function jsonObjectOf(text: unknown): JsonObject | null {
 export function nonEmptyTextOf(value: unknown): string | null {
   return typeof value === 'string' && value !== '' ? value : null;
 }
+
+/** Null when one item can't be read: half a list proves nothing. */
+export function allOrNothingOf<Item, Element>(
+  items: readonly Item[],
+  read: (item: Item) => Element | null,
+): readonly Element[] | null {
+  const elements: Element[] = [];
+  for (const item of items) {
+    const element = read(item);
+    if (element === null) return null;
+    elements.push(element);
+  }
+  return elements;
+}

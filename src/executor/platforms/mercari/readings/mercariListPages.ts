@@ -15,7 +15,7 @@ import {
   widenedBoundarySecondOf,
 } from '#executor/jobs/shared/listingSearchWindow.ts';
 import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
-import { nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
+import { allOrNothingOf, nonEmptyTextOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import {
   fieldOf,
   idTextOf,
@@ -47,7 +47,7 @@ export function readMercariSellingListPageBy<Listing>(
   const sellingItems = items.filter(
     (item) => !STATUSES_NOT_SELLING.includes(fieldOf(item, ['status'])),
   );
-  const listingsSeen = allReadOf(sellingItems, readItem);
+  const listingsSeen = allOrNothingOf(sellingItems, readItem);
   const nextPagePosition = nextPagePositionOf(body, items, sellerId);
   return listingsSeen && nextPagePosition !== undefined ? { listingsSeen, nextPagePosition } : null;
 }
@@ -86,7 +86,7 @@ export function readMercariSellingListPage(
 ): (OwnListingsRead & { readonly nextMaxPagerId: string | null }) | null {
   const items = ownListingsIn(body);
   if (!items) return null;
-  const listingsSeen = allReadOf(items, listingSeenOf);
+  const listingsSeen = allOrNothingOf(items, listingSeenOf);
   const nextMaxPagerId = nextMaxPagerIdOf(body, items);
   if (!listingsSeen || nextMaxPagerId === undefined) return null;
   const boundarySecond = widenedBoundarySecondOf(boundary);
@@ -117,14 +117,6 @@ function ownListingsIn(body: unknown): readonly unknown[] | null {
   const isToldEmpty =
     fieldOf(body, ['result']) === 'OK' || fieldOf(body, ['meta', 'has_next']) === false;
   return items.length > 0 || isToldEmpty ? items : null;
-}
-
-function allReadOf<Listing>(
-  items: readonly unknown[],
-  readItem: (item: unknown) => Listing | null,
-): readonly Listing[] | null {
-  const listings = items.map(readItem).filter((listing) => listing !== null);
-  return listings.length === items.length ? listings : null;
 }
 
 function listingInSellingListOf(item: unknown): ListingInSellingList | null {

@@ -4,13 +4,13 @@ import {
   type PageToSync,
 } from '#executor/jobs/shared/pageSyncRecords.ts';
 import type { AddedVariation } from '#executor/jobs/shared/pageSyncReport.ts';
+import { allOrNothingOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { MercariShopsAdapterErrorNumber } from '#executor/platforms/mercariShops/errors/mercariShopsAdapterErrorNumber.ts';
 import type {
   ShopsProductSnapshot,
   ShopsUpdatedVariant,
   ShopsVariant,
 } from '#executor/platforms/mercariShops/readings/shopsProductReaders.ts';
-import { allOrNothingOf } from '#executor/platforms/mercariShops/requests/mercariShopsResponseBody.ts';
 import { CallerMistakeError } from '#shared/errors/numberedError.ts';
 import { variationNameForComparison } from '#shared/variationNames.ts';
 import { MERCARI_BIZ_SHIPPING_METHOD, NEW_MERCARI_BIN_SETTING } from './mercariShopsCodes.ts';

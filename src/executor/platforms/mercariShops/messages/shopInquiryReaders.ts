@@ -13,6 +13,7 @@ import { isJsonObject } from '#executor/platforms/answerValues/jsonValues.ts';
 import {
   bodyFieldOf,
   fieldOf,
+  firstOf,
   idOf,
   listOf,
   textOf,
@@ -175,5 +176,3 @@ function messageOf(node: unknown, inquiryId: string): ShopInquiryMessage | null 
 
 const exactNumberOf = (value: unknown): number | null =>
   typeof value === 'number' && Number.isSafeInteger(value) ? value : null;
-
-const firstOf = (value: unknown): unknown => (Array.isArray(value) ? value[0] : undefined);

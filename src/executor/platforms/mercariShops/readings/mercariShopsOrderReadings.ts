@@ -13,6 +13,7 @@ import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
+import { allOrNothingOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { MercariShopsReconcileErrorNumber } from '#executor/platforms/mercariShops/errors/mercariShopsReconcileErrorNumber.ts';
 import { orderIdOfExternalSaleId } from '#executor/platforms/mercariShops/listing/mercariShopsCodes.ts';
 import { callMercariShops } from '#executor/platforms/mercariShops/requests/mercariShopsCall.ts';
@@ -21,7 +22,6 @@ import {
   shopOrderStateRequest,
   shopOrdersRequest,
 } from '#executor/platforms/mercariShops/requests/mercariShopsRequests.ts';
-import { allOrNothingOf } from '#executor/platforms/mercariShops/requests/mercariShopsResponseBody.ts';
 import { RememberedOrderDetails } from './rememberedOrderDetails.ts';
 import {
   readOrderDetailLines,

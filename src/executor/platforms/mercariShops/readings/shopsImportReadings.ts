@@ -9,6 +9,7 @@ import {
 import { ListingStateInSellingList } from '#executor/jobs/marketplaceLists/sellingListSteps.ts';
 import type { ListingFields } from '#executor/jobs/shared/listingTaskRecords.ts';
 import type { ShippingRead } from '#executor/jobs/shared/reconcileRecords.ts';
+import { allOrNothingOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import {
   conditionOfShopsCondition,
   durationOfShopsDuration,
@@ -16,7 +17,6 @@ import {
   prefectureOfShopsPrefectureId,
 } from '#executor/platforms/mercariShops/listing/mercariShopsCodes.ts';
 import { unchangedPriceOf } from '#executor/platforms/mercariShops/listing/shopsProductToResend.ts';
-import { allOrNothingOf } from '#executor/platforms/mercariShops/requests/mercariShopsResponseBody.ts';
 import { createdAtOf, type ShopsListedProductsPage } from './shopsProductPageReaders.ts';
 import type { ShopsProductSnapshot, ShopsVariant } from './shopsProductReaders.ts';
 

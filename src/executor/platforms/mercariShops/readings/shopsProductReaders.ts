@@ -2,6 +2,7 @@ import { isJsonObject } from '#executor/platforms/answerValues/jsonValues.ts';
 import {
   bodyFieldOf,
   fieldOf,
+  firstOf,
   idOf,
   listOf,
   listOrEmptyOf,
@@ -233,5 +234,3 @@ const idAt = (value: unknown, ...path: readonly string[]): string | null =>
   idOf(fieldOf(value, ...path));
 
 const ownIdOf = (value: unknown): string | null => idAt(value, 'id');
-
-const firstOf = (value: unknown): unknown => (Array.isArray(value) ? value[0] : undefined);

@@ -1,8 +1,8 @@
 import { pointListedTimeOrNullOf } from '#executor/jobs/shared/listingSearchWindow.ts';
 import { PageObservationKind } from '#executor/jobs/shared/pageObservationKind.ts';
 import type { LookedUpPage, ReconcileListingSeen } from '#executor/jobs/shared/reconcileRecords.ts';
+import { allOrNothingOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { unchangedPriceOf } from '#executor/platforms/mercariShops/listing/shopsProductToResend.ts';
-import { allOrNothingOf } from '#executor/platforms/mercariShops/requests/mercariShopsResponseBody.ts';
 import { importedShippingOf, listingFieldsReadFromProduct } from './shopsImportReadings.ts';
 import { createdAtOf, type ShopsListedProductsPage } from './shopsProductPageReaders.ts';
 import type { ShopsProductSnapshot } from './shopsProductReaders.ts';

@@ -1,4 +1,4 @@
-import { isJsonObject } from '#executor/platforms/answerValues/jsonValues.ts';
+import { allOrNothingOf, isJsonObject } from '#executor/platforms/answerValues/jsonValues.ts';
 import { parsedJsonOf } from '#shared/parsedJson.ts';
 
 /** A failure comes with status 200 too; its body tells it. */
@@ -21,6 +21,10 @@ export function fieldOf(value: unknown, ...path: readonly string[]): unknown {
   );
 }
 
+export function firstOf(value: unknown): unknown {
+  return Array.isArray(value) ? value[0] : undefined;
+}
+
 export function textOf(value: unknown): string | null {
   return typeof value === 'string' ? value : null;
 }
@@ -39,19 +43,6 @@ export function listOf<Element>(
   read: (element: unknown) => Element | null,
 ): readonly Element[] | null {
   return Array.isArray(value) ? allOrNothingOf<unknown, Element>(value, read) : null;
-}
-
-export function allOrNothingOf<Item, Element>(
-  items: readonly Item[],
-  read: (item: Item) => Element | null,
-): readonly Element[] | null {
-  const elements: Element[] = [];
-  for (const item of items) {
-    const element = read(item);
-    if (element === null) return null;
-    elements.push(element);
-  }
-  return elements;
 }
 
 /** For lists that the marketplace leaves out when they are empty. */

@@ -20,6 +20,7 @@ import {
   PlatformRequestMethod,
   SendingContext,
 } from '#executor/platformSessions/requests/platformRequest.ts';
+import { allOrNothingOf } from '#executor/platforms/answerValues/jsonValues.ts';
 import { isHtmlDocument } from '#executor/platforms/rakuma/pages/rakumaHtmlText.ts';
 import { cardPiecesOfListAnswer } from '#executor/platforms/rakuma/pages/rakumaListHtml.ts';
 import { RakumaEndpoint } from '#executor/platforms/rakuma/requests/rakumaResponseTriageTable.ts';
@@ -178,7 +179,7 @@ export function listingIdentifiersOfSellingPage(
   pageNumber: number,
 ): SellingListPage<ListingIdentifiers> | null {
   const cards = sellingCardsOfPage(answerText, pageNumber);
-  const listingsSeen = cards && readEachCard(cards, identifiersOfCard);
+  const listingsSeen = cards && allOrNothingOf(cards, identifiersOfCard);
   return (
     listingsSeen && {
       listingsSeen,
@@ -197,7 +198,7 @@ export function ownListingsOfPageReadOf(
   pageNumber: number,
 ): readonly ListingSeen[] | null {
   const cards = sellingCardsOfPage(answerText, pageNumber);
-  return cards && readEachCard(cards, ownListingOfCard);
+  return cards && allOrNothingOf(cards, ownListingOfCard);
 }
 
 export function ownListingOfCard({
@@ -225,7 +226,7 @@ export function reconcileSellingPageReadOf(
   readonly nextPagePosition: string | null;
 } | null {
   const cards = sellingCardsOfPage(answerText, pageNumber);
-  const listingsSeen = cards && readEachCard(cards, reconcileListingOfCard);
+  const listingsSeen = cards && allOrNothingOf(cards, reconcileListingOfCard);
   return (
     listingsSeen && {
       listingsSeen,
@@ -248,15 +249,6 @@ function reconcileListingOfCard(card: RakumaItemCard): ReconcileListingSeen | nu
     imageReferencesOnPlatform: null,
     urlId,
   };
-}
-
-/** One card that can't be read makes the page unread: a missing listing would count as gone. */
-function readEachCard<Value>(
-  cards: readonly RakumaItemCard[],
-  read: (card: RakumaItemCard) => Value | null,
-): readonly Value[] | null {
-  const values = cards.map(read).filter((value) => value !== null);
-  return values.length === cards.length ? values : null;
 }
 
 export function readRakumaTradingListFacts(answerText: string): TradingListFacts | null {

@@ -1,5 +1,6 @@
 import { answerTimeOf } from '#executor/platforms/answerValues/answerTexts.ts';
 import {
+  allOrNothingOf,
   type JsonObject,
   jsonObjectOf,
   nonEmptyTextOf,
@@ -18,7 +19,6 @@ const DATE_TIME =
   /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?(?:Z|[+-]\d{2}(?::?\d{2})?)?$/;
 const ORDER_ID = /^\d+-\d+-\d+$/;
 
-/** One auction that can't be read makes the whole page unreadable. */
 export function readMyAuctionListPage<Auction>(
   bodyText: string,
   offset: number,
@@ -27,13 +27,11 @@ export function readMyAuctionListPage<Auction>(
   const body = jsonObjectOf(bodyText);
   const totalResultsAvailable = body?.totalResultsAvailable;
   if (!Array.isArray(body?.items) || typeof totalResultsAvailable !== 'number') return null;
-  const auctionsInList: Auction[] = [];
-  for (const value of body.items) {
+  const auctionsInList = allOrNothingOf<unknown, Auction>(body.items, (value) => {
     const item = objectAt(value);
-    const auction = item && readAuction(item);
-    if (auction === null) return null;
-    auctionsInList.push(auction);
-  }
+    return item && readAuction(item);
+  });
+  if (!auctionsInList) return null;
   const nextOffset = offset + auctionsInList.length;
   const isLastPage = auctionsInList.length === 0 || nextOffset >= totalResultsAvailable;
   return {

@@ -5,6 +5,7 @@ import type { BundleHold } from '#executor/jobs/shared/pageSyncReport.ts';
 import type { PlatformResponse } from '#executor/platformSessions/requests/platformRequest.ts';
 import { answerTimeOf } from '#executor/platforms/answerValues/answerTexts.ts';
 import {
+  allOrNothingOf,
   isJsonObject,
   type JsonObject,
   jsonObjectOf,
@@ -132,16 +133,9 @@ export function bundleSourceExternalItemIdsOf(bodyText: string): readonly string
   return itemIds && new Set(itemIds).size === itemIds.length ? itemIds : null;
 }
 
-/** Null when any element is no object or is not read: half a list proves nothing. */
 export function readEach<Value>(
   elements: readonly unknown[],
   read: (element: JsonObject) => Value | null,
 ): readonly Value[] | null {
-  const values: Value[] = [];
-  for (const element of elements) {
-    const value = isJsonObject(element) ? read(element) : null;
-    if (value === null) return null;
-    values.push(value);
-  }
-  return values;
+  return allOrNothingOf(elements, (element) => (isJsonObject(element) ? read(element) : null));
 }
