@@ -35,7 +35,7 @@ export type PlatformPriceChange =
   | { readonly kind: AdjustingKind; readonly adjustment: PriceAdjustment }
   | { readonly kind: Exclude<PlatformPriceChangeKind, AdjustingKind> };
 
-type AdjustingKind =
+export type AdjustingKind =
   PlatformPriceChangeKind.ADJUST_FROM_BASE | PlatformPriceChangeKind.ADJUST_FROM_CURRENT;
 
 type UnreadParameters = {
@@ -104,7 +104,7 @@ function platformPriceChangeOf(fieldName: string, change: unknown): Reading<Plat
   const adjustmentName = `${fieldName}.adjustment`;
   const adjustment = adjustmentOf(adjustmentName, change.adjustment);
   if (!adjustment.isRead) return adjustment;
-  if (isAdjusting(kind)) {
+  if (isAdjustingPlatformPrice(kind)) {
     return adjustment.value === null
       ? unread(adjustmentName, change.adjustment)
       : read({ kind, adjustment: adjustment.value });
@@ -112,7 +112,7 @@ function platformPriceChangeOf(fieldName: string, change: unknown): Reading<Plat
   return adjustment.value === null ? read({ kind }) : unread(adjustmentName, change.adjustment);
 }
 
-function isAdjusting(kind: PlatformPriceChangeKind): kind is AdjustingKind {
+export function isAdjustingPlatformPrice(kind: PlatformPriceChangeKind): kind is AdjustingKind {
   return (
     kind === PlatformPriceChangeKind.ADJUST_FROM_BASE ||
     kind === PlatformPriceChangeKind.ADJUST_FROM_CURRENT

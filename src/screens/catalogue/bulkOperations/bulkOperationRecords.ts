@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import type {
+  AdjustingKind,
   BasePriceChangeKind,
   PlatformPriceChangeKind,
 } from '#shared/priceChange/bulkPriceChangeParameters.ts';
@@ -189,9 +190,6 @@ export type PlatformPriceChange =
       readonly kind: Exclude<PlatformPriceChangeKind, AdjustingKind>;
       readonly adjustment: null;
     };
-
-type AdjustingKind =
-  PlatformPriceChangeKind.ADJUST_FROM_BASE | PlatformPriceChangeKind.ADJUST_FROM_CURRENT;
 
 type EnteredPriceAdjustment = {
   readonly kind: PriceAdjustmentKind;

@@ -24,5 +24,9 @@ export function japanCalendarMomentOf(moment: Date): JapanCalendarMoment {
 /** Such as 2026/03/05. */
 export function japanDateTextOf(moment: Date, separator: string): string {
   const { year, month, day } = japanCalendarMomentOf(moment);
-  return [year, ...[month, day].map((value) => String(value).padStart(2, '0'))].join(separator);
+  return [year, twoDigits(month), twoDigits(day)].join(separator);
+}
+
+export function twoDigits(value: number): string {
+  return String(value).padStart(2, '0');
 }

@@ -1,4 +1,4 @@
-import { japanCalendarMomentOf } from './japanCalendar.ts';
+import { japanCalendarMomentOf, twoDigits } from './japanCalendar.ts';
 
 export enum JapanTimeReadingKind {
   READ = 'READ',
@@ -55,8 +55,4 @@ export function readJapanTimeText(text: string, now: Date): JapanTimeReading {
   return time > now
     ? { kind: JapanTimeReadingKind.READ, time }
     : { kind: JapanTimeReadingKind.NOT_FUTURE };
-}
-
-function twoDigits(value: number): string {
-  return String(value).padStart(2, '0');
 }

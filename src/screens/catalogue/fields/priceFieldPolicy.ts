@@ -64,16 +64,13 @@ export function decidePriceCommit({
 }
 
 /** Prices of a marketplace that the seller no longer has come last. */
-export function priceRangeProblemsInSellerOrder(
-  finalPricesOutsideRange: readonly FinalPriceOutsideRange[],
-  platforms: readonly NamedPlatform[],
-): readonly PriceRangeProblem[] {
+export function priceRangeProblemsInSellerOrder<
+  Price extends Omit<FinalPriceOutsideRange, 'listingSwitchId'>,
+>(finalPricesOutsideRange: readonly Price[], platforms: readonly NamedPlatform[]) {
   return sortInSellerOrder(finalPricesOutsideRange, platforms).map(
-    ({ listingSwitchId, platformCode, finalPrice, shortageYen, excessYen }) => ({
-      listingSwitchId,
-      platformCode,
-      platformName: platformNameOf(platformCode, platforms),
-      finalPrice,
+    ({ shortageYen, excessYen, ...price }) => ({
+      ...price,
+      platformName: platformNameOf(price.platformCode, platforms),
       side: shortageYen > 0 ? PriceRangeSide.BELOW_MINIMUM : PriceRangeSide.ABOVE_MAXIMUM,
       differenceYen: shortageYen > 0 ? shortageYen : excessYen,
     }),

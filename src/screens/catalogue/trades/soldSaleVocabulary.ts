@@ -1,4 +1,8 @@
-import { japanCalendarMomentOf, japanDateTextOf } from '#screens/catalogue/fields/japanCalendar.ts';
+import {
+  japanCalendarMomentOf,
+  japanDateTextOf,
+  twoDigits,
+} from '#screens/catalogue/fields/japanCalendar.ts';
 
 export enum SoldSaleTradeState {
   IN_PROGRESS = 'IN_PROGRESS',
@@ -94,8 +98,4 @@ export function routeStateWithTradeFromSale(tradeFromSale: TradeFromSale): {
   readonly tradeFromSale: TradeFromSale;
 } {
   return { tradeFromSale };
-}
-
-function twoDigits(value: number): string {
-  return String(value).padStart(2, '0');
 }

@@ -7,7 +7,7 @@ import {
 } from '#screens/catalogue/fields/numberFieldPolicy.ts';
 import {
   type PriceRangeProblem,
-  PriceRangeSide,
+  priceRangeProblemsInSellerOrder,
 } from '#screens/catalogue/fields/priceFieldPolicy.ts';
 import type { InputRefusal } from '#screens/catalogue/fields/screenPartsInputErrorNumber.ts';
 import { sortInSellerOrder } from '#screens/catalogue/fields/sellerOrder.ts';
@@ -156,16 +156,7 @@ export function addedVariationPriceProblemsOf(
   })[],
   selectedPlatforms: readonly NamedPlatform[],
 ): readonly AddedVariationPriceProblem[] {
-  return sortInSellerOrder(finalPricesOutsideRange, selectedPlatforms).map(
-    ({ listingSettingId, platformCode, finalPrice, shortageYen, excessYen }) => ({
-      listingSettingId,
-      platformCode,
-      platformName: platformNameOf(platformCode, selectedPlatforms),
-      finalPrice,
-      side: shortageYen > 0 ? PriceRangeSide.BELOW_MINIMUM : PriceRangeSide.ABOVE_MAXIMUM,
-      differenceYen: shortageYen > 0 ? shortageYen : excessYen,
-    }),
-  );
+  return priceRangeProblemsInSellerOrder(finalPricesOutsideRange, selectedPlatforms);
 }
 
 function refusalOf(

@@ -12,6 +12,7 @@ import { platformsInSellerOrder } from '#screens/catalogue/platforms/platformNam
 import type { SellerSettings } from '#screens/catalogue/settings/sellerSettings.ts';
 import {
   BasePriceChangeKind,
+  isAdjustingPlatformPrice,
   PlatformPriceChangeKind,
 } from '#shared/priceChange/bulkPriceChangeParameters.ts';
 import { parseExactDecimal } from '#shared/priceChange/exactDecimal.ts';
@@ -144,15 +145,6 @@ function exactAdjustmentOf(form: PriceAdjustmentForm): PriceAdjustment | null {
   const reading = readAdjustment(form);
   const adjustmentValue = reading.isReadable && parseExactDecimal(reading.value.adjustmentValue);
   return adjustmentValue ? { kind: form.kind, adjustmentValue } : null;
-}
-
-export function isAdjustingPlatformPrice(
-  kind: PlatformPriceChangeKind,
-): kind is PlatformPriceChangeKind.ADJUST_FROM_BASE | PlatformPriceChangeKind.ADJUST_FROM_CURRENT {
-  return (
-    kind === PlatformPriceChangeKind.ADJUST_FROM_BASE ||
-    kind === PlatformPriceChangeKind.ADJUST_FROM_CURRENT
-  );
 }
 
 function readBasePriceChange({

@@ -4,12 +4,12 @@ import { SelectField } from '#screens/kit/fields/SelectField.tsx';
 import { TextField } from '#screens/kit/fields/TextField.tsx';
 import {
   BasePriceChangeKind,
+  isAdjustingPlatformPrice,
   PlatformPriceChangeKind,
 } from '#shared/priceChange/bulkPriceChangeParameters.ts';
 import { PriceAdjustmentKind } from '#shared/priceChange/priceAdjustment.ts';
 import {
   firstPricesTextOf,
-  isAdjustingPlatformPrice,
   type PriceAdjustmentForm,
   type PriceForm,
   priceExampleTextOf,
