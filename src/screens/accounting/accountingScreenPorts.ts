@@ -7,6 +7,7 @@ import { connectServerPorts } from '#screens/server/connectServerPorts.ts';
 import { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import { isScreenServerDisconnection } from '#screens/session/screenHost/connectScreenServer.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
+import { SYSTEM_CLOCK } from '#shared/systemClock.ts';
 import { createAccountingScreenImportPort } from './settlementImport/settlementImportScreenPort.ts';
 import type { TaxExportAreaPorts } from './taxExport/TaxExportArea.tsx';
 import { createTaxExportFileSaving } from './taxExport/taxExportFileSaving.ts';
@@ -48,7 +49,7 @@ export function createAccountingScreenPorts(
           setTimeout(resolve, STATUS_REREADING_MILLISECONDS);
         }),
     },
-    clock: { now: () => new Date() },
+    clock: SYSTEM_CLOCK,
   };
 }
 

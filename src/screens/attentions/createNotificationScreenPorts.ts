@@ -15,6 +15,7 @@ import {
   isScreenServerDisconnection,
 } from '#screens/session/screenHost/connectScreenServer.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
+import { SYSTEM_CLOCK } from '#shared/systemClock.ts';
 import type { NotificationScreenPorts } from './notificationScreenPorts.ts';
 
 const CONTRACT_MISMATCH_LINE = '[notificationScreen] サーバの答えが宣言の形でなかった';
@@ -39,7 +40,7 @@ export function createNotificationScreenPorts(
     doubleSaleAnswerServerPort: new SelvioDoubleSaleAnswerServer(portParts),
     rereadTriggers: host.screenRereadTriggers,
     thisDeviceId: host.thisDevice?.deviceId ?? null,
-    clock: { now: () => new Date() },
+    clock: SYSTEM_CLOCK,
     ...answerPortsOf(host),
   };
 }

@@ -3,6 +3,7 @@ import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNot
 import { confirmDialog, confirmOptionsOf } from '#screens/kit/confirmDialog/confirmDialog.ts';
 import { SelvioListingPageProductsServer } from '#screens/server/listingPages/listingPageProductsServer.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
+import { SYSTEM_CLOCK } from '#shared/systemClock.ts';
 import { ExecutorPlatformMessagesScreenPort } from './executorPort/executorPlatformMessagesScreenPort.ts';
 import { createLocalReadMarks } from './localReadMarks.ts';
 import { createLocalReplyMemory } from './localReplyMemory.ts';
@@ -50,7 +51,7 @@ export function createPlatformMessagesScreenPorts(host: ScreenHost): CreatedPort
       confirmSending: (confirmation) =>
         confirmDialog({ ...confirmOptionsOf(confirmation), tone: 'default' }),
     },
-    clock: { now: () => new Date() },
+    clock: SYSTEM_CLOCK,
     sendingIds: { issueSendingId: () => crypto.randomUUID() },
     replySteps: new TradeReplySteps(createLocalReplyMemory()),
     ...(serverClientCreation.isCreated && {

@@ -9,6 +9,7 @@ import {
   ProductListScreenChangeKind,
 } from '#screens/catalogue/productList/productListScreenState.ts';
 import { ScreenNoticeLine } from '#screens/kit/notices/ScreenNoticeLine.tsx';
+import { SYSTEM_CLOCK } from '#shared/systemClock.ts';
 import { ProductListPageNavigation } from './ProductListPageNavigation.tsx';
 import {
   type ProductListContext,
@@ -134,8 +135,6 @@ function ListWithExtensions({
     </>
   );
 }
-
-const SYSTEM_CLOCK = { now: () => new Date() };
 
 type ExtensionPartName =
   'SearchLineControls' | 'SearchLineEndControls' | 'BandBelowFilters' | 'BandAtPageEnd' | 'Windows';

@@ -21,6 +21,7 @@ import {
 } from '#screens/session/screenHost/connectScreenServer.ts';
 import { withOperatingDeviceSwitchFollowUp } from '#screens/session/screenHost/operatingDeviceSwitchFollowUp.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
+import { SYSTEM_CLOCK } from '#shared/systemClock.ts';
 import type { CategoryAttributeMasterPort } from './categoryAttributes/categoryAttributeCatalogPolicy.ts';
 import type { ContentTemplateSectionPort } from './contentTemplates/ContentTemplateSection.tsx';
 import type { ShippingMethodOptionsPort } from './platformDefaults/useShippingMethodOptionsAnswer.ts';
@@ -58,7 +59,7 @@ export function createSettingsScreenPorts(
     ),
     thisDevice: connection.thisDevice,
     deviceSettingsPort: host.deviceSettingsPort,
-    clock: { now: () => new Date() },
+    clock: SYSTEM_CLOCK,
     categoryAttributeMasterPort: new SelvioCategoryAttributeMasterServer(connection.serverClient),
     platformLoginPort: host.platformLoginPort,
     platformLogoutPort: host.platformLogoutPort,

@@ -3,6 +3,7 @@ import {
   type ServerAnswer,
   ServerAnswerKind,
 } from '#screens/catalogue/serverAnswers/serverAnswer.ts';
+import { SYSTEM_CLOCK } from '#shared/systemClock.ts';
 import { type ReadingAnswer, RecordReading } from './recordReading.ts';
 
 export type ReadPage<Content> = {
@@ -60,5 +61,3 @@ export function newPagedReading<Content>({
   };
   return { reading, stepTo };
 }
-
-const SYSTEM_CLOCK = { now: () => new Date() };

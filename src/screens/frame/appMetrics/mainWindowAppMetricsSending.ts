@@ -2,6 +2,7 @@ import { AppMetricsSending } from '#executor/jobs/appMetrics/appMetricsSending.t
 import { SelvioAppMetricsServer } from '#executor/server/device/appMetricsServer.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import { createSellerDeviceStorage } from '#screens/session/selvioLogin/sellerStorage.ts';
+import { SYSTEM_CLOCK } from '#shared/systemClock.ts';
 
 export const MAIN_WINDOW_APP_METRICS_OUTBOX_STORAGE_NAME = 'mainWindowAppMetricsOutbox.v1';
 
@@ -18,7 +19,7 @@ export function createMainWindowAppMetricsSending({
   }
   return new AppMetricsSending({
     appMetricsServer: new SelvioAppMetricsServer(creation),
-    clock: { now: () => new Date() },
+    clock: SYSTEM_CLOCK,
     deviceStorage: createSellerDeviceStorage(),
     jobFailures: {
       reportUnexpectedJobFailure: (failure) =>

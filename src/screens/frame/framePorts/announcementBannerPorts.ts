@@ -6,9 +6,10 @@ import {
 } from '#screens/server/frame/announcementServer.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
 import type { HttpSending } from '#shared/serverClient/httpSending.ts';
+import { SYSTEM_CLOCK } from '#shared/systemClock.ts';
 import { AnnouncementReadMarking } from '../announcements/announcementReadMarking.ts';
 import type { AnnouncementBannerPorts } from '../announcements/useAnnouncements.ts';
-import { connectFramePorts, SYSTEM_CLOCK } from './connectFramePorts.ts';
+import { connectFramePorts } from './connectFramePorts.ts';
 
 type AnnouncementFallback = NonNullable<ScreenHost['announcementFallback']>;
 

@@ -6,8 +6,6 @@ import {
   type ScreenServerConnection,
 } from '#screens/session/screenHost/connectScreenServer.ts';
 
-export const SYSTEM_CLOCK = { now: () => new Date() };
-
 /**
  * Null where the server can't be asked: the frame then leaves that part out, and the screen in it tells
  * why. `answerName` says in the log whose answer was off the contract.

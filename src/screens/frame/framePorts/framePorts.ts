@@ -14,6 +14,7 @@ import { SelvioProductListServer } from '#screens/server/productList/productList
 import { SelvioSettingsScreenServer } from '#screens/server/settings/settingsScreenServer.ts';
 import { withOperatingDeviceSwitchFollowUp } from '#screens/session/screenHost/operatingDeviceSwitchFollowUp.ts';
 import type { ScreenHost } from '#screens/session/screenHost/screenHost.ts';
+import { SYSTEM_CLOCK } from '#shared/systemClock.ts';
 import type { FrameBandsPorts } from '../bands/useFrameBands.ts';
 import { createFirstUseGuidanceClosing } from '../firstUse/firstUseGuidanceClosing.ts';
 import type { FirstUseGuidancePorts } from '../firstUse/firstUseGuidancePorts.ts';
@@ -22,7 +23,7 @@ import type { PlatformChangeBandPorts } from '../notices/PlatformChangeBand.tsx'
 import type { PlatformMessagesCountPorts } from '../notices/usePlatformMessagesCount.ts';
 import type { UnaddedAccountNoticePorts } from '../platformAccounts/UnaddedAccountNoticeWindow.tsx';
 import type { PlatformAccountMarksPorts } from '../platformAccounts/usePlatformAccountMarks.ts';
-import { connectFramePorts, SYSTEM_CLOCK } from './connectFramePorts.ts';
+import { connectFramePorts } from './connectFramePorts.ts';
 
 // The frame shows nothing of a part whose ports are null.
 

@@ -7,6 +7,7 @@ import {
 import { PLATFORM_FALLBACK_NAME } from '#screens/catalogue/platforms/platformNames.ts';
 import type { NeedsSettingDestination } from '#screens/catalogue/product/needsSettingReasons.ts';
 import { DecidingOperationBand } from '#screens/kit/bands/DecidingOperationBand.tsx';
+import { SYSTEM_CLOCK } from '#shared/systemClock.ts';
 import type { ListingDestination } from '../facts/listingDestinations.ts';
 import { ProductRestoringBand } from '../heading/ProductRestoringBand.tsx';
 import { useProductRestoring } from '../heading/ProductRestoringProvider.tsx';
@@ -119,5 +120,3 @@ export function ListingDecidingBand({
     </>
   );
 }
-
-const SYSTEM_CLOCK = { now: () => new Date() };

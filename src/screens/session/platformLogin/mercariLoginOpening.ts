@@ -14,6 +14,7 @@ import {
 import type { CustomerNotice } from '#screens/catalogue/serverAnswers/failureNotice.ts';
 import { getPlatform } from '#screens/kit/platforms/registry.ts';
 import { errorMessage } from '#shared/errors/failureTexts.ts';
+import { SYSTEM_CLOCK } from '#shared/systemClock.ts';
 import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 import {
   type ExecutorRequestSending,
@@ -105,7 +106,7 @@ export class MercariLoginOpening {
       loginOperationObservations: { countLoginOperationObservation: this.#countObservation },
       reportLoginOperationCompleted: this.#reportCompleted,
       wait: this.#settings.wait ?? TIMER_WAIT,
-      clock: this.#settings.clock ?? { now: () => new Date() },
+      clock: this.#settings.clock ?? SYSTEM_CLOCK,
     });
     try {
       const ending = await this.#watchOnce(watch, round);
