@@ -3,7 +3,7 @@ import { adapterInOperationUnits, adapterTellingAnswers } from './adapterOperati
 import type { SellingListPageReadingPort } from './importPorts.ts';
 import type { PlatformAdapter } from './platformAdapterPorts.ts';
 
-/** As the marketplaces' ports are: classes that keep what is theirs. */
+/** Has a private field, as the marketplaces' ports do: operations need the port itself as their `this`. */
 class SellingList implements SellingListPageReadingPort {
   readonly #units: string[];
   readonly pageLimit = 5;

@@ -53,7 +53,7 @@ export function salesListPageReadingOf(
     : { isRead: false, failureKind: salesListReadFailureKindOf(outcome.triage) };
 }
 
-/** The lists that tell the states of pages; the closed one is only cleaned up. */
+/** The lists that tell the states of pages. The list of closed listings is only cleaned up. */
 export function declaredObservedReconcileListKindsOf({
   listPageReadings,
 }: ReconcileReadingPort): readonly ReconcileListKind[] {

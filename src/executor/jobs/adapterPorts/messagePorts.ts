@@ -27,7 +27,7 @@ export type TradeMessageArrival = {
   readonly itemName: string | null;
   readonly arrivalText: string;
   readonly arrivedAt: Date;
-  /** The time is that of the sale, at every step of the trade: only the id tells what is new. */
+  /** `arrivedAt` stays the time of the sale at every step of the trade: only the id tells what is new. */
   readonly isTimedBySale?: true;
   readonly pageUrl: string | null;
   readonly productPhotoUrl: string | null;
@@ -51,7 +51,7 @@ export type TradingListFacts = ReadonlyMap<
 
 export type InboxViewingPort = {
   readonly readInboxView: (pagePosition: string | null) => Promise<PlatformCallOutcome<InboxView>>;
-  /** Completes what the inbox leaves out. */
+  /** Gives the names, prices and photos of traded items, where the marketplace's inbox leaves them out. */
   readonly readTradingListFacts?: () => Promise<PlatformCallOutcome<TradingListFacts>>;
 };
 

@@ -10,7 +10,7 @@ import type {
 } from '../shared/reconcileRecords.ts';
 import type { PlatformCallOutcome } from './platformCallOutcome.ts';
 
-/** Positions are texts of the adapter's own making; null is the first page, and after the last. */
+/** Page positions are the adapter's own texts. Null asks for the first page, and follows the last one. */
 export type ReconcileListPageReadingPort = {
   readonly readReconcileListPage: (pagePosition: string | null) => Promise<
     PlatformCallOutcome<{

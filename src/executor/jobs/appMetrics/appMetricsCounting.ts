@@ -12,7 +12,7 @@ import {
 export type CountedJobPorts = Pick<JobPorts, 'jobFailures' | 'claimRefusals'> & {
   readonly appMetricsSending: { readonly countAppMetric: (metric: AppMetric) => void };
   readonly categoryInferenceMeasurements: {
-    // Methods, so that one which logs as well may ask for more fields than are counted here.
+    // Written as methods, so that TypeScript also takes ports that log more fields than are counted here.
     measureCategoryInferenceOutcome(measurement: CategoryInferenceMeasurement): void;
     measureCategoryInferenceRegistrationRefused(
       refusal: CategoryInferenceRegistrationRefusal,

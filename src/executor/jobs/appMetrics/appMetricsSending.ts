@@ -80,7 +80,7 @@ export class AppMetricsSending {
     return this.#sendingRound;
   }
 
-  /** For the end of the window: the next start sends it. */
+  /** Called when the window ends: what was counted is stored, and the next start sends it. */
   async keepCountedAppMetrics(): Promise<void> {
     try {
       await this.#outboxTurns.take(() => this.#close(true));

@@ -89,7 +89,7 @@ export function mergeAccumulatedActivities(
   };
 }
 
-/** Null for less than a second. Where the window is full, sleep is cut before awake time. */
+/** Null for less than a second. When there is more time than a heartbeat can tell, sleep is cut first. */
 export function heartbeatOf(
   accumulated: AccumulatedActivity,
   sequenceNumber: number,

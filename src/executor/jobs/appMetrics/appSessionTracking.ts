@@ -61,7 +61,7 @@ export class AppSessionTracking {
   #lastObservedAt: Date;
   #nextSequenceNumber = 1;
   #isMarked = false;
-  /** A mark that is written again must not overtake its removal. */
+  /** The stored mark tells the next start of a crash. Changed in turns: no late write may bring it back. */
   readonly #markTurns = new Turns();
 
   constructor(start: AppSessionStart, ports: AppSessionTrackingPorts) {
@@ -115,7 +115,7 @@ export class AppSessionTracking {
     });
   }
 
-  /** The left-out events are not counted again: the metrics that are put back hold their number. */
+  /** `leftOutAppEventCount` is not added back: the caller keeps that number among its metrics. */
   returnUntakenAppSession({ takenActivity, takenAppEvents }: TakenAppSession): void {
     this.#accumulated = mergeAccumulatedActivities(takenActivity, this.#accumulated);
     this.#keepNewestAppEvents([...takenAppEvents, ...this.#pendingAppEvents]);

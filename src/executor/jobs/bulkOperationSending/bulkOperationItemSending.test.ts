@@ -46,11 +46,11 @@ function openSending({
   prices = [],
   running = [operation('1')],
 }: {
-  /** By item, one for each sending. Every other is sent. */
+  /** By item, one for each sending. Later sendings succeed. */
   answers?: Record<string, (BulkOperationItemSendingAnswer | Error)[]>;
   operationKind?: BulkOperationKind;
   operationParameters?: Record<string, unknown>;
-  /** One for each reading. Every other is 1000 yen. */
+  /** One for each reading. Later readings find 1000 yen. */
   prices?: ProductPriceReading[];
   running?: readonly RunningBulkOperation[];
 } = {}) {

@@ -65,7 +65,7 @@ export class BulkOperationItemSending {
   #itemsSentInRound = 0;
   #runningBulkOperations: readonly RunningBulkOperation[] = [];
   #reportedIsInProgress = false;
-  /** Until the next launch. */
+  /** Operations that the server refused or that can't be read: left alone until the next launch. */
   readonly #setAsideBulkOperationIds = new Set<string>();
   readonly #restingItemById = new Map<string, RestingItem>();
 

@@ -10,7 +10,7 @@ export type RunningBulkOperation = {
   readonly pendingItemCount: number;
   /** True where the main PC sends the items. The server does those of other operations itself. */
   readonly areItemsSentOneByOne: boolean;
-  /** Until the seller has said whether it shall go on. */
+  /** True until the seller has said whether the operation shall go on. */
   readonly isHeldForResumeAnswer: boolean;
 };
 
@@ -121,7 +121,7 @@ export function bulkOperationsToSend(
   );
 }
 
-/** An operation of which only resting items are left holds nobody up. */
+/** Operations of which only resting items are left don't count: no update of Selvio waits for them. */
 export function hasBulkOperationBeingSent(
   runningBulkOperations: readonly RunningBulkOperation[],
   setAsideBulkOperationIds: ReadonlySet<string>,

@@ -61,7 +61,7 @@ export class BulkPriceChangeItemSending {
           },
         ),
       );
-      // Still pending on the server, so the next round tries it again.
+      // The item is still pending on the server, so the next round tries it again.
       return { kind: BulkOperationItemSendingAnswerKind.SKIPPED };
     }
   }

@@ -183,7 +183,7 @@ test.each([
 ])('an accept answered with %o is %s', async (outcome, kind) => {
   const { receiveNewWork, runAnswering } = openSending();
   expect((await runAnswering(outcome))?.kind).toBe(kind);
-  // The pieces are to be withdrawn elsewhere.
+  // The pieces of an accepted bundle are to be withdrawn elsewhere.
   expect(receiveNewWork).toHaveBeenCalledTimes(kind === 'ACCEPTED' ? 1 : 0);
 });
 

@@ -206,7 +206,10 @@ export class BundleAcceptSending {
     return decideBundleAcceptReport(outcome);
   }
 
-  /** The note of an accept that surely failed goes first, in case the report gets lost. */
+  /**
+   * The note of an accept that surely failed is removed before the report. If the report gets lost, the next
+   * claim then knows that nothing was accepted.
+   */
   async #settle(claimedTask: ClaimedTask, report: BundleAcceptReport): Promise<void> {
     const { bundleAcceptTaskServer, newWork, perhapsDoneTasks } = this.#ports;
     const isSurelyNotAccepted =

@@ -45,14 +45,14 @@ function openRun({
   targets = [target('1')],
 }: {
   adapterKind?: CategoryInferenceKind;
-  /** One for each call. Every other suggests category 5. */
+  /** One for each call. Later calls suggest category 5. */
   answers?: Inferred[];
   inferenceKind?: CategoryInferenceKind | null;
-  /** Long enough to tell that a breakdown is about what was asked. */
+  /** The marketplace has long answered other requests: a breakdown must be about what was asked. */
   isAnsweringOtherwise?: boolean;
   isLoggedIn?: boolean;
   missingPhotos?: readonly string[];
-  /** One for each result. Every other is registered. */
+  /** One for each result. Later results are registered. */
   registrations?: Registration.NOT_DELIVERED[];
   requiresLogin?: boolean | null;
   targets?: readonly CategoryInferenceTarget[];
@@ -227,7 +227,7 @@ test.each([NETWORK, RATE_LIMITED])(
     const answers = Array.from({ length: 100 }, () => refused(meaning));
     const { infer, registered } = openRun({
       answers,
-      // The photo of the first one is gone for good, and keeps nobody waiting.
+      // The first target's photo is gone for good, and keeps no other target waiting.
       missingPhotos: ['gone'],
       targets: [
         { ...target('gone'), imagePaths: ['gone'] },

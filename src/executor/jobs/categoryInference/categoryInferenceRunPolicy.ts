@@ -213,7 +213,7 @@ export function checkCategoryInferenceTargetInput(
   );
 }
 
-/** No photo was judged, neither by the marketplace nor by anybody else. */
+/** The inference may succeed later: a photo was not fetched, or the marketplace has judged nothing. */
 function isPassing(outcome: CategoryInferenceOutcome): boolean {
   return (
     outcome.kind === CategoryInferenceOutcomeKind.NOT_RECORDED &&

@@ -33,7 +33,7 @@ export async function keepClaimedTask(
 }> {
   const { DISCARD_WITHOUT_CALLING, KEEP, RENEW_LEASE, STOP_CALLING_AND_REPORT } = ClaimedTaskAction;
   const action = actionFor(ports, claimedTask);
-  // The lease of a task that was never called may only look lost, because somebody has set the clock.
+  // A lease that looks lost before the first marketplace call is renewed: somebody may have set the clock.
   if (action !== RENEW_LEASE && action !== DISCARD_WITHOUT_CALLING) return { claimedTask, action };
   const renewed = await renewClaimedTask(ports, claimedTask);
   const newAction = actionFor(ports, renewed.claimedTask);

@@ -18,7 +18,7 @@ export class LeaseRenewalBesideWork {
     this.#ports = ports;
   }
 
-  /** Gives what has been answered since the last time, and asks again when that was taken. */
+  /** Waits a moment at most while the lease runs. An answer that comes later is given to the next call. */
   async renewLease(claimedTask: ClaimedTask): Promise<LeaseRenewalAnswer> {
     const { clock, taskServer } = this.#ports;
     if (!isLeaseLongEnoughToWait(clock.now(), claimedTask, 0)) {

@@ -22,14 +22,14 @@ type StoredTakeover = RecordOf<typeof storedTakeover>;
  */
 export class OperatingDeviceTakeover {
   readonly #deviceStorage: DeviceStorage;
-  /** Newer than what is stored, while the device's storage takes nothing. */
+  /** The newest state, while the device's storage doesn't take it. */
   #notWritten: StoredTakeover | null = null;
 
   constructor(deviceStorage: DeviceStorage) {
     this.#deviceStorage = deviceStorage;
   }
 
-  /** Another PC is the main one, or was until now, though nothing was heard of it here. */
+  /** Notes that another PC is the main one. When this PC works again, it counts as having just taken over. */
   keepThatAnotherOperates(): Promise<DeviceStorageWriteOutcome> {
     return this.#write({ isAnotherOperating: true, tookOverAtEpochMilliseconds: null });
   }

@@ -141,7 +141,7 @@ export class CommentTaskSending {
       const report = reportWhenLoggedOutBeforeCalling(isSurelyUnsent ? SEND : CONFIRM);
       await commentTaskServer.reportCommentTaskResult(task.claimed, report);
     }
-    // Lost before the marketplace was called: the server gives the task out again by itself.
+    // A task whose lease was lost before any marketplace call is given out again by the server.
     if (action !== ClaimedTaskAction.KEEP) return;
 
     const sending = note.isRead ? note.perhapsDoneTask : null;
@@ -231,7 +231,10 @@ export class CommentTaskSending {
     return { action, task: { ...task, claimed } };
   }
 
-  /** The note of a comment that surely isn't there goes first, in case the report gets lost. */
+  /**
+   * The note of a comment that surely isn't there is removed before the report. If the report gets lost, the
+   * next claim then knows that nothing was posted.
+   */
   async #settle({ claimed }: CommentTaskInHand, report: CommentTaskReport): Promise<void> {
     const { commentTaskServer, perhapsDoneTasks } = this.#ports;
     const isPerhapsThere = KINDS_OF_PERHAPS_THERE.has(report.kind);

@@ -12,7 +12,7 @@ export type ConfirmationAnswer = {
   readonly unreadNotificationCount: number;
   readonly notificationVersion?: string;
   readonly productListVersion?: string;
-  /** Both are times of the server, whose clock may differ from the PC's. */
+  /** Like `confirmationReceivedAt`, a time of the server, whose clock may differ from the PC's. */
   readonly nextConfirmationAllowedAt?: Date;
   readonly confirmationReceivedAt?: Date;
   readonly claimableTaskCounts: readonly ClaimableTaskCount[];

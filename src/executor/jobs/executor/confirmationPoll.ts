@@ -47,7 +47,7 @@ export type ConfirmationPollPorts = Pick<JobPorts, 'delayTimer' | 'jobFailures'>
     readonly addJobs: (jobs: readonly QueuedJob[]) => void;
   };
   readonly intervalJobs: {
-    /** A login check waits for the marketplace's account of now. */
+    /** Gives each queued login check the account that its marketplace has now. */
     readonly reassignAccountsOfQueuedJobs: () => void;
     readonly bringCategoryInferenceForward: () => void;
     readonly planIntervalJobs: () => void;
@@ -78,7 +78,7 @@ export class ConfirmationPoll {
     this.#intervalShortening = intervalShortening;
   }
 
-  /** Does nothing while one is under way. */
+  /** Does nothing while another confirmation is under way. */
   async confirm(): Promise<void> {
     const { clock, confirmationServer, executorState, jobFailures } = this.#ports;
     if (this.#isConfirming || executorState.isRefusingNewWork()) return;
@@ -91,7 +91,7 @@ export class ConfirmationPoll {
     try {
       const confirmation = await confirmationServer.confirm({ requestedReconcileLists });
       if (!confirmation.isDelivered) {
-        // A sale or a change may have brought it forward: the next check sends it again.
+        // Makes the next confirmation due at once: a sale or a change may have brought this one forward.
         this.#periodicWait = null;
       } else if (!executorState.isRefusingNewWork()) {
         this.#apply(confirmation.answer, sentAt);
@@ -117,7 +117,7 @@ export class ConfirmationPoll {
   requestReconcileJobs(
     requestedLists: readonly RequestedReconcileList[],
   ): Promise<ReconcileJobsAnswer> {
-    // Nobody would answer it any more, and the job would hold up the end of the executor.
+    // No confirmation would answer after the stop, and the waiting job would hold up the end of the executor.
     if (!this.#ports.executorState.isRunning()) return Promise.resolve(null);
     const answer = this.#reconcileJobsRequests.requestReconcileJobs(requestedLists);
     void this.confirm();
@@ -128,7 +128,7 @@ export class ConfirmationPoll {
     this.#lastServerReads = lastServerReadsToRepeat(this.#lastServerReads, serverRead);
   }
 
-  /** What waits for a confirmation gets none. */
+  /** Jobs that wait for a confirmation are told that none came. */
   stop(): void {
     this.#cancelPeriodicConfirmation();
     this.#cancelIntervalWait();

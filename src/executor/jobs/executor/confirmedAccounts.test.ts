@@ -10,7 +10,7 @@ test('work for an account that was added a moment ago waits until the confirmati
   });
   accounts.awaitAccount('3');
   accounts.awaitAccount('4');
-  // It was sent before.
+  // This confirmation was sent before the server knew the accounts.
   accounts.replace([]);
   expect([...accounts.accountIdsToWorkForSoon()]).toEqual(['3', '4']);
   accounts.replace([{ platformAccountId: '3', platformCode: 'RAKUMA', externalAccountId: 'a' }]);

@@ -20,7 +20,7 @@ const CONFIRMATIONS_TO_TELL_OF_ACCOUNT = 2;
 export class ConfirmedAccounts implements AccountView {
   readonly #logins: LoginView;
   #accounts: readonly ConfirmedAccount[] = [];
-  /** How many confirmations may still tell of it, by account id. */
+  /** By account id: after how many more confirmations the account is no longer waited for. */
   #awaitedAccounts: ReadonlyMap<string, number> = new Map();
 
   constructor(logins: LoginView) {

@@ -39,7 +39,7 @@ test('a job that the queue refuses keeps no other from its run', async () => {
     await pendingSteps();
   }
   expect(failures).toHaveLength(1);
-  // Due at the same moment, and planned after the refused one.
+  // The resending of reports was due with the refused job, and planned after it: it has to go on.
   const countAtRefusal = resendCount;
   now = new Date('2026-04-01T03:00:00Z');
   planning.planReportingFailure();

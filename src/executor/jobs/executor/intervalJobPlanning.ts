@@ -32,7 +32,7 @@ import { reconcileIntervalJobsOf } from '#executor/jobs/reconcile/reconcileRound
 import type { ConfirmedAccounts } from './confirmedAccounts.ts';
 
 export type IntervalJobSettings = {
-  /** Their login is checked also without an account. */
+  /** Marketplaces whose login is checked also without an account. */
   readonly selectedPlatformCodes: readonly string[];
   readonly inboxListDeclarations: readonly InboxListDeclaration[];
   readonly categoryInferenceLoginDeclarations: readonly CategoryInferenceLoginDeclaration[];
@@ -90,7 +90,7 @@ export class IntervalJobPlanning {
     }
   }
 
-  /** The ones that may wait in the queue, with the accounts of now. */
+  /** The interval jobs that run in the queue, each with the account that it has now. */
   currentQueuedJobs(): readonly QueuedJob[] {
     return queuedJobsOfIntervalJobs(this.#currentIntervalJobs());
   }

@@ -63,7 +63,7 @@ export type JobExecutorPorts = Omit<RunnerPorts, PortMadeByExecutor> &
     };
     readonly platformCookieWriting: PlatformLoginStatesPorts['cookieWriting'];
     readonly updateRequirement: {
-      /** Called at once when an update is already required; gives the removal. */
+      /** Calls the listener at once when an update is already required. Gives a function that removes it. */
       readonly onUpdateRequired: (listener: () => void) => () => void;
     };
     readonly appMetricsSending: Pick<

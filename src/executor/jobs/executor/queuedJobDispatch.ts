@@ -37,8 +37,8 @@ export type QueuedJobDispatchPorts = Pick<JobPorts, 'delayTimer' | 'jobFailures'
 const { FINISHED, CONTINUE } = QueuedJobEnding;
 
 /**
- * During a hold no request goes out, and a task claimed all the same ends as a failed try: a buyer
- * gets no greeting, a sale is left to the seller. Listing and page sync look at more than the hold.
+ * During a hold no request goes out, and a task claimed all the same ends as a failed try: a buyer gets no
+ * greeting, a sale is left to the seller. Listing and page sync jobs look for a hold themselves.
  */
 const KINDS_WAITING_FOR_END_OF_HOLD: ReadonlySet<QueuedJob['jobKind']> = new Set([
   JobKind.SALE_INTAKES,
@@ -58,13 +58,13 @@ export class QueuedJobDispatch {
     this.#ports = ports;
   }
 
-  /** After a sale or a change of the seller, listings are to be withdrawn or changed. */
+  /** Called after a sale, or a change that the seller made: listings may have to be withdrawn or changed. */
   readonly receiveNewWork = (): void => {
     this.#possibleWithdrawalCount += 1;
     this.receiveNewPrices();
   };
 
-  /** New prices withdraw nothing, and come by the thousand. */
+  /** Called for new prices, which come by the thousand: they withdraw nothing, so no page sync makes way. */
   readonly receiveNewPrices = (): void => {
     this.#newWorkCount += 1;
     this.#ports.confirmationBringingForward.requestConfirmationNow();
@@ -176,7 +176,7 @@ export class QueuedJobDispatch {
       isExecutorRunning: isExecutorRunning(),
     };
     if (isYieldingToLaterStartingJob(readJobQueue(), job, facts)) {
-      // What keeps an item from being sold twice lets one job go first, not all that wait.
+      // A job that keeps items from being sold twice lets one waiting job pass, any other job lets all pass.
       const isProtecting = job.jobKind === JobKind.PAGE_SYNC_TASKS_PROTECT;
       // Waits until this job has left the queue: only then the server's answer can bring it back.
       delayTimer.runAfter(0, () => {
@@ -187,7 +187,7 @@ export class QueuedJobDispatch {
     return decideEndingOfTaskSendingJob(readJobQueue(), job, facts);
   }
 
-  /** A confirmation queues no job that still runs, and no withdrawal of a page that it has in hand. */
+  /** Asks again after the run: before, no confirmation queues this job or withdraws a page in its hands. */
   async #askAgainForNewWork(run: () => Promise<QueuedJobEnding>): Promise<QueuedJobEnding> {
     const countBefore = this.#newWorkCount;
     try {

@@ -86,7 +86,7 @@ export class ImportDetailsFetchRun {
 
   async fetchImportDetailsOf(job: ClaimingJob): Promise<TaskSendingRunEnding> {
     const { importRequestServer } = this.#ports;
-    // Before the claim: no request is held that can't be read.
+    // Looked up first: without a way to read listings, no import request must be claimed.
     const detailReading = this.#detailReadingOf(job.platformAccountId);
     const answer = await importRequestServer.claimImportRequests(job.platformAccountId);
     const importRequests = takeClaim(this.#ports, job, answer)?.claimedTasks ?? [];

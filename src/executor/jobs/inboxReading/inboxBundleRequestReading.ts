@@ -69,7 +69,7 @@ type Reading<Value> =
  */
 export class InboxBundleRequestReading {
   readonly #ports: InboxReadingPorts;
-  /** Those in the second of a read position are seen again with every reading. */
+  /** Requests that are not read again. One from the second of a read position is listed each time. */
   readonly #settledRequestIds = new Set<string>();
 
   constructor(ports: InboxReadingPorts) {

@@ -131,7 +131,7 @@ export function decideSalesListReadingPlan(
   return [...due.filter(isActive), ...due.filter((one) => !isActive(one))];
 }
 
-/** Forgets nothing, and learns nothing of a list whose account is gone. */
+/** Notes when the list is read next. One that was forgotten with its account is not added again. */
 export function rememberFinishedSalesListReading(
   rememberedLists: readonly SalesListWithStatus[],
   finished: { readonly salesList: SalesListOfAccount; readonly finishedAt: Date },

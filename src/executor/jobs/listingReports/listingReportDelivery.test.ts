@@ -52,7 +52,8 @@ test('a created listing is told until the server has taken it, however Selvio en
   expect(await taking.readQueuedReports()).toMatchObject({
     queuedReports: [],
     takenReports: [{ externalItemId: 'm1' }],
-  }); // Its note would leave an uncertain listing with the same title to the seller.
+  });
+  // A note that stayed would leave an uncertain listing with the same title to the seller.
   expect(forgotten).toEqual(['7']);
 });
 

@@ -42,7 +42,7 @@ export type QueuedReportsReading =
   | {
       readonly isRead: true;
       readonly queuedReports: readonly ListingSuccessReport[];
-      /** Taken lately: what is read from the server may be older. */
+      /** Reports that the server took lately: what was read from it may be older. */
       readonly takenReports: readonly ListingSuccessReport[];
     }
   | { readonly isRead: false };

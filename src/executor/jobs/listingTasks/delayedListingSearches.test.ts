@@ -73,7 +73,7 @@ test('a listing waits until the lists show the last sending, and not for a clock
           },
         },
       },
-    } as unknown as ListingTaskInSending, // as above
+    } as unknown as ListingTaskInSending, // what a search that finds nothing asks for
     {
       firstSentAt: new Date('2026-03-31T12:00:00Z'),
       lastSentAt: sentAt,

@@ -35,7 +35,7 @@ type Search = {
 type WaitingSearch = Search &
   (
     | { readonly isInHand: true; readonly isSearchedNext: boolean }
-    /** The task is told as uncertain already. */
+    /** The server has been told that the task is uncertain. */
     | { readonly isInHand: false; readonly searchStartedAt: Date }
   );
 
@@ -68,7 +68,7 @@ export class DelayedListingSearches {
   takeInHand(task: ListingTaskInSending, openSending: OpenSending): void {
     const listingDetailsRead = NO_LISTING_DETAILS_READ;
     const search = { task, openSending, listingDetailsRead, isInHand: true, isSearchedNext: false };
-    this.#wait(search as WaitingSearch, IN_HAND_STEP_INTERVAL_MILLISECONDS); // its flag says which
+    this.#wait(search as WaitingSearch, IN_HAND_STEP_INTERVAL_MILLISECONDS); // `isInHand` says which kind
   }
 
   /** For a request refused as a duplicate, with what the first search has read. */

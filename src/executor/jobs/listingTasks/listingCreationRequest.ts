@@ -79,7 +79,7 @@ export async function sendCreationRequest(
 ): Promise<ListingAttempt | null> {
   const { adapter, platformCode } = task.target;
   if (!ports.changesUnderWay.beginChange(task.claimedTask.platformAccountId)) return null;
-  // However young the lease: the server may have learnt of the listing a moment ago.
+  // The lease is renewed however young it is: the server may have learnt of the listing a moment ago.
   const { claimedTask, isRenewed } = await renewClaimedTask(ports, task.claimedTask);
   if (!isRenewed) return null;
 

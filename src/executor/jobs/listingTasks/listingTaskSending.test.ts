@@ -311,7 +311,7 @@ test('what the seller has looked for in vain after a lost answer is listed, thou
     return (await runListingJob(claimed, { listingsSeen, minutesSinceSent: 60 })).sendings;
   };
   expect(await sendings(false)).toEqual([]);
-  // The server counts anew from the seller's answer on.
+  // After the seller's answer the server counts the claims anew, so this one is the first.
   expect(await sendings(true)).toEqual([false, true]);
 });
 
@@ -341,7 +341,7 @@ test('a PC that slept until the turn of its request lists nothing', async () => 
 
 test.each([
   ['7', 'LISTED m9'],
-  // It was sold, and this task is to list the next piece.
+  // Task 6 listed a piece that was sold since, and task 7 is to list the next one.
   ['6', 'LISTED m1'],
 ])('a report of task %s that the server has not taken yet', async (listingTaskId, report) => {
   const queued: ListingSuccessReport = {
@@ -370,7 +370,7 @@ test('a repetition that the marketplace would no longer refuse is not sent', asy
   const claimed = { ...CLAIMED, isWarningAccepted: true };
   const repeated = await runListingJob(claimed, { minutesSinceSent: 28, minutesForPhotos: 1 });
   expect(repeated).toEqual({ sendings: [false, true], reports: ['LISTED m1'], isNoted: false });
-  // It waits in hand, and looks for what the first request may have listed.
+  // The task waits in hand, and looks for what the first request may have listed.
   const late = await runListingJob(claimed, { minutesSinceSent: 29, minutesForPhotos: 2 });
   expect(late).toEqual({ sendings: [], reports: [], isNoted: true });
   const lateOnSlowPc = { minutesSinceSent: 29, minutesForPhotos: 2, minutesPcIsSlow: 5 };

@@ -141,7 +141,7 @@ export class ListingTaskSending {
         release: { reason: ReleaseReason.LOGGED_OUT, lastFailure: null },
       });
     }
-    // Lost before the marketplace was called: the server gives the task out again by itself.
+    // A task whose lease was lost before any marketplace call is given out again by the server.
     if (action !== ClaimedTaskAction.KEEP) return ClaimedTaskEnding.NOT_DONE;
     const target = adapterOfAccount(this.#ports, platformAccountId, 'ListingTaskSending');
     return runInPlatformOperationUnit(
@@ -360,7 +360,10 @@ export class ListingTaskSending {
       : ClaimedTaskEnding.NOT_DONE;
   }
 
-  /** Null where the listing isn't one that another marketplace waits for. */
+  /**
+   * Null unless another marketplace may show this listing too, and the product's own listing there has to
+   * wait until that is known.
+   */
   async #checkCrossListing(
     { claimed, claimedTask, target }: ListingTaskInSending,
     { externalItemId }: CreatedListing,

@@ -56,6 +56,6 @@ test.each([
     target: {
       adapter: { listingVariationsReading: { readListingVariations: async () => reading } },
     },
-  } as unknown as ListingTaskInSending; // as above
+  } as unknown as ListingTaskInSending; // what a found listing asks for
   expect(await withVariantsOnPlatform(task, found)).toMatchObject(outcome);
 });

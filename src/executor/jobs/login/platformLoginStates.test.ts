@@ -179,7 +179,7 @@ test('what a login window has begun is held until a later check tells whose logi
   await checkAt(1, unreachable);
   expect(isHeld()).toBe(true);
 
-  // The first answer is from before the seller's next page.
+  // The seller logs in while the first check runs: only a second check tells whose login it is now.
   whileChecking(() => {
     whileChecking(() => {});
     states.registerLoginWindowOpened(SHOPS);

@@ -68,11 +68,14 @@ type PlatformLogin = {
   readonly schedule: LoginCheckSchedule;
   readonly consecutiveUndeterminedChecks: number;
   readonly logoutCount: number;
-  /** Begun or ended in a login window. */
+  /** How often the seller has opened a login window or logged in. */
   readonly loginOperationCount: number;
   /** From the seller's last login or login window on, until a check has told whose login it is. */
   readonly isCheckAwaited: boolean;
-  /** The end of that login, or the first check in vain after a window whose closing nobody told. */
+  /**
+   * Since when nobody knows whose login it is: since the seller logged in, or since the first check in vain
+   * after a login window whose closing nobody told.
+   */
   readonly unknownSince: Date | null;
 };
 
@@ -227,7 +230,7 @@ export class PlatformLoginStates {
     });
   }
 
-  /** What waits is held until a check tells whose login it is: it may be another account's now. */
+  /** Requests are held until a check tells whose login it is: another account may be logged in now. */
   #awaitCheck(platformCode: string, login: PlatformLogin): void {
     const loginOperationCount = login.loginOperationCount + 1;
     this.#logins.set(platformCode, { ...login, loginOperationCount, isCheckAwaited: true });
@@ -246,7 +249,7 @@ export class PlatformLoginStates {
         !isRequestedByLoginWindow && this.isLoginWindowOpen(platformCode),
     };
     const outcome = await this.#ports.loginCheck.checkLogin(platformCode, operations);
-    // Asked before the seller logged in or out, it says nothing about the login after that.
+    // A check that began before the seller logged in or out says nothing about the login after that.
     const isLoginUnchanged = loginNow().loginOperationCount === loginOperationCount;
     if (
       loginNow().logoutCount !== logoutCount ||

@@ -34,7 +34,7 @@ export type SoldListing = {
   readonly listedAt: Date | null;
   /** Only where the list tells it. */
   readonly title?: string | null;
-  /** Only where photos keep a mark. */
+  /** Only where photos keep the image mark that Selvio puts into them. */
   readonly coverImageUrl?: string | null;
 };
 

@@ -11,7 +11,7 @@ import {
 export const DELAYED_LISTING_SEARCH_INTERVAL_MILLISECONDS = 10_000;
 export const DELAYED_LISTING_SEARCH_PERIOD_MILLISECONDS = 180_000;
 
-/** While nobody knows whether there is a listing: the lease is renewed as often. */
+/** While nobody knows whether there is a listing. Each step renews the lease, every second one searches. */
 export const IN_HAND_STEP_INTERVAL_MILLISECONDS = 30_000;
 /** From the last sending on, a marketplace's lists may lag for so long. */
 export const LIST_LAG_MILLISECONDS = 600_000;

@@ -36,7 +36,7 @@ export type OpenSending = {
   readonly lastSentAt: Date;
   /** Null when the claim is not known. */
   readonly firstClaimedAt: Date | null;
-  /** Several titles when another PC may have sent the present one. */
+  /** Several when the seller renamed the product, or when another PC may have sent its present title. */
   readonly sentTitles: readonly string[];
   readonly sentImageReferences: readonly string[];
 };
@@ -97,11 +97,11 @@ export type OwnListingSearch = Pick<OpenSending, 'sentTitles' | 'sentImageRefere
   readonly recordedExternalItemIds: ReadonlySet<string>;
   /** Something was sold that nobody knows: it may be the sent listing, bought at once. */
   readonly hasUnknownSale: boolean;
-  /** What stands under the title may be the listing of another task, which nobody knows either. */
+  /** Another task was sent under the same title, and a listing found under it may be that task's. */
   readonly isTitleSentForOtherTask: boolean;
   /** Null unless another PC was at work: it may have listed another product under the title. */
   readonly presentPrices: readonly number[] | null;
-  /** By item id. Only a listing that its title doesn't prove has one. */
+  /** By item id. Only read where the title doesn't prove the listing. */
   readonly pricesRead: ReadonlyMap<string, number | null>;
 };
 
@@ -117,7 +117,7 @@ export function ownListingSearchWindowOf({
   });
   return firstClaimedAt
     ? searchWindow
-    : // Without the claim no older listing is surely too old.
+    : // Without the first claim's time, no older listing is surely too old to be the sent one.
       { ...searchWindow, unsettledSecondsBeforeStart: wholeSecondsOf(searchWindow.startsAt) };
 }
 

@@ -48,16 +48,16 @@ function openSearches({
   readonly hasTakenOver?: boolean;
   readonly listed?: readonly string[];
   readonly listFailure?: PlatformTriage | null;
-  /** Something ends while it is read, and what follows may be overlooked. */
+  /** A listing ends while the list is read, so the ones after it move up and may be overlooked. */
   readonly isListMoving?: boolean;
   readonly openSending?: OpenSending;
-  /** Null where the marketplace shows those of a sold one nowhere. */
+  /** Null where the photos of a sold listing can't be looked at. */
   readonly photosOfListing?: readonly string[] | null;
   readonly price?: number | null;
   readonly salesPages?: readonly (readonly string[])[];
   /** The title of another task without an answer. */
   readonly sentForOther?: string | null;
-  /** Of the PC, as it asks for the own listings. */
+  /** How long the PC sleeps while the own listings are read. */
   readonly sleepMinutes?: number;
   /** Null where the marketplace's list of sales tells none. */
   readonly soldTitle?: string | null;
@@ -229,7 +229,7 @@ test('one reading of the own listings serves all searches of a minute that find 
   const other = { ...SENT, sentTitles: ['マグ'] };
   expect([await search(other), await search(other)]).toEqual(['ABSENT', 'ABSENT']);
   expect(listReadingCount()).toBe(1);
-  // By now it may be known as the listing of another task.
+  // By now m1 may be known as the listing of another task, so the lists are read again.
   expect(await search()).toBe('FOUND');
   expect(listReadingCount()).toBe(2);
   const sentLater = new Date(sentAt.getTime() + 2000);

@@ -17,7 +17,7 @@ export type PageToReconcile = {
   /** Unique among the account's pages. */
   readonly externalItemId: string;
   readonly urlId: string | null;
-  /** Null for one that only the server knows yet. */
+  /** Null for a state that only the server knows yet. */
   readonly state: PageState | null;
   readonly lastObservedAt: Date;
   readonly needsCrossListingCheck: boolean;

@@ -266,7 +266,7 @@ class PageSyncAttempt {
     const { pageSyncToSend } = this.#page.page;
     const facts = await this.#factsAfter(outcome, { isEndingSentAgain: true });
     const step = decideStepAfterSendingFailure(pageSyncToSend, sent.sendingPlan, outcome, facts);
-    // An ending has no selling side that could be left out or accepted.
+    // An ending has no selling side: there is nothing to leave out, and no warning to accept.
     return step.kind === PageSyncNextStepKind.REPORT ||
       step.kind === PageSyncNextStepKind.CHECK_WHETHER_PAGE_REMAINS
       ? this.#follow(step, triage)

@@ -213,7 +213,7 @@ export function decideStepAfterSending(
         ? report(reportWhenPageStillOpenAfterEnding())
         : { kind: PageSyncNextStepKind.SEND_ENDING_AGAIN };
     }
-    // Nobody can buy the page itself, but the item goes with the bundle. The check tells which.
+    // The page can't be bought, but its item goes with a bundle: the check that follows tells which one.
     if (observationKind === PageObservationKind.HELD_FOR_BUNDLE) return stepOf(null);
   }
   const shouldSendAgain = sent.sentQuantities.some(
@@ -427,7 +427,7 @@ function isUnclear({ meaning }: PlatformTriage): boolean {
   );
 }
 
-/** The marketplace has not said what became of the request. What is done is no failure. */
+/** The marketplace has not said what became of the request, and may have done what was asked. */
 function isPerhapsDone(triage: PlatformTriage): boolean {
   return triage.meaning === PlatformResponseMeaning.NETWORK || isBreakdown(triage);
 }

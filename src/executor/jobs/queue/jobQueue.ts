@@ -81,7 +81,7 @@ export function isJobWaitingOrInProgress(
   return [...waitingJobs, ...jobsInProgress].some((job) => job.jobIdentity === jobIdentity);
 }
 
-/** They see what is sold, and take it off sale elsewhere. */
+/** Jobs that see what is sold, and take it off sale elsewhere. */
 const KINDS_AGAINST_SECOND_SALE: ReadonlySet<QueuedJob['jobKind']> = new Set([
   JobKind.PAGE_SYNC_TASKS_PROTECT,
   JobKind.SALE_INTAKES,
@@ -123,7 +123,7 @@ export function decideJobsToStart<Job extends QueuedJob>(
     const lanes = lanesOf(job);
     const isStarted = !lanes.some((lane) => busyLanes.has(lane));
     if (isStarted) jobsToStart.push(job);
-    // A login check that has to wait lets only the other lane go first.
+    // A waiting login check holds up later jobs of its account, but none that protects from a second sale.
     for (const lane of isStarted ? lanes : lanes.slice(0, 1)) busyLanes.add(lane);
   }
   const leaving = new Set([...jobsToStart, ...jobsOfLoggedOutAccounts]);

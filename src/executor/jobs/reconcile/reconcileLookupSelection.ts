@@ -77,7 +77,7 @@ export function awaitingLookupsReservedOf({
   return Math.min(awaitingLookupCount, reservedPerReconcile, lookupsLeft);
 }
 
-/** Whether a listing that no list shows is surely in none. */
+/** Whether an awaiting listing that was not found is in none of the lists: all of them were read whole. */
 export function isAwaitingListingSearchFinished({
   declaredListKinds,
   isUrlNumberKeptApartFromItemId,
@@ -133,7 +133,7 @@ export function selectBundleListingLookups({
   ).slice(0, bundleListingLookupLimit);
 }
 
-/** Unlike a candidate, such a listing may lack its listed time. */
+/** A bundle listing may lack its listed time, which a bundle candidate has to have. */
 export function selectRecordableBundleListings<
   Listing extends LookedUpNewListing & {
     readonly bundleSourceExternalItemIds: readonly string[] | null;

@@ -57,7 +57,7 @@ import type { TradeStateByExternalSaleId } from './watchedTrades.ts';
 export type PageLookupPorts = Pick<JobPorts, 'clock' | 'jobFailures'> & {
   readonly reconcileReading: ReconcileReadingPort;
   readonly isUrlNumberKeptApartFromItemId: boolean;
-  /** Asked once for each failure: it also counts it as login evidence. */
+  /** Asked once for each failure, which it also counts as login evidence. */
   readonly isAuthenticationFailure: (triage: PlatformTriage) => boolean;
   readonly isSettledByResending: boolean;
   /** Null where the lists tell it themselves. */
@@ -190,7 +190,10 @@ type PageLookupPlan = {
   readonly isAwaitingSearchFinished: boolean;
 };
 
-/** Shares the round's budget out: candidates first, then pages, but for a reserve of the awaiting. */
+/**
+ * Shares out how many pages the round may open: bundle candidates come first, then known pages, while a few
+ * look-ups are kept for awaiting listings.
+ */
 function planPageLookups(
   { clock, isUrlNumberKeptApartFromItemId, reconcileReading }: PageLookupPorts,
   { pagesOfAccount, round, step }: RoundToLookUp,
@@ -239,7 +242,7 @@ function planPageLookups(
     listReadingForLookups,
     {
       maxLookupsPerReconcile: lookupsLeft - reserved,
-      // The server tells which sales may still be cancelled.
+      // No limit of days: the server tells which sales may still be cancelled.
       cancellationWatchDays: Number.MAX_SAFE_INTEGER,
       isPlatformReopenable: true,
     },

@@ -9,7 +9,7 @@ import { type TradeStateByExternalSaleId, tradesToReadOneByOneOf } from './watch
 
 export type WatchedTradesReadingPorts = Pick<JobPorts, 'jobFailures'> & {
   readonly watchedTradeReading: WatchedTradeReadingPort;
-  /** Asked once for each failure: it also counts it as login evidence. */
+  /** Asked once for each failure, which it also counts as login evidence. */
   readonly isAuthenticationFailure: (triage: PlatformTriage) => boolean;
 };
 

@@ -23,7 +23,7 @@ export type ReachableRange =
   | {
       readonly isMeasured: true;
       readonly oldestReadableDate: string;
-      /** Settlements from before that date can never be read again. */
+      /** Settlements from before `oldestReadableDate` can never be read again. */
       readonly hasUnreachablePeriod: boolean;
     };
 
@@ -177,8 +177,8 @@ function startOfPeriod({
     activeAccountActivatedAt !== null &&
     activeAccountActivatedAt <= lastCleanImport.fetchedAt;
   if (isOfAccountInUse) {
-    // The server's time is right; a PC whose clock was ahead told of days that had yet to come. A report that
-    // takes long to be made, or a list that lags, lacks the last sales before midnight.
+    // The last import counts up to the day before it at most. A PC whose clock was ahead told of days that
+    // had yet to come, and a report or list that comes late lacks the last sales before midnight.
     const dayBefore = japanDayOf(new Date(lastCleanImport.fetchedAt.getTime() - DAY_MILLISECONDS));
     const readUntil = earlierOf(lastCleanImport.periodTo, dayBefore);
     const periodFrom = earlierOf(readUntil, oldestPendingSettlementDate ?? readUntil);

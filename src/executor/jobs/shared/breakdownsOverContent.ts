@@ -113,7 +113,7 @@ function markOf(text: string): number {
 /** 0 is a redirect that a marketplace's page doesn't follow. */
 const STATUSES_OF_GUARDS: ReadonlySet<number | null> = new Set([0, 301, 302, 303, 307, 308, 403]);
 
-/** By a breakdown, a page in place of the answer, the way to one, or a guard before the marketplace. */
+/** Whether a breakdown, a page, a redirect or a guard before the marketplace came in place of an answer. */
 function isTurnedAway(triage: PlatformTriage): boolean {
   const { RESPONSE_CHANGED, UNKNOWN } = PlatformResponseMeaning;
   const { exchangeClue, meaning } = triage;

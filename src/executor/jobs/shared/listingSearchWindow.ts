@@ -21,7 +21,7 @@ export type ListingSeen = {
   readonly title: string;
   readonly listedTimeRange: ListedTimeRange | null;
   readonly imageReferencesOnPlatform: readonly string[] | null;
-  /** Only where photos keep a mark. */
+  /** Only where photos keep the image mark that Selvio puts into them. */
   readonly coverImageUrl?: string | null;
 };
 

@@ -11,7 +11,7 @@ export type LoginWatch = {
 
 export type PlatformLoginWatch = {
   readonly isLoggedIn: boolean;
-  /** How long it has been so, while the PC was awake and while it slept. */
+  /** How long `isLoggedIn` has been as it is, while the PC was awake and while it slept. */
   readonly heldAwakeMilliseconds: number;
   readonly heldSleepMilliseconds: number;
   readonly transitionCount: number;

@@ -27,7 +27,7 @@ const declaration = {
   tokenRefreshMeans: TokenRefreshMeans.PLATFORM_PAGE_REOPENING,
 };
 
-/** Whether it still waits. */
+/** Tells of each of these whether it still waits at the given time. */
 const WAITS: Readonly<Record<string, (now: Date) => boolean>> = {
   'selling after refused writes': (now) =>
     isSellingHeldByWritingRefusal(

@@ -108,7 +108,7 @@ test.each<[string, readonly Step[], number]>([
   },
 );
 
-/** It lies ahead then. */
+/** After the correction, the noted time lies a little ahead of the clock. */
 test.each<[string, readonly Step[], number]>([
   ['', [], START + 10],
   [', as the PC woke', [['sleeps', 8 * HOUR]], START + 10 + 8 * HOUR],

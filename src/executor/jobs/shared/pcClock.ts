@@ -56,14 +56,15 @@ export class PcClock implements JobClock {
     const now = this.now().getTime();
     const notedAt = noted.getTime();
     const times = [...this.#earlier, this.#latest];
-    // What is older than this start was noted by then at the latest, also where the clock was ahead.
+    // A time that lies in no span of this run was noted before Selvio's start, whatever the clock said.
     const { serverAheadMilliseconds, until, uptimeBeganAt } = times.findLast(
       (one) => one.from <= notedAt && notedAt <= one.until,
     ) ?? { ...(times[0] ?? this.#latest), until: this.#startedAt };
     const since = Math.min(notedAt, until);
     const passedAwake = uptimeBeganAt + this.#pc.uptime() - since;
     const aheadNow = this.#latest.serverAheadMilliseconds;
-    // Only the server's time tells a sleep from a clock that was set. It may be set itself, or not be told.
+    // Only the server's time tells a sleep from a clock that was set. It may be missing, or set back itself:
+    // the time awake has passed in any case.
     const passed =
       serverAheadMilliseconds === null || aheadNow === null
         ? passedAwake
@@ -81,7 +82,10 @@ export class PcClock implements JobClock {
     return serverAheadMilliseconds === null ? null : new Date(now + serverAheadMilliseconds);
   }
 
-  /** From an answer to what was sent at that time. The clock is right if the server's time lies in between. */
+  /**
+   * Takes the time from the server's answer to a request sent at `sentAt`. This PC's clock is right if that
+   * time lies between the request and now.
+   */
   receiveServerNow(serverNow: Date, sentAt: Date): void {
     const now = this.now().getTime();
     const sent = sentAt.getTime();

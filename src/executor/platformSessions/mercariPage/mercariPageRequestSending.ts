@@ -102,7 +102,7 @@ async function fetchWithLogin(
   }
 }
 
-/** Null as well while the seller sees the page: it is not led away then. */
+/** Null when the page gets no new token, and while the seller sees the page, which is then left as it is. */
 async function renewAccessToken(
   refusedToken: string,
   { mercariBrowser, mercariPageReadiness, wait }: MercariPageSendingPorts,

@@ -69,7 +69,7 @@ test.each<[PlatformRequestBody, string | undefined, string | null]>([
   const { sent } = await exchangeOf({ body });
   expect(sent.headers['content-type']).toBe(contentType);
   expect(sent.body).toBe(text === null ? null : base64OfBytes(bytesOfMixedText(text)));
-  // Or the host process gives up photos on a slow line.
+  // The host process gives a request with files more time, since photos take long on a slow line.
   expect(sent.hasFiles).toBe(body.kind === PlatformRequestBodyKind.MULTIPART);
 });
 

@@ -67,7 +67,7 @@ async function fetchInHiddenPage(
     forceReload: false,
   });
   if (execution.kind !== 'EVALUATED' && httpStatus === 429) {
-    // The page itself was refused. Told as the request's answer, it holds the requests after it.
+    // The marketplace refused the page itself. Told as the request's answer, that holds the next requests.
     const answer = { httpStatus, headers: {}, body: '', finalUrl: url };
     return { isReceived: true, response: platformResponseOf(request, answer) };
   }

@@ -87,9 +87,9 @@ async ({ url, method, headers, referrer, body, redirect, credentials, mayBeRepea
         ? { body: bodyReadOnceOf(bytes), duplex: 'half' }
         : body !== null && { body: bytes }),
     });
-    // The marketplace has taken the request, and leads on to where such a body can't follow.
+    // The marketplace has taken the request, and leads on to where a body read only once can't follow.
     if (response.type === 'opaqueredirect' && redirect === 'follow') return { isTimedOut: false };
-    // Taken as well: what it refuses is only to show the page to which it leads on.
+    // The marketplace has taken this request, too: it only refuses to show the page to which it leads on.
     if (method !== 'GET' && response.redirected && response.status === 429) {
       return { isTimedOut: false };
     }

@@ -162,7 +162,7 @@ test.each([
   );
 });
 
-/** Several callers a marketplace use it as they like; the marketplace tells what it should not see. */
+/** Has several callers send to each marketplace at will. Gives the faults that the marketplaces saw. */
 async function faultsOfSimulation(seed: number): Promise<readonly string[]> {
   const random = randomOf(seed);
   const chance = (probability: number): boolean => random() < probability;

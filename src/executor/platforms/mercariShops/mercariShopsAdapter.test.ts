@@ -166,7 +166,7 @@ test('a listing gets a variation and new content', async () => {
     ],
   });
 
-  // As after a report that got lost. Until L is known, it may be the one that seems gone.
+  // After a lost report, Selvio doesn't know the variant L yet: it may be the variation that seems gone.
   const added = {
     variationId: '3',
     externalVariantId: account.listingOf(externalItemId)?.variants[1]?.externalVariantId ?? null,

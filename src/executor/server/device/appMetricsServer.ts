@@ -12,7 +12,7 @@ export class SelvioAppMetricsServer
   extends ExecutorServerPort
   implements Pick<AppMetricsSendingPorts['appMetricsServer'], 'sendAppMetricsAggregate'>
 {
-  /** An answer of any kind is an outcome. */
+  /** Doesn't throw when the server refuses the aggregate: that is a failed sending, too. */
   async sendAppMetricsAggregate(aggregate: AppMetricsAggregate): Promise<AppMetricsSendingOutcome> {
     const { aggregatedFrom, aggregatedUntil, appSession, countedMetrics } = aggregate;
     const answer = await this.post('api/app-metrics-aggregates/', {

@@ -31,7 +31,7 @@ const ENDPOINTS: Readonly<
   [TaskKind.PURCHASE_GREETING_TASK]: null,
 };
 
-/** Renews the leases of all kinds, whichever port it is part of. */
+/** Every port that extends this one can renew the leases of all kinds of tasks. */
 export class SelvioLeaseExtension extends TaskServerPort {
   async renewLease({ claimId, taskId, taskKind }: ClaimedTask): Promise<LeaseRenewalAnswer> {
     const endpoint = ENDPOINTS[taskKind];

@@ -1,7 +1,7 @@
 import { PROGRAM_FAULT_CUSTOMER_GUIDE } from '#executor/platformSessions/errors/adapterCustomerGuides.ts';
 import { ErrorCategory, type ErrorNumberEntry } from '#shared/errors/numberedError.ts';
 
-/** Nothing is sent. */
+/** Thrown before anything is sent. */
 export const MercariCommentErrorNumber = {
   COMMENT_BODY_NOT_SENDABLE: {
     number: 'E-ADAPTER-111',

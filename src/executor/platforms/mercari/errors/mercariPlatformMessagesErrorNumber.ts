@@ -1,7 +1,7 @@
 import { PROGRAM_FAULT_CUSTOMER_GUIDE } from '#executor/platformSessions/errors/adapterCustomerGuides.ts';
 import { ErrorCategory, type ErrorNumberEntry } from '#shared/errors/numberedError.ts';
 
-/** Nothing is sent. */
+/** The errors below are thrown before anything is sent. */
 const PROGRAM_FAULT = {
   category: ErrorCategory.CALLER_MISTAKE,
   customerGuide: PROGRAM_FAULT_CUSTOMER_GUIDE,

@@ -48,7 +48,7 @@ export class MercariListingEdit {
     this.#ports = ports;
   }
 
-  /** Gives the failure. Photos take long: the listing that the edit replaces is read after them. */
+  /** Gives why the edit failed, or null. The listing to replace is read after the photos, which take long. */
   async editListing(
     externalItemId: string,
     readListingDetail: () => Promise<PlatformCallOutcome<MercariListingDetail>>,

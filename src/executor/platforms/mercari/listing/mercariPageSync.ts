@@ -163,7 +163,7 @@ export class MercariPageSync implements PageSyncPort {
     return callMercari(this.#session, mercariListingDetailRequest(externalItemId), read);
   }
 
-  /** Gives the failure, as the next ones do. Any JSON answer will do: the page is read again. */
+  /** Gives why the page could not be ended, or null. Any JSON answer will do: the page is read again. */
   #endPage(page: PageToSync): Promise<SendingFailure | null> {
     return this.#updateStatus(page, MercariItemStatus.CANCEL, (body) => typeof body === 'object');
   }

@@ -29,7 +29,7 @@ type MercariListPage<Listing> = {
   readonly nextPagePosition: string | null;
 };
 
-/** Such items may still stand in the selling list for a while. */
+/** Items in these states may still stand in the selling list for a while. */
 const STATUSES_NOT_SELLING: readonly unknown[] = [
   MercariItemStatus.TRADING,
   MercariItemStatus.SOLD_OUT,
@@ -110,7 +110,7 @@ export function listedItemObservationKindOf(
   }
 }
 
-/** No listings only when the answer says so: what is absent may be listed again. */
+/** An empty list counts only when the answer confirms it: what seems absent may get listed a second time. */
 function ownListingsIn(body: unknown): readonly unknown[] | null {
   const items = fieldOf(body, ['data']);
   if (!Array.isArray(items)) return null;

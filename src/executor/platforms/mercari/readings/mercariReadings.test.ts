@@ -110,7 +110,7 @@ test.each([
 
 test.each([
   ['trading', { kind: 'SOLD', externalSaleId: '9', isTradeCancelled: false }, 'SOLD'],
-  // The seller may put it on sale again there: it isn't gone.
+  // A stopped item isn't gone: the seller may put it on sale again on Mercari.
   ['stop', { kind: 'NOT_SOLD', isListingOpen: false }, 'STOPPED'],
   ['hidden', { kind: 'UNDETERMINED' }, null],
 ])('an item that is %s', (status, saleReading, observationKind) => {

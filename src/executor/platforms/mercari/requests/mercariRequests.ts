@@ -21,7 +21,7 @@ export enum MercariEndpoint {
   LISTING_EDIT = 'items/edit',
   PHOTO_UPLOAD = 'services/photo/v1/upload',
   LISTING_DETAIL = 'services/listing/v1/get_listing',
-  /** Never asked; a known refusal names it. */
+  /** Selvio sends no request here: only a row of the triage table names it. */
   SEARCH = 'v2/entities:search',
   USER_PROFILE = 'users/get_profile',
   NOTICE_LIST = 'services/notification/v1/list',

@@ -123,7 +123,7 @@ test('a variation that stands on the page already is not added again', () => {
   };
   const snapshot = productWith({}, { id: 'variant-2', name: 'xl', quantity: 0 });
   const update = shopsProductUpdateOf(PAGE, plan, snapshot, shopsContentToSendOf(plan), null);
-  // Its piece was bought meanwhile.
+  // The only piece of the variation on the page was bought meanwhile, and is not put up for sale again.
   expect(update.sentVariants[1]).toEqual({ externalVariantId: 'variant-2', quantity: 0 });
   const answered = ['variant-1', 'variant-2', 'variant-3', 'variant-4'].map((variantId) => ({
     variantId,

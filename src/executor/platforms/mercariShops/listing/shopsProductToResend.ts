@@ -26,7 +26,7 @@ export function matchListedVariations(
   });
 }
 
-/** None beside a variant of no known variation: that may be the one that seems gone. */
+/** None while the product has a variant that Selvio doesn't know: it may be the variation that seems gone. */
 export function variationIdsGoneFrom(
   page: { readonly listedVariations: readonly ListedVariation[] },
   product: Pick<ShopsProductSnapshot, 'variants'>,

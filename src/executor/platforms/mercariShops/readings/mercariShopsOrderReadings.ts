@@ -77,7 +77,8 @@ export class MercariShopsOrderReadings
       soldListings.push(
         ...(read.isSucceeded
           ? soldListingsOf(order, tradeState, read.succeededValue)
-          : // It must hide no other sale. The server takes its price later only with another marker.
+          : // An order that can't be read must hide no other sale. Its marker lacks the status: the server
+            // takes the price later only with another marker.
             soldListingsOf({ ...order, orderStatus: null }, tradeState, soldLinesOfList(order))),
       );
     }

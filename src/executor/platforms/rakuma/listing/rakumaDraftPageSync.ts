@@ -95,7 +95,7 @@ export async function deleteDraftOfListing(
   if (!exchange.isReceived || triage.meaning === PlatformResponseMeaning.RATE_LIMITED) {
     return failed(triage);
   }
-  // Any other answer leaves open whether the draft is gone.
+  // The answer to the deletion leaves open whether the draft is gone: the list of drafts tells.
   const list = await draftSearch.readDraftList();
   if (!list.isSucceeded) return failed(list.triage);
   return list.succeededValue.draftsSeen.some((draft) => draft.draftUrlId === draftUrlId)

@@ -140,7 +140,7 @@ async ({
   const bodyReadOnceOf = ${BODY_READ_ONCE_OF};
   const fetchOnce = async (...inputs) => {
     const request = new Request(...inputs);
-    // Another site may take no such body.
+    // Another site may not take a body that is read only once.
     const isOwnSite = new URL(request.url).origin === location.origin;
     if (request.method !== 'POST' || !isOwnSite) return fetch(request);
     const body = bodyReadOnceOf(new Uint8Array(await request.arrayBuffer()));
@@ -153,7 +153,7 @@ async ({
     await wait(observationIntervalMilliseconds);
     isAdded = countRows() > rowCount;
   }
-  // Selvio's other requests go through this page, too.
+  // The page gets its own fetch back: Selvio's other requests go through this page, too.
   window.fetch = fetch;
   return answer(isAdded ? 'TRADE_MESSAGE_ADDED' : 'NOT_OBSERVED');
 }`;

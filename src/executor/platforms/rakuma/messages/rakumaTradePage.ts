@@ -85,7 +85,7 @@ function formStateOf(
   page: Document,
 ): { isShown: true } | { isShown: false; platformNoticeText: string } | null {
   const isShown = page.querySelector('form#comment-form') !== null;
-  // What the two write to each other stands in paragraphs with a class.
+  // Only the notice stands in a paragraph without a class: the messages of buyer and seller have one.
   const notice = [...page.querySelectorAll('p')].find(
     ({ attributes, childElementCount, textContent }) =>
       attributes.length + childElementCount === 0 &&
@@ -156,7 +156,7 @@ function japanTimeOf(text: string): Date | null {
   return Number.isNaN(instant.getTime()) ? null : instant;
 }
 
-/** Null when there is more in it than paragraphs, which a message would lack. */
+/** Null when the balloon holds more than paragraphs: the message would lack that part. */
 function messageTextOf(balloon: Element): string | null {
   const paragraphs = [...balloon.querySelectorAll(':scope > p.small-text')];
   const contents = [...balloon.childNodes].filter(

@@ -35,7 +35,6 @@ type RakumaCurrentFields = Readonly<
 export type RakumaCurrentListing = {
   readonly itemId: number;
   readonly sellPrice: number;
-  /** As found. */
   readonly currentFields: RakumaCurrentFields;
   /** In page order. */
   readonly itemImageIds: readonly string[];

@@ -34,10 +34,10 @@ export enum RakumaEndpoint {
   ORIGINAL_IMAGE = 'GET 画像/img/{item}/original/{image}',
 }
 
-/** Also when a page opened for a script is the login page. */
+/** Also told when a page that was opened for a script is the login page. */
 export const RAKUMA_LOGIN_ENDED_ERROR_NUMBER = 'E-PLATFORM-023';
 
-/** Also when the comment posting meets hidden messages. */
+/** Also told when the comment posting meets hidden messages. */
 export const RAKUMA_TRADE_MESSAGES_HIDDEN_ERROR_NUMBER = 'E-PLATFORM-343';
 
 const IS_LOGGED_OUT = bodyEquals('会員登録かログインが必要です');

@@ -103,7 +103,7 @@ test.each([
 
 test.each([
   ['13', '2026-04-01'],
-  // Refused, it would keep an auction off sale that has just run out and is listed anew.
+  // A closing that has just passed would be refused, and an auction that ran out could not be listed anew.
   ['12', '2026-04-08'],
 ])('with a closing fixed for today at %s, an auction listed at noon closes on %s', (hour, day) => {
   const fields = preview('SELLER', { closing_ymd: '2026-04-01', closing_time: hour });

@@ -157,7 +157,7 @@ test('an auction is listed, gets another price and is ended', async () => {
 
 test.each([
   ['closed', 0, { observationKind: 'ABSENT' }],
-  // It is on sale again within minutes.
+  // With a relisting left, the auction isn't gone: it is on sale again within minutes.
   ['closed', 1, { isRead: false }],
   ['a word of tomorrow', 0, { isRead: false }],
 ])('an auction to be ended without a bid, %s, with %i relistings left', async (...auction) => {

@@ -19,7 +19,7 @@ const SETTLING_MILLISECONDS = 10 * 60 * 1000;
 export function lookedUpAuctionPageOf(
   pageText: string,
   responseKind: AuctionPageResponseKind,
-  /** Null for an auction that was open a moment ago. */
+  /** Null when the auction was open a moment ago: its page may not tell yet who has won. */
   now: Date | null,
 ): LookedUpPage | null {
   const ending = readAuctionPageEnding(pageText);

@@ -144,7 +144,7 @@ function reconcileListingOf(item: JsonObject): ReconcileListingSeen | null {
   };
 }
 
-/** Where an auction starts is no price that its product could take over. */
+/** Only a buy-now price counts: the price where the bids start is none that the product could take over. */
 function observedPricesOf(externalVariantId: string, item: JsonObject): readonly ObservedPrice[] {
   const price = yenOf(item.buyNowPrice);
   if (item.bidCount !== 0 || price === null) return [];
