@@ -57,7 +57,7 @@ export function sampleListing(
     similarExistingProducts: [],
     similarListingSnapshots: [],
     ...changes,
-  } as ListingSnapshot; // a part of one of its forms would have to come with all of that form
+  } as ListingSnapshot; // `changes` may hold some of the fields that come all or none
 }
 
 export const similarProduct = (

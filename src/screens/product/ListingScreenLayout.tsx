@@ -9,7 +9,7 @@ import { BackToList } from './heading/ProductHeadingBand.tsx';
 import { TopBandForm, TopBandFormProvider } from './heading/topBandForm.tsx';
 
 type ListingScreenPlaces = {
-  /** Drawn in several forms. */
+  /** Drawn once for each `TopBandForm` that has a place on the screen. */
   readonly topBand: ReactNode;
   readonly productStepping: ReactNode;
   readonly notices: ReactNode;

@@ -88,7 +88,7 @@ test('a failed reading keeps the product, and one that is gone empties the scree
   await expect.element(heading).toHaveTextContent('デニムジャケット');
   const reread = async (next: typeof answer) => {
     await button('ほかの操作').click();
-    // Only with the press: the screen also reads by itself, and would take the menu away before it.
+    // The answer changes at the press: the screen also reads by itself, and would take the menu away before.
     const change = () => {
       answer = next;
     };

@@ -247,7 +247,7 @@ function BundleProductNotice({ product: { bundlePage } }: { readonly product: Pr
   return text && <p className="text-sm leading-6 text-ink-soft">{text}</p>;
 }
 
-/** Once for each focus: the product is read again and again. */
+/** Scrolls to each focus only once, though the product is read again and again. */
 function OpenedFocusScrolling({
   openedFocus,
   isProductShown,

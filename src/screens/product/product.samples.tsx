@@ -33,7 +33,7 @@ const DECLARED_PLATFORMS = [
 function Screen({ ports }: { readonly ports: ListingScreenPorts }): ReactNode {
   return (
     <DeclaredPlatformNamesProvider declaredPlatforms={DECLARED_PLATFORMS}>
-      {/* The screen brings its own room. */}
+      {/* Takes back the sample page's margins: the screen has its own. */}
       <div className="-mx-4 -mb-4 flex min-h-dvh flex-col">
         <ListingScreenPage ports={ports} openedProductId={SAMPLE_SCREEN_PRODUCT.productId} />
       </div>

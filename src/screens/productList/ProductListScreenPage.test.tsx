@@ -243,7 +243,7 @@ test('a slow answer is shown although more happens before it', async () => {
   triggers.get(ScreenRereadTriggerKind.PRODUCT_LIST)?.();
   await expect.poll(() => list.readProductList.mock.calls.length).toBe(1);
   triggers.get(ScreenRereadTriggerKind.LISTING_STATES)?.();
-  // Whoever cancels it for another reading gets none.
+  // Another reading would cancel this one, and never be answered.
   list.readProductList.mockImplementation(() => new Promise(() => {}));
   answer.resolve(
     await done({

@@ -76,7 +76,7 @@ const LONG_PRODUCTS = [
   }),
 ];
 
-/** A screen brings its own room at the sides. */
+/** Takes back the sample page's side margins: the screen has its own. */
 function Screen({ ports }: { readonly ports: ProductListScreenPorts }) {
   return (
     <div className="-mx-4">

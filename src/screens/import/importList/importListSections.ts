@@ -31,7 +31,7 @@ export function importListSectionsOf(
         SAME_ITEM_WORDS.checkSectionHeading,
         groups.flat(),
       ),
-      // The note announces questions.
+      // The note announces questions: once all are answered, there are none to announce.
       noteText: groups.flat().every(isAnswered) ? null : SAME_ITEM_WORDS.checkSectionNote,
       joinedWithPreviousIds: new Set(
         groups.flatMap(([, ...followers]) =>

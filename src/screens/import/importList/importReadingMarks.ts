@@ -62,7 +62,7 @@ export function describeImportReadingMarks(facts: ImportScreenFacts): ImportRead
   };
 }
 
-/** Only the main PC reads the lists: none has failed here, and the same holds for all of them. */
+/** On the web no selling list is read: one line, that the main PC reads them, stands for all accounts. */
 function marksOfWebScreen(facts: ImportScreenFacts): ImportReadingMarks {
   const warnings = describePlatformReadings(facts)
     .slice(0, 1)

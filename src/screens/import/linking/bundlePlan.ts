@@ -22,7 +22,7 @@ export type BundleGroup = {
   /** In the seller's order. */
   readonly platforms: readonly Pick<NamedPlatform, 'platformCode' | 'platformName'>[];
   readonly traits: readonly PlatformTraits[];
-  /** Those of the one listing that shows several variations on its page; null without one. */
+  /** The variations of the one listing that shows several on its page; null without such a listing. */
   readonly variationSourceVariations: ListingVariationsReading | null;
 };
 

@@ -14,7 +14,7 @@ import { listingIdentityTextOf } from './sameItemReviewPlan.ts';
 import type { BegunAnswerHolding } from './useBegunAnswer.ts';
 import type { ReviewSession, SameItemReviewFlow } from './useSameItemReview.ts';
 
-/** One page of pairs. What is ticked counts once it is gathered. */
+/** One page of pairs. The ticks count only once the seller has merged the page's pairs. */
 export function NearCertainPairsStep({
   review,
   session,

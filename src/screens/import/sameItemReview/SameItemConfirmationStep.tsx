@@ -12,8 +12,8 @@ import { SAME_ITEM_WORDS } from './sameItemWords.ts';
 import type { SameItemReviewFlow } from './useSameItemReview.ts';
 
 /**
- * The last step of every review; shows nothing before. It opens before the listings have been read again: who
- * sees the list meanwhile takes them for imported.
+ * The last step of every review; shows nothing before that step. It opens while the listings are still being
+ * read again: with only the list in sight, the seller would take them for imported.
  */
 export function SameItemConfirmationStep({ review }: { readonly review: SameItemReviewFlow }) {
   const { answers, confirmation, session } = review;

@@ -34,7 +34,7 @@ export enum QuestionFollowUpKind {
   ZERO_STOCK = 'ZERO_STOCK',
 }
 
-/** What "the same item" still needs. */
+/** What the answer "the same item" still needs before it counts. */
 export type QuestionFollowUp =
   | { readonly kind: QuestionFollowUpKind.NONE | QuestionFollowUpKind.READING }
   | {

@@ -36,7 +36,7 @@ export type SameItemAnswerState = {
   /** Only those that could still change something when they were given. */
   readonly answers: readonly ReviewAnswer[];
   readonly groupsByMember: ReadonlyMap<string, MemberGroup>;
-  /** A listing is the same item as at most one counterpart that it is asked about. */
+  /** Listings that are said to be the same item as a counterpart. Each can be that of one counterpart only. */
   readonly memberTextsWithSameAnswer: ReadonlySet<string>;
 };
 
@@ -122,7 +122,7 @@ export function answerStateOf(
   return state;
 }
 
-/** The likeliest of those that no other listing of its marketplace has taken: ten may have one title. */
+/** The likeliest counterparts that no other listing of its marketplace has taken: ten may share one title. */
 export function questionedCounterpartsOf(
   { groupsByMember, reviewPlan }: Pick<SameItemAnswerState, 'groupsByMember' | 'reviewPlan'>,
   listing: ListingSnapshot,
@@ -241,7 +241,7 @@ export function sameItemGroupsOf({
 const productIdOf = ({ members }: MemberGroup): number | null =>
   members.find(({ productId }) => productId !== null)?.productId ?? null;
 
-/** An answer could no longer change a group. */
+/** Whether an answer could no longer change a group. */
 function isClosed(
   {
     groupsByMember,
@@ -290,7 +290,10 @@ function undecidedGroupsOf(plan: SameItemReviewPlan): GroupsByMember {
   return groups;
 }
 
-/** A target's own record comes before what others' candidates say about it. */
+/**
+ * A listing may come several times, and the first one counts: a target's own record stands before what other
+ * listings' candidates say about it.
+ */
 function membersOf({ counterpartsByListing, facts }: SameItemReviewPlan): readonly Member[] {
   return [
     ...facts.targets.map((target) => listingMemberOf(counterpartListingOfShown(target, null))),

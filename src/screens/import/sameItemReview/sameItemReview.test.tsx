@@ -213,7 +213,7 @@ test('what others imported meanwhile is left out, new questions come up again, a
   const { startImport, onStarted } = drawReview(plain, {
     readListingSnapshots: async () =>
       sampleImportPorts([
-        { ...first, isImported: true } as ListingSnapshot, // still of its form
+        { ...first, isImported: true } as ListingSnapshot, // `first` brings all other fields
         { ...second, similarExistingProducts: [similarProduct(7, 'デニム')] } as ListingSnapshot,
       ]).serverPort.readListingSnapshots(''),
   });

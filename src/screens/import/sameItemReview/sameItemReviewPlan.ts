@@ -56,7 +56,7 @@ export type SameItemReviewPlan = {
   readonly counterpartsByListing: ReadonlyMap<string, readonly Counterpart[]>;
 };
 
-/** A listing is asked about so many counterparts; all of them count for answers. */
+/** At most so many counterparts of a listing are asked about. Answers about the others count, too. */
 export const QUESTIONED_COUNTERPART_LIMIT = 5;
 
 export const listingIdentityTextOf = ({ externalItemId, platformAccountId }: ListingReference) =>
@@ -155,7 +155,7 @@ function nearCertainPairsOf({
       mate.platformCode === target.platformCode ||
       codesWithVariants.has(target.platformCode) ||
       codesWithVariants.has(mate.platformCode) ||
-      // A pair that resembles a product would become a second one without a look at it.
+      // A pair that resembles a product is asked about singly: merged unseen, it would become a second one.
       target.similarExistingProducts.length + mate.similarExistingProducts.length > 0 ||
       pairedIds.has(target.listingSnapshotId)
     ) {
@@ -176,7 +176,7 @@ function counterpartsOf(
     const listing = counterpartListingOf(entry, shownById.get(entry.listingSnapshotId));
     return listing ? [listing] : [];
   });
-  // Without the pair's other listing, the seller's answer would have no place.
+  // The pair's other listing is always a counterpart: the seller's answer about the pair refers to it.
   if (mate && !listings.some((one) => one.listingSnapshotId === mate.listingSnapshotId)) {
     listings.push(counterpartListingOfShown(mate, null));
   }

@@ -20,7 +20,7 @@ const NOTHING_BEGUN: BegunAnswer = {
   restockInputs: new Map(),
 };
 
-/** For around the step's place: with another width the step moves into a window, and is drawn anew. */
+/** Called around the step, which another window width draws anew in another place: what was entered stays. */
 export function useBegunAnswer(stepName: string): BegunAnswerHolding {
   const [held, setHeld] = useState({ stepName, answer: NOTHING_BEGUN });
   const isOfStep = held.stepName === stepName;

@@ -38,7 +38,7 @@ export type ReviewAnswers = {
   readonly draftNotice: CustomerNotice | null;
   /** What will become of each listing about which nothing is asked any more, by its identity text. */
   readonly answeredTexts: ReadonlyMap<string, string>;
-  /** How many of these the seller decided: two of one marketplace differ without an answer. */
+  /** How many listings the seller has decided about. Two of one marketplace differ without an answer. */
   readonly answeredCount: number;
 };
 

@@ -46,7 +46,7 @@ export type SameItemReviewFlow = Omit<ReviewAnswers, 'setReadinessByListing'> & 
     targets: readonly ListingSnapshot[],
     isSingleListing: boolean,
   ) => Promise<void>;
-  /** With decisions, those of the session's listings are replaced. */
+  /** Decisions that are given replace the earlier ones about the session's listings. */
   readonly moveTo: (session: ReviewSession, decisions?: ReviewDecisions) => Promise<void>;
   /** Reads the listings again first. */
   readonly openConfirmation: (session: ReviewSession) => Promise<void>;
@@ -195,7 +195,10 @@ export function useSameItemReview({
   };
 }
 
-/** Begins a step of the seller; what it gives tells later whether no other has begun since. */
+/**
+ * Gives a function that begins a step of the seller. That one returns another, which tells later whether the
+ * step is still the latest.
+ */
 function useLatestStep(): () => () => boolean {
   const latestStep = useRef(0);
   useEffect(

@@ -217,7 +217,7 @@ test('listing once more needs a confirmation, and a question stays until it is a
     },
   ]);
   expect(onAnswered).toHaveBeenCalledOnce();
-  // Somebody else answers the second one.
+  // Another window answers the second question, so it is gone.
   drawAnew({ product: productWith() });
   await expect.element(page.getByText('選んだ内容を送りました。')).toBeVisible();
 });
@@ -254,7 +254,7 @@ test('a listing that the marketplace does not show is not linked', async () => {
   await button('対応する').click();
   const link = button('この出品と紐付ける');
   await expect.element(link).toHaveAttribute('aria-disabled', 'true');
-  // Whoever reads that there is none lists the product once more.
+  // Candidates that could not be read must not look like none: the seller would list the product once more.
   await button('再読み込み').click();
   await page.getByRole('radio').click();
   await link.click();

@@ -86,7 +86,7 @@ export const samples = declareScreenSamples('product-comments', '商品コメン
   )),
 ]);
 
-/** Without a name, by the seller. */
+/** A comment, by the seller unless a name is given. */
 function comment(
   externalCommentId: string,
   body: string,

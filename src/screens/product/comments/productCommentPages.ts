@@ -15,7 +15,7 @@ export type ProductCommentPage = {
   readonly listingPageId: number;
   readonly platformCode: string;
   readonly platformName: string;
-  /** Says which size it sells where each has a page of its own: a question is about that one. */
+  /** Names the size, too, where each size has a page of its own: a question there is about that size. */
   readonly placeName: string;
   readonly platformAccountId: number;
   readonly externalItemId: string;

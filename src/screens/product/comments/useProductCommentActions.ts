@@ -50,7 +50,7 @@ export function useProductCommentReply({
   useReportUnsavedWork(UnsavedWorkKind.PRODUCT_INPUT, !isSending && replyBody.trim() !== '');
   /** True from the confirming question until the sending has ended. */
   const isBeingHandled = useRef(false);
-  /** A reply that is still in its box is the same one, however long the line was down. */
+  /** A reply that stays in its box keeps this id when it is sent again, however long the line was down. */
   const lastRequestId = useRef('');
   const changeReplyBody = (text: string) => {
     lastRequestId.current = '';
@@ -74,7 +74,7 @@ export function useProductCommentReply({
         creatingRequestId: lastRequestId.current,
       };
       setIsSending(true);
-      // The reply goes to whatever is open by then: under a new listing nobody has asked.
+      // The reply goes to every page that is open by then, also to a new one, where nobody has asked.
       const arePagesOpen = isShown.current && idsOf(latestPages.current) === idsOf(pages);
       const handling = arePagesOpen
         ? await handlingOf('返事', async () =>

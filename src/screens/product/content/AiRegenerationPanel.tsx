@@ -77,7 +77,7 @@ function OpenPanel({
       ScreenOperation.REGENERATE_PRODUCT_CONTENT,
     );
     setNotice(noticeOfAiGenerationAnswer(answer));
-    // Fields that were free with the old text would take the new one away again.
+    // The fields stay locked until they show the new text: with the old one in them, they could undo it.
     if (answer.kind === ServerAnswerKind.DONE)
       await onRegenerated(answer.doneBody.generationOutcome);
     else if (isEndOpen(answer)) {

@@ -19,7 +19,7 @@ export type VariationTextFields = {
 export type VariationFieldsInputs = {
   /** The table of variations around it has names and SKUs in its lines. */
   readonly areNameAndSkuInLines?: boolean;
-  /** The fields of whoever edits the variations elsewhere too; null for a variation without any. */
+  /** The caller's fields, where the variations are also edited elsewhere; null for a variation without any. */
   readonly textFieldsOf?: (variationId: number) => VariationTextFields | null;
   readonly belowVariationFields?: ReactNode;
 };

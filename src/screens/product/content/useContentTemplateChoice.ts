@@ -28,7 +28,7 @@ export function useContentTemplateChoice(serverPort: ContentTemplateServerPort |
     chosenContentTemplateId,
     setChosenContentTemplateId,
     readContentTemplates,
-    /** Whoever is quicker than the first reading waits for one: the usual template isn't known before. */
+    /** Waits for the templates where they haven't been read yet: the default one isn't known before. */
     readChoiceToSend: async () => {
       const answer = contentTemplates ? undefined : await readContentTemplates();
       return {

@@ -132,7 +132,7 @@ function detailNotesOf({
     ...(hasAccountQuestion
       ? [{ text: 'アカウントの確認があります', focusKind: PLATFORM_SECTION }]
       : []),
-    // The changes themselves stand below all fields.
+    // This note leads to the changes themselves, which stand below all fields.
     ...(isNotReflected ? [{ text: '未反映の変更があります', focusKind: MISMATCH_SECTION }] : []),
   ];
 }

@@ -452,7 +452,7 @@ test('unchecking a marketplace withdraws the product there, after every question
   await dialog.getByRole('button', { name: '取り下げる' }).click();
   await expect.element(dialog).toMatchTextContent(/削除されるメルカリの商品の数が変わりました/);
   await dialog.getByRole('button', { name: '取り下げる' }).click();
-  // It was withdrawn, but stays chosen.
+  // The product was withdrawn, but the marketplace could not be removed from its destinations.
   await expect.element(page.getByRole('alert')).toMatchTextContent(/E-SCREEN-101/);
   expect(withdrawProduct.mock.calls.map(([, , count]) => count)).toEqual([1, 2]);
   expect(removeListingSetting).toHaveBeenCalledExactlyOnceWith(1);

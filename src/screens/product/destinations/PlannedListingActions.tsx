@@ -102,7 +102,7 @@ function Actions({
     offer: ListingTaskActionOffer,
     listingTaskIds: readonly number[],
     sendOne: (listingTaskId: number) => Promise<ServerAnswer>,
-    /** Takes the tasks that are still there. */
+    /** Whether the operation arrived, by those of its tasks that are still there and by the product. */
     isDone: (listingTasks: readonly ListingTask[], latest: ProductDetail) => boolean,
     doneText: string,
     runSending = run,

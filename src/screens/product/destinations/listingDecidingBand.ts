@@ -26,7 +26,7 @@ export type ListingDecidingBandInputs = {
   readonly destinations: readonly ListingDestination[];
   readonly product: ProductDetail;
   readonly canStartListing: boolean;
-  /** What is still being saved isn't meant: the start waits for it. */
+  /** Text that is saved only by its button. What is being saved doesn't count: the start waits for it. */
   readonly hasTextAwaitingButton: boolean;
   readonly isSending: boolean;
   readonly nextCreatedProductId: number | null;
@@ -177,7 +177,7 @@ function needsSettingStatusOf(
   });
 }
 
-/** The marketplace's line says that the listing failed. */
+/** Only says what to do: the marketplace's own line tells that the listing failed. */
 function failureStatusOf(
   destinations: readonly ListingDestination[],
 ): ListingDecidingStatus | null {

@@ -19,7 +19,7 @@ import type { ListingStartAnswer } from '#screens/server/product/listingScreenSe
 /** What the seller is told about one marketplace. */
 export type ListingStartNotice = {
   readonly platformCode: string;
-  /** The first one leads the others. */
+  /** The first text stands by itself, the others in a list below it. */
   readonly texts: readonly string[];
   readonly errorNumber: string | null;
 };
@@ -97,13 +97,13 @@ function textsOfOutcome(outcome: PlatformOutcome): readonly string[] {
 
 const { OUT_OF_STOCK, UNENDED_PAGE_ON_LISTING_SETTING } = UnmetExistenceCondition;
 
-/** Not told of a sold-out colour beside others that sell: it would seem to be the whole product. */
+/** Told of one variation while others sell, these would seem to be about the whole product. */
 const NO_NEWS_BESIDE_WHAT_SELLS: ReadonlySet<string> = new Set([
   OUT_OF_STOCK,
   UNENDED_PAGE_ON_LISTING_SETTING,
 ]);
 
-/** A page that was to end, and is there still, sells again. */
+/** Whether the variation sells or is about to. A page that was to end, and is there still, sells again. */
 function isListedOrAbout({
   listingTaskId,
   unmetExistenceConditions,

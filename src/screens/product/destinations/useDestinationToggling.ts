@@ -22,7 +22,7 @@ export function useDestinationToggling(
   useEffect(() => {
     if (sendingKind !== null || nextCode === undefined) return;
     setWaitingCodes((codes) => codes.slice(1));
-    // As the product is by now.
+    // The marketplace may stand otherwise by now than when its check box was pressed.
     const destination = destinations.find(({ platformCode }) => platformCode === nextCode);
     if (destination) void toggleDestination(destination);
   }, [sendingKind, nextCode, destinations, toggleDestination]);

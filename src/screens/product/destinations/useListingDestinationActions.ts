@@ -219,8 +219,8 @@ export function useListingDestinationActions({
     );
 
   /**
-   * Lists what the product has once everything typed is saved, the values that were missing until then, too.
-   * Gives on how many marketplaces not everything was started; null when nothing was.
+   * Saves first everything that was typed, and lists the product wherever it can be listed by then. Gives the
+   * number of marketplaces on which not everything was started, or null when nothing was started at all.
    */
   const startListing = async (
     targetsOf: ListingStartTargetsOf,

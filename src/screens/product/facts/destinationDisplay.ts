@@ -128,7 +128,10 @@ export function destinationBadgeOf(
   }
 }
 
-/** What stands at the end of a line. Null for none: a sheet has its own. */
+/**
+ * What the end of a marketplace's line offers. Null where there is nothing to offer, and where the line opens a
+ * sheet, which offers it itself.
+ */
 export function destinationLineActionOf(
   destination: ListingDestination,
   { listingSettings }: Pick<ProductDetail, 'listingSettings'>,

@@ -10,7 +10,7 @@ export function itemNamesNotReflectedOf({
   platformCode,
 }: Pick<ListingSetting, 'listingPages' | 'platformCode'>): readonly string[] {
   const { itemsNotReflected = [] } = openPageNoticeOf({ listingPages }, false) ?? {};
-  // An auction that takes no price is left to its bidders, and its price says so.
+  // An auction that refuses a new price is left to its bidders: its price line says so already.
   const isPriceTold = hasClosingTime(platformCode);
   return itemsNotReflected
     .filter((item) => item !== ContentItem.PRICE || !isPriceTold)

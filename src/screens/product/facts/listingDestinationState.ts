@@ -33,14 +33,14 @@ export function listingDestinationStateOf(
       : ListingDestinationState.NOT_CHOSEN;
   }
   if (listingSetting.hasListingAwaitingItemId) return ListingDestinationState.CONNECTING_TO_LISTING;
-  // A shop keeps a page for as long as it has open orders: it can be listed again before it ends.
+  // A shop's withdrawn page stays until its open orders are done. Meanwhile the product can be listed again.
   if (platformListingState?.isWithdrawalAwaited && isWithdrawn(listingSetting)) {
     return ListingDestinationState.WITHDRAWN;
   }
   if (listingSetting.listingPages.some(isLivePage)) return ListingDestinationState.LISTED;
   if (isListedOnReleasedAccount) return ListingDestinationState.LISTED_ELSEWHERE;
   if (findListingTaskOf(listingSetting)) return ListingDestinationState.SCHEDULED;
-  // A size that has never been there doesn't bring back a marketplace that another one has left.
+  // Where another variation was withdrawn, one that was never listed doesn't make the marketplace chosen.
   const isChosenForFirstTime =
     platformListingState?.hasNeverListedSwitch === true && listingSetting.listingPages.length === 0;
   return hasListingSwitchOn(listingSetting) || isChosenForFirstTime

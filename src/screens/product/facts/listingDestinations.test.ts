@@ -184,7 +184,7 @@ test.each<[string, ListingState | null, readonly Partial<ListingTask>[], string 
 ])('the head of a product tells %s', (_, listingState, tasks, label) => {
   const listingSwitches = tasks.map((listingTask) =>
     switchOf({ listingTask: listingTask as never }),
-  ); // nor here
+  ); // only its state and its time count
   const product = { ...productOf([settingOf({ listingSwitches })]), listingState };
   expect(productStandingBadgeOf(product, NOW)?.label).toBe(label);
 });
@@ -493,7 +493,7 @@ function pageOf(state: PageState): ListingPage {
 }
 
 function loginAttentionOf(platformAccountId: number): Attention {
-  return { kind: AttentionKind.WAITING_FOR_LOGIN, platformAccountId } as Attention; // nor here
+  return { kind: AttentionKind.WAITING_FOR_LOGIN, platformAccountId } as Attention; // no more is read
 }
 
 function needsSettingOf(reason: NeedsSettingReason) {

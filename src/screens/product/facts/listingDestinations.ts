@@ -40,7 +40,7 @@ import { attentionOfListing } from './platformRefusals.ts';
 /** What a press on the check box of a marketplace does. */
 export enum ListingDestinationToggleKind {
   CHOOSE = 'CHOOSE',
-  /** Until the start, only the screen knows. */
+  /** Ticks a withdrawn marketplace on the screen only: the server hears of it with the start. */
   CHOOSE_ON_SCREEN = 'CHOOSE_ON_SCREEN',
   UNCHOOSE_ON_SCREEN = 'UNCHOOSE_ON_SCREEN',
   REMOVE_FROM_DESTINATIONS = 'REMOVE_FROM_DESTINATIONS',

@@ -26,7 +26,7 @@ export type ListingStartView = {
   readonly targetPlatformCodes: readonly string[];
   /** Null when there is no target. */
   readonly targetText: string | null;
-  /** Null when there is one. */
+  /** Null when there is a target. */
   readonly blockedReason: string | null;
   /** On the marketplaces that the start leaves out. */
   readonly heldBackNotices: readonly { readonly platformCode: string; readonly text: string }[];
@@ -61,7 +61,7 @@ export function listingStartViewOf(
   };
 }
 
-/** Takes destinations without a target. */
+/** Only for destinations on none of which a start would list the product. */
 export function listingStartBlockKindOf(
   destinations: readonly ListingDestination[],
   product: ProductToStart,
@@ -97,7 +97,7 @@ function heldBackTextOf({ needsSettingCount, isAwaitingLogin }: ListingDestinati
   return isAwaitingLogin ? HELD_BACK_FOR_LOGIN_TEXT : null;
 }
 
-/** The variation is there, and was taken off sale while the others go on. */
+/** Whether a variation in stock isn't listed on a chosen marketplace, though it could be. */
 function isVariationLeftOut(
   destinations: readonly ListingDestination[],
   { listingSettings, variations }: ProductToStart,

@@ -54,7 +54,7 @@ export function needsSettingItemsOfDestination(
   );
 }
 
-/** The same place serves all marketplaces. */
+/** Whether the item is set at one place for all marketplaces. */
 export function isProductLevelNeedsSetting({ destination }: NeedsSettingItem): boolean {
   return (
     destination.kind === NeedsSettingDestinationKind.PRODUCT_CONDITION ||
@@ -78,7 +78,7 @@ function distinctItemsOf(
       ? itemsOfLine(line, basePrice)
       : [],
   );
-  // No start lists a bundle.
+  // A bundle can't be listed from here, so no field is missing for it.
   const fieldItems = (bundlePage ? [] : checkedPlatformCodes).flatMap((code) => [
     ...missingFieldItemsOf(product, code),
     ...missingVariationNameItemsOf(product.variations, code),
@@ -105,7 +105,7 @@ function itemsOfLine(
   if (!destination) return [];
   const { kind, platformCode } = destination;
   if (missingFields.length > 0) return fieldItemsOf(platformCode, missingFields);
-  // One price serves all marketplaces, and before it is typed nothing more is wrong with it.
+  // Without a base price, one item for all marketplaces says that the price is missing, and nothing more.
   const isPriceMissing = kind === NeedsSettingDestinationKind.PLATFORM_PRICE && basePrice === 0;
   const item = isPriceMissing
     ? { itemName, reasonText: null, destination: BASE_PRICE_DESTINATION }

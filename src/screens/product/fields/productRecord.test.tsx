@@ -202,7 +202,7 @@ test('what was typed into a variation goes with it, and a product in the trash s
   await page.getByRole('button', { name: '青を赤にする' }).click();
   const unsaved = page.getByRole('status');
   await expect.element(unsaved).toHaveTextContent('variation:2:name');
-  // Both from another window.
+  // Another window has moved the product to the trash and deleted its second variation.
   shownProduct = {
     ...shownProduct,
     state: ProductState.TRASHED,

@@ -16,7 +16,7 @@ export type SellerSettingsReading =
     }
   | {
       readonly kind: SellerSettingsReadingKind.NOT_READ;
-      /** Null where the screen has no way to read them. */
+      /** Why the settings could not be read. Null where the screen has no way to read them. */
       readonly notice: CustomerNotice | null;
     };
 

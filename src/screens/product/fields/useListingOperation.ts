@@ -17,7 +17,7 @@ type SendOperation<DoneBody> = () => Promise<ConfirmedSendingOutcome<DoneBody>>;
 
 /** How to tell from a later reading that an operation arrived, though its answer got lost. */
 export type ExpectedResult = Omit<FailedChange<ProductDetail>, 'notice'> & {
-  /** For an operation that changes nothing where it was pressed. */
+  /** Shown for an operation whose effect the seller doesn't see at the place of the press. */
   readonly pressAnswer?: PressAnswer;
 };
 
@@ -98,7 +98,7 @@ export function useListingOperation({
     /** Until the screen shows what came of it: a second press would do it twice. */
     isBusy: isSending || readingNumber < awaitedReadingNumber,
     run,
-    /** A listing that still waits for what was typed gives way. */
+    /** A listing that still waits for typed text or photos to be saved is given up. */
     runWithdrawal: <DoneBody>(send: SendOperation<DoneBody>, expectedResult?: ExpectedResult) => {
       account.tellWithdrawal();
       return run(send, expectedResult);

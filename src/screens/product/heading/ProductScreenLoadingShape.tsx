@@ -15,7 +15,7 @@ import {
 import { BackToList } from './ProductHeadingBand.tsx';
 import { TopBandForm, useTopBandForm } from './topBandForm.tsx';
 
-// They stand in for a product that is read for the first time, in the places of what will be there.
+// Grey shapes stand in for a product that is read for the first time, each in the place of what will be there.
 
 const PHOTOS = [1, 2, 3];
 const DETAIL_LINES = [1, 2];

@@ -57,7 +57,7 @@ const ports = {
 const account = new SavingAccount({ tellUnsaved: () => {} });
 const reread = async () => {};
 
-/** The row in which the product screen lays them out. */
+/** The row in which the product screen lays out the parts of its heading. */
 function TopBand({ product }: { readonly product: ProductDetail }) {
   return (
     <div className={cn(surfaceClass, 'flex flex-wrap items-center gap-2 px-4 py-2')}>

@@ -76,7 +76,10 @@ export function ListingPageSplitWindow({
     newServerReading(() => readProductNow(productReadingPort, seenProductId)),
   );
   const { isSending, notice, setNotice, sendMove } = useListingMoveSending();
-  /** What was sent under an id whose answer may be lost. Under that id, the server knows nothing else. */
+  /**
+   * The request whose answer may be lost. Its id serves only for the same stocks: whatever else is sent under
+   * it, the server answers with what it made then.
+   */
   const [openRequest, setOpenRequest] = useState<OpenSplittingRequest | null>(null);
 
   /** The stocks that are sent are totals: a piece that was sold since would be on sale once more. */

@@ -143,7 +143,7 @@ test('a listing moves to the product that the seller finds, and the screen follo
   await button('青いジャケット').click();
   await expect.element(page.getByRole('combobox', { name: 'Mの紐付け先' })).toHaveValue('81');
   await expect.element(button('青いジャケット')).toHaveAttribute('aria-pressed', 'true');
-  // Who just presses on lists nothing a second time.
+  // Unless the seller chooses otherwise, nothing is listed a second time.
   await expect.element(page.getByRole('radio', { name: '出品しない' })).toBeChecked();
   await button('紐付け直す').click();
 
@@ -257,7 +257,7 @@ test('a split whose answer was lost is sent again as the same one, and leads to 
   await expect.element(page.getByText(/E-SERVER-001/)).toBeVisible();
   await button('紐付けを解除する').click();
   await expect.element(page.getByText(/E-SCREEN-101/)).toBeVisible();
-  // The server may have made it with 2 pieces, and would answer so.
+  // Other stocks need a new request id: under the old one, the server may have made the product with 2 pieces.
   await page.getByRole('textbox', { name: '新しい商品の在庫' }).fill('4');
   await button('紐付けを解除する').click();
   await expect.poll(() => splitListingPage.mock.calls.length).toBe(3);
@@ -387,7 +387,7 @@ test('a relisting is started once all is saved, and once only, whatever becomes 
   // It had arrived: the new listing stands there.
   drawAnew(actionAt(nextReadingNumber(), sampleLinkedProductWith({ listingPageId: 99 })));
   await expect.element(page.getByText(/E-SCREEN-101/)).not.toBeInTheDocument();
-  // Whoever presses now means that one.
+  // The next press means the new listing, and sends another request.
   await relist();
   await expect.element(page.getByText(/^再出品を始めました/)).toBeVisible();
   const [lost, next] = startProductRelisting.mock.calls.slice(-2);

@@ -258,7 +258,7 @@ export function splittingOutcomeOf(
     : { kind: SplittingOutcomeKind.MOVED_ELSEWHERE, openedProductId: currentProductId, notice };
 }
 
-/** After such an answer, the product may have been created. */
+/** True when the product may have been created all the same: under the same id, it isn't created twice. */
 export function shouldReuseSplittingRequestId({ kind }: Pick<ServerAnswer, 'kind'>): boolean {
   return kind !== ServerAnswerKind.DONE && kind !== ServerAnswerKind.REFUSED;
 }

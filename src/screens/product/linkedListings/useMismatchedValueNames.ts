@@ -14,7 +14,7 @@ import { useListingFieldOptionsAnswer } from '#screens/kit/listingFieldOptions/u
 import type { ListingScreenPorts } from '../ports/listingScreenPorts.ts';
 import type { ListingFieldMismatch } from './mismatchResolution.ts';
 
-/** Listing fields hold the identifiers of a marketplace. */
+/** The value of a listing field, often an identifier of the marketplace, and the name that it stands for. */
 export type NamedFieldValue = {
   readonly fieldName: string;
   readonly value: string;

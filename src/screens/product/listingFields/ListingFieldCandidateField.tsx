@@ -56,7 +56,7 @@ type ListingFieldCandidateFieldInputs = {
   /** The stored value of the default, or the empty text. */
   readonly sellerDefaultText: string;
   readonly isDisabled?: boolean;
-  /** Hidden, with no kind and no opening, for all fields but the category. */
+  /** Hidden for all fields but the category. They have no inference kind and no opening handler either. */
   readonly categorySuggestion: CategorySuggestionDisplay;
   readonly categoryInferenceKind: CategoryInferenceKind | null;
   readonly onCategoryTreeOpened?: () => void;

@@ -98,7 +98,7 @@ export function categoryAttributeSectionOf({
   readonly readListingFields: ListingFieldValues;
   /** `readListingFields` with what the seller has chosen since. */
   readonly listingFields: ListingFieldValues;
-  /** What a listing would send as things were read; the server may not tell. */
+  /** What a listing would send with the fields as they were read. Missing when the server doesn't tell. */
   readonly categoryAttributesToSend: ListingSetting['categoryAttributesToSend'];
 }): CategoryAttributeSection {
   if (

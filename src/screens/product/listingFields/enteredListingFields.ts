@@ -20,7 +20,7 @@ export type EnteredListingFields = {
   readonly noneChosenFieldNames: readonly string[];
 };
 
-/** One field of a marketplace, with what its account knows of it. */
+/** One listing field, with the place that keeps what is typed into it until it is saved. */
 export type ListingFieldEntry = {
   readonly fieldInput: ListingFieldInput;
   readonly place: SavingPlace;

@@ -186,7 +186,7 @@ function lineOf(
   }
 }
 
-/** Writing a value that isn't named would empty the field. */
+/** Whether the server has named the value that means the same there: writing null would empty the field. */
 function hasSameValue({ outcome, listingFieldValue }: TargetReflection): boolean {
   return outcome === ReflectionOutcome.REFLECTABLE && listingFieldValue !== null;
 }

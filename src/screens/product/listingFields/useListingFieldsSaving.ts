@@ -22,7 +22,7 @@ export type ListingFieldsSaving = {
   readonly isSending: boolean;
   readonly problems: readonly ListingFieldProblem[];
   readonly notice: CustomerNotice | null;
-  /** Into a field that is typed. Called with the shown text when the seller enters it. */
+  /** For a typed text. Called with the shown text when the seller enters the field. */
   readonly enterText: (entry: ListingFieldEntry, text: string) => void;
   readonly leave: (entry: ListingFieldEntry) => void;
   readonly choose: (entry: ListingFieldEntry, value: string) => void;
@@ -39,7 +39,7 @@ export function useListingFieldsSaving(inputs: {
   readonly listingSettingId: number;
   /** Of the fields that the form shows. */
   readonly entries: readonly ListingFieldEntry[];
-  /** Not used with the other fields as they are: what stands in such a field isn't sent. */
+  /** Fields that the marketplace doesn't use with the present values of the others. Their texts aren't sent. */
   readonly hiddenFieldNames: readonly string[];
   readonly saveTiming: ListingFieldsSaveTiming;
   /** Called when a field holds something else than before. */
@@ -93,7 +93,7 @@ export function useListingFieldsSaving(inputs: {
     if (!isSavedByButton) save([entry], true);
   };
   const leave = (entry: ListingFieldEntry, leaving: FieldLeaving) => {
-    // With a button, the seller's text stays; only the hold on an unchanged one ends.
+    // With a save button, a changed text stays in its field until the button is pressed.
     const isKept = isSavedByButton && entry.field.hasUnsavedText();
     if (isKept) return;
     const leftText =
@@ -157,7 +157,7 @@ export function useListingFieldsSaving(inputs: {
 
 const isTextOf = (text: string, value: string): boolean => text === value;
 
-/** Of fields that could be read when they were saved, without what is typed into them now. */
+/** The values with which the fields were last saved, not what has been typed into them since. */
 function savedValuesOf(
   platformCode: string,
   entries: readonly ListingFieldEntry[],

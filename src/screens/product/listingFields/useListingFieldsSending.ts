@@ -35,7 +35,7 @@ export function useListingFieldsSending(platformName: string): ListingFieldsSend
     const failureNotice = noticeOfFailedAnswer(answer, { platformName });
     setNotice(failureNotice);
     const end = saveEndOfAnswer(answer);
-    // What was chosen goes back under its notice. Where nobody sees that, it stays, to be told.
+    // A refused choice goes back while the seller sees the notice. Out of view it stays, to be told as unsaved.
     const isTakenBack = end === SaveEnd.REFUSED && isChosen && isShown.current;
     return {
       end: isTakenBack ? SaveEnd.DECLINED : end,

@@ -112,7 +112,7 @@ async function researchMarket(
   }
 }
 
-/** For a part that promises not to throw. */
+/** Reports a port that threw, though it should answer with a notice, and gives such an answer in its place. */
 function notFinished(failure: unknown, step: string, platformCode: string | null) {
   reportError({
     op: 'market-research',

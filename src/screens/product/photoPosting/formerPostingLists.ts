@@ -4,7 +4,7 @@ import { fits } from '#shared/relayedValues.ts';
 import { listOf } from '#shared/serverClient/serverRecords.ts';
 import { isSameProduct, type RememberedProduct } from './rememberedProducts.ts';
 
-/** Earlier versions stored what was sent and how far each posting came apart from each other. */
+/** Earlier versions kept two lists: what was sent, and how far each posting had come. */
 export const FORMER_STORAGE_NAMES = {
   creations: 'selvio.photoPosting.unansweredCreations.v1',
   postings: 'selvio.photoPosting.startedPostings.v1',

@@ -52,7 +52,7 @@ export function PhotoTile({
         {...listeners}
         {...(pressing
           ? {
-              // The keys press the photo, and the band moves it.
+              // The keys press the photo instead of dragging it: the band then offers to make it the first.
               onKeyDown: undefined,
               'aria-pressed': pressing.isPressed,
               onClick: pressing.onPress,

@@ -135,7 +135,7 @@ test('a posting that is quicker than the seller’s defaults waits for them, and
           doneBody: [{ contentTemplateId: 3, name: '古着用', isDefault: true }] as never, // no more is shown
         };
   };
-  // Not as the screen opens, nor at the first press.
+  // The settings can't be read as the screen opens, nor at the first press.
   const readSellerSettings = vi
     .fn()
     .mockResolvedValueOnce({ kind: ServerAnswerKind.NOT_REACHED })

@@ -101,7 +101,7 @@ export function PhotoUploadView({
       case PhotoUploadOperationKind.SELECT_PHOTOS:
         return fileFields.library.current?.click();
       case PhotoUploadOperationKind.POST_PRODUCTS:
-        // Photos that were posted before add no product, but their product has to be seen.
+        // Shows the created products again, even if these photos were posted before and so make no further one.
         setContinuedCreatedProductCount(null);
         return actions.postProducts();
       case PhotoUploadOperationKind.CONTINUE_CREATING:
@@ -132,7 +132,7 @@ export function PhotoUploadView({
     ),
   ].filter(Boolean);
 
-  // Below the photos on a mouse: it goes with the first cut, and they stay where they are.
+  // With a mouse, the hint stands below the photos: it goes with the first cut, and they stay where they are.
   const splitHint = isSplitHintShownOf(products, isPosting) && (
     <p className="flex items-center gap-2 text-xs text-ink-soft">
       <ScissorsIcon aria-hidden="true" className="size-4 shrink-0" />

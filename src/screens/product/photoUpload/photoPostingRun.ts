@@ -190,7 +190,10 @@ function createProduct(
   );
 }
 
-/** Only this answer tells which product an earlier posting made: the earlier answer may be lost. */
+/**
+ * Whether the product that an earlier posting made has been deleted. Only the answer to this creation names it
+ * for certain: the earlier answer may be lost.
+ */
 async function isDeletedSince(
   { serverPort }: PhotoPosting,
   creation: CreationAnswer,

@@ -11,7 +11,7 @@ export type LinedUpProducts = readonly (readonly string[])[];
 
 export type SelectedPhoto = {
   readonly photoIdentity: string;
-  /** Both from 1. */
+  /** From 1, like `photoPosition`. */
   readonly productPosition: number;
   readonly photoPosition: number;
   /** Within the product. Null for its first photo. */

@@ -306,8 +306,8 @@ function useShowing({
 }
 
 /**
- * Finishes what an earlier posting left undone, and tells it on one showing of the screen. Where postings are
- * remembered over the life of the page, the photos are, too.
+ * Finishes what an earlier posting left undone, and tells it on one showing of the screen. With
+ * `arePhotosKept`, photos that were lined up when the page went are lined up again first.
  */
 function useResumption(
   ports: PostingResumptionPorts,
@@ -353,7 +353,7 @@ function useAiGenerationDefault(port: SellerSettingsServerPort | undefined) {
   useReadingUntilRead(read);
   return {
     isChosenByDefault,
-    /** Whoever is quicker than the first reading waits for one. */
+    /** Waits for the settings where they haven't been read yet. */
     readToSend: async () => {
       if (isChosenByDefault !== null) return isChosenByDefault;
       const answer = await read();

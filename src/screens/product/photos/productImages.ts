@@ -123,8 +123,8 @@ export function noticeOfProductImageFileNotSaved(): CustomerNotice {
 }
 
 /**
- * Some of several photos have mostly arrived: chosen all anew, they would stand there twice, and taken for
- * complete, the listing would lack the others.
+ * Of several photos, some have mostly arrived. The notice says so: else the seller would add these twice, or
+ * list the product without the others.
  */
 export function noticeOfPhotosNotAdded(
   reason: CustomerNotice,

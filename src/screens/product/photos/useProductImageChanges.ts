@@ -56,7 +56,7 @@ export function useProductImageChanges({
     showNotice: setNotice,
     isListed: true,
   });
-  /** Shown ahead of the reading that will tell it. */
+  /** The order after a move, shown until a reading brings it. */
   const [movedIds, setMovedIds] = useState<ImageArrangement | null>(null);
   const [awaitedReadingNumber, setAwaitedReadingNumber] = useState(0);
   const isSending = useSyncExternalStore(account.listenForChange, () =>

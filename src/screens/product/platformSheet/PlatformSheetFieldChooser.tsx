@@ -18,7 +18,7 @@ type PlatformSheetFieldChooserInputs = {
   readonly fieldInput: ListingFieldInput;
   readonly choosing: SheetFieldChoosing;
   readonly enteredText: string;
-  /** Hidden, with no kind and no opening, for all fields but the category. */
+  /** Hidden for all fields but the category. They have no inference kind and no opening handler either. */
   readonly categorySuggestion: CategorySuggestionDisplay;
   readonly categoryInferenceKind: CategoryInferenceKind | null;
   readonly onCategoryTreeOpened?: () => void;

@@ -9,7 +9,7 @@ import {
   openedLineDetailedSettingNamesOf,
 } from './openedLine.ts';
 
-/** Ends an opened line. What is given may turn out to show nothing. */
+/** Ends an opened line. Hidden where nothing that it is given shows anything. */
 export function OpenedLineFootLine({
   detailedSettingsFold,
   listingOperations,

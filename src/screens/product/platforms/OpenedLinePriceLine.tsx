@@ -43,7 +43,7 @@ export function OpenedLinePriceLine({
       className={cn(lineItemClass, 'scroll-mt-4')}
     >
       <div className={cn(unpressableLineClass, 'flex-wrap gap-y-1')}>
-        {/* Beside the first of several fields: in the middle of ten it would be out of sight. */}
+        {/* The label stands beside the first of several fields: amid ten it would be out of sight. */}
         <span className={cn('w-35 shrink-0', fields.length > 1 && 'self-start pt-7')}>
           {OPENED_LINE_PRICE_LABEL}
         </span>

@@ -15,7 +15,7 @@ type PlatformSettingsTableInputs = Pick<
   readonly product: ProductDetail | null;
   /** In the order shown. */
   readonly placements: readonly { readonly platformCode: string }[];
-  /** No others are shown. */
+  /** Only these marketplaces are shown. */
   readonly listingPlatformCodes: readonly string[];
 };
 

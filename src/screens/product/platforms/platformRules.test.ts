@@ -120,7 +120,7 @@ test.each([
   '$variation.name is turned off with the words of $wording',
   ({ variation, wording, ...setting }) => {
     const listingSwitch = { variationId: variation.variationId, isOn: true };
-    const pages = setting.listingPages as readonly ListingPage[]; // one lacks what it lists
+    const pages = setting.listingPages as readonly ListingPage[]; // one has no `listedVariations`
     expect(listingSwitchTurnOffWordingOf({ listingPages: pages }, listingSwitch, [RED, BLUE])).toBe(
       wording,
     );

@@ -112,7 +112,7 @@ function cellOf(
   if (defaultValue !== '') {
     return { parts: sellerDefaultFieldPartsOf(nameOf(defaultValue) || null), isMissing: false };
   }
-  // The other marketplace brings its own values along.
+  // A product that is shown through another marketplace's listing needs no values here.
   const isListedThroughOther = crossListingDisplayOfListingSetting(listingSetting) !== null;
   return fieldInput.isRequired && !isListedThroughOther
     ? {

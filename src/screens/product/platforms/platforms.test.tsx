@@ -192,7 +192,7 @@ test('all variations are withdrawn with the count that the seller saw, and what 
     };
   });
   const opened = openTable(product, { detail: { withdrawProduct } });
-  // A listing that still waits for a photo would undo it.
+  // A listing that still waits for a photo would undo the withdrawal, and so is given up.
   const photo = Promise.withResolvers<void>();
   void opened.account.enqueue('photos', () => photo.promise);
   const listing = opened.account.listing(async () => {});

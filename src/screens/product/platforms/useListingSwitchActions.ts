@@ -62,7 +62,7 @@ export function useListingSwitchActions({
     product,
     setNotice,
   });
-  // In a sheet: what came of it is told there.
+  // A sheet around this stays open while something is sent, since it tells the outcome.
   useWindowClosingHold(isSending);
 
   const detailPlatform = product?.detailPlatforms?.find((one) => one.platformCode === platformCode);

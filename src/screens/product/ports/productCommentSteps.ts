@@ -50,7 +50,7 @@ type DeletionStep = ProductCommentStep<ProductCommentDeletionOutcome>;
 
 export const PRODUCT_COMMENT_REPLY_LIST_QUERY = EVERY_PRODUCT_QUERY;
 
-/** A reply goes out as a comment that is sent to many products, of which there is one. */
+/** A reply is sent as a bulk comment to a single product. */
 export function productCommentReplyTargetsOf(
   productId: number,
   commentBody: string,

@@ -20,7 +20,7 @@ export type ProductSectionProps<
   readonly readingNumber: number;
   /** Where the fields of this product keep what is typed. */
   readonly account: SavingAccount;
-  /** Both read the product again; the promise ends when the screen shows it. */
+  /** Reads the product again, as `onProductReread` does. The promise ends when the screen shows it. */
   readonly onChanged: () => Promise<void>;
   readonly onProductReread: () => Promise<void>;
   /** In a narrow frame it opens a marketplace's sheet. */

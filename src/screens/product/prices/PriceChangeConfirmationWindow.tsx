@@ -73,9 +73,9 @@ export function PriceChangeConfirmationWindow({
     if (isSaving) return;
     lookForResult(null);
     setIsSaving(true);
-    // Every line is sent: one from before a price was set elsewhere would undo it.
+    // Every line is sent, and an outdated one would undo a price that was set elsewhere.
     const notice = await noticeBeforeSending();
-    // The seller has been told that nothing is saved.
+    // The page has gone meanwhile, and the seller has been told that nothing is saved.
     if (!isShown.current) return;
     const edit = latestEdit.current;
     if (!edit.isReadable) {

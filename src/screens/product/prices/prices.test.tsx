@@ -358,7 +358,7 @@ test('a price that is on its way from the window when the page goes is told as w
 const settingsToCome = Promise.withResolvers<typeof SETTINGS>();
 
 test("a marketplace's own price is saved on leaving, and never as 0", async () => {
-  // It waits for no settings: no other price follows it.
+  // The seller's settings never arrive. The price doesn't wait for them, since no other price follows it.
   const opened = openedPage(() => new Promise(() => {}));
   const drawAnew = draw(<Page opened={opened} />);
   const red = page.getByRole('textbox', { name: '赤・ラクマの価格' });
@@ -368,7 +368,7 @@ test("a marketplace's own price is saved on leaving, and never as 0", async () =
   await heading.click();
   const blue = { platformPrices: [{ listingSwitchId: 32, price: 1200 }] };
   await expect.poll(opened.sentEdits).toEqual([blue]);
-  // The other one that was saved since doesn't make it look saved.
+  // The price that was saved since doesn't make the refused one look saved.
   await expect.element(refusal).toMatchTextContent(/1 円以上/);
   drawAnew(null);
   drawAnew(<Page opened={opened} />);

@@ -28,7 +28,7 @@ export function useSavedChoice<Value extends string>({
     },
   });
   return {
-    /** As far as the seller knows. */
+    /** What was chosen and sent last, until a reading can tell better. */
     appliedValue: value,
     shownValue: text as Value, // the text of a value
     hasUnsavedValue: isEditing,

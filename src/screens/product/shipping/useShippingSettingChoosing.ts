@@ -77,7 +77,7 @@ export function useShippingSettingChoosing({
     const clearingEdit = shippingMethodClearingEditOf(read.doneBody);
     return clearingEdit && serverPort.editListingFields(listingSettingId, clearingEdit);
   };
-  /** A payer that the chosen shipping method can't take goes before the method. */
+  /** Clears the chosen shipping method where it doesn't go with the payer. */
   const sendPayer = async (payer: string): Promise<ServerAnswer> => {
     const answer = await sendEdit('payer', payer);
     const clearingAnswer = isRefusedForShippingMethodMisfit(answer)

@@ -191,7 +191,7 @@ test('stock that comes back from 0 is listed where the seller chooses', async ()
   await dialog.getByRole('button', { name: 'やめる' }).click();
   await expect.element(stockOfBlue).toHaveValue('0');
 
-  // It would be listed at the price from before.
+  // The new base price can't be saved: the variation would be listed at the old one.
   const basePrice = opened.account.fieldOf('base-price');
   basePrice.enterText('12a', '1200');
   await stockOfBlue.fill('3');
@@ -203,7 +203,7 @@ test('stock that comes back from 0 is listed where the seller chooses', async ()
   expect(restoreStockFromZero).not.toHaveBeenCalled();
   basePrice.dropText();
 
-  // Nor may it be one that is still on its way.
+  // A base price that is still on its way has to arrive before the listing.
   const price = Promise.withResolvers<void>();
   void opened.account.enqueue('content', () => price.promise);
   await stockOfBlue.fill('3');
@@ -235,7 +235,7 @@ test('stock that comes back from 0 is listed where the seller chooses', async ()
   await expect.element(stockOfBlue).toHaveValue('4');
   await expect.element(page.getByRole('alert')).toMatchTextContent(/ほかの画面で 4 に増えています/);
 
-  // Gone before anybody could be asked: the stock is kept, and nothing is listed.
+  // The page goes before the seller can be asked: the stock is saved, and nothing is listed.
   opened.change(2, { stock: 0 });
   await opened.reading.reread();
   await stockOfBlue.fill('1');
@@ -330,7 +330,7 @@ test('what the seller arranges outlives readings and the closed fold', async () 
   await button('詳細設定を保存').click();
   await expect.element(page.getByRole('alert')).toMatchTextContent(/0 か 1 です/);
   await textbox('メルカリに出す数').fill('1');
-  // Mercari gets its first piece, and would list it at the price from before.
+  // Mercari gets its first piece, and would list it at the old base price.
   const basePrice = opened.account.fieldOf('base-price');
   basePrice.enterText('12a', '1200');
   await button('詳細設定を保存').click();
@@ -347,7 +347,7 @@ test('what the seller arranges outlives readings and the closed fold', async () 
   await button('使わないに戻す').click();
   await expect.element(button('使わないに戻す')).not.toBeInTheDocument();
   await expect.poll(() => lines.elements().length).toBe(1);
-  await button('詳細設定を保存').click(); // as it was, and in use again
+  await button('詳細設定を保存').click(); // the same allocation, in use again
   await expect.poll(() => saveDetailedAllocation).toHaveBeenCalledTimes(2);
 });
 
@@ -455,7 +455,7 @@ test('a name that could not be saved stays in sight when its variation is the on
   opened.remove(2);
   await opened.reading.reread();
   await expect.element(textbox('赤の種類名')).toHaveValue('青');
-  // Nothing else has this name now.
+  // The other variation of this name is gone, so the name can be saved.
   await expect.poll(opened.account.flush).toBe(true);
 });
 

@@ -182,7 +182,7 @@ const { VARIATION_NAME, SKU_CODE, JAN_CODE } = ProductContentField;
 test.each<readonly [VariationContentField, string | null, string, object]>([
   [VARIATION_NAME, '赤', '赤 ', { kind: 'UNCHANGED' }],
   [VARIATION_NAME, null, '  ', { kind: 'UNCHANGED' }],
-  [VARIATION_NAME, 'Ｔシャツ', 'Ｔシャツ', { kind: 'UNCHANGED' }], // shared before
+  [VARIATION_NAME, 'Ｔシャツ', 'Ｔシャツ', { kind: 'UNCHANGED' }], // another variation has it, too
   [VARIATION_NAME, '赤', 'ｔシャツ ', { errorDescription: { number: 'E-SCREEN-461' } }],
   [VARIATION_NAME, '赤', '', { errorDescription: { number: 'E-SCREEN-451' } }],
   [VARIATION_NAME, '赤', '𩸽'.repeat(65), { errorDescription: { number: 'E-SCREEN-454' } }],

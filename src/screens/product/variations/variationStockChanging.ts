@@ -107,8 +107,8 @@ export function variationStockChangingOf(
     );
     const isLost = end === SaveEnd.NOT_REACHED;
     if (isLost && !isRaise) {
-      // A sale lowers it too, so that a lower stock doesn't show the change done. Nor may the seller be told
-      // to try again: it would count twice.
+      // A lower stock doesn't prove that the change was done, for a sale lowers it, too. Nor may the seller be
+      // told to try again: the reduction would count twice.
       onNotices(REDUCTION_UNCERTAIN, [], () => false);
     } else {
       onNotices(notice, [], isLost ? isStockAt(change.stockAfter) : undefined);

@@ -267,7 +267,7 @@ test.each([
   await expect.element(page.getByText(/ほかの一括操作が終わっていない/)).toBeVisible();
   isWaiting = false;
   drawAnew(listAfterEndOf('7'));
-  // The page has long counted again by the time it has taken a key.
+  // Once the page has taken a key, it has had time to count again.
   await userEvent.keyboard('{Shift}');
   const waitingText = expect.element(page.getByText(/ほかの一括操作が終わっていない/));
   await (isTakenIn ? waitingText.not.toBeInTheDocument() : waitingText.toBeVisible());
@@ -447,7 +447,7 @@ test('a counted stock is sent only after the seller has heard what was sold mean
   await button('1 件の在庫を変更する').click();
   const notice = page.getByRole('alert');
   await expect.element(notice).toMatchTextContent(/売れた商品があります（商品 1）/);
-  // By now the other one has four, and is counted as well.
+  // A sale has left the other product with four pieces, so its stock is changed as well.
   await quantity.fill('6');
   await quantity.fill('5');
   await button('2 件の在庫を変更する').click();
@@ -501,9 +501,9 @@ test('a comment is sent only after the seller has seen where it goes and that it
 test('on a phone the seller first starts selecting, and a press on a card ticks it', async () => {
   await page.viewport(375, 900);
   drawList();
-  // As the frame does.
+  // Like the frame, gives the list the whole height of the window.
   const frame = { display: 'flex', flexDirection: 'column', height: '900px' };
-  Object.assign((document.body.lastElementChild as HTMLElement).style, frame); // the place of the drawing
+  Object.assign((document.body.lastElementChild as HTMLElement).style, frame); // where the list is drawn
   await button('選択').click();
   const band = button('価格変更').element().closest('.sticky');
   expect(band?.getBoundingClientRect().bottom).toBeGreaterThan(880);

@@ -56,7 +56,7 @@ export type ProductListExtension = {
     readonly context: ProductListContext;
     readonly children: ReactNode;
   }>;
-  /** These two stand in the search line of a wide window. */
+  /** Stands in the search line of a wide window, as `SearchLineEndControls` does. */
   readonly SearchLineControls?: ContextPart;
   readonly SearchLineEndControls?: ContextPart;
   readonly BandBelowFilters?: ContextPart;

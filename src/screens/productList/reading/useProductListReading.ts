@@ -51,7 +51,7 @@ export type ProductListReading = {
   readonly isReading: boolean;
   /** The page or its counts are being read. */
   readonly isAnswerAwaited: boolean;
-  /** Something of all this could not be read. */
+  /** The settings, the counts or the page could not be read. */
   readonly hasFailed: boolean;
   /** Reads the settings as well, where their last reading failed. */
   readonly reloadProductList: () => void;

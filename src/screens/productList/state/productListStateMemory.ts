@@ -12,8 +12,8 @@ export type ProductListStateMemory = ViewedPlaceMemory & {
   readonly remember: (state: ProductListScreenState) => void;
   readonly recall: () => ProductListScreenState;
   /**
-   * The list shows all products, the newest first. Gives what is selected in it, until the visit is remembered:
-   * who comes back to the same one finds the list as she left it.
+   * Where another screen opens the list with products selected, shows all products, the newest first, and gives
+   * that selection. Once the visit is remembered, coming back to it leaves the list as it was.
    */
   readonly openWith: (
     opening: ProductListOpening | null,

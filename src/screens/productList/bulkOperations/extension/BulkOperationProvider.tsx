@@ -31,7 +31,7 @@ export enum SelectionFocusTarget {
   ALL_MATCHING = 'ALL_MATCHING',
 }
 
-/** Each product keeps its own values there, so it is no change that the server carries out on all. */
+/** Not a `BulkOperationChoice`: in this window each product gets values of its own. */
 export const APPARENT_STOCK_WINDOW = 'APPARENT_STOCK';
 
 type OpenedWindow = BulkOperationChoice | typeof APPARENT_STOCK_WINDOW;

@@ -35,7 +35,7 @@ test('an order without an answer may have changed products of another one, also 
   expect(ids.mayHaveStartedInPart('+5 for 1 and 2', changeOf(1, 2))).toBe(false);
   expect(ids.mayHaveStartedInPart('+5 for 2 and 3', changeOf(2, 3))).toBe(true);
   expect(ids.mayHaveStartedInPart('+5 for 2 and 3', changeOf(2, 3))).toBe(false);
-  // Its id is given up by now, so the server would not know it again.
+  // By now the first order's id is given up, so the server wouldn't know that order again.
   minutes = 15;
   expect(ids.mayHaveStartedInPart('+5 for 1 and 2', changeOf(1, 2))).toBe(true);
   expect(ids.mayHaveStartedInPart('+5 for 1 and 2', changeOf(1, 2))).toBe(false);

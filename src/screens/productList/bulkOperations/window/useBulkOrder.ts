@@ -96,7 +96,8 @@ export function useBulkOrder<Targets extends TargetProducts, Plan extends Produc
       const notStarted = await start(targets, plan, uncheckedProductIds);
       if (notStarted) {
         const planNow = notStarted.refusal && planOf(notStarted.refusal);
-        // An empty plan gives its own reasons. Tried again "later", all could be changed twice.
+        // An empty plan tells itself why nothing is left to change. The notice would ask to try again later,
+        // and then all could be changed twice.
         const isToldByPlan = planNow && promisedProductIdsOf(planNow).length === 0;
         takeFailedStart(isToldByPlan ? null : notStarted.notice, planNow);
       }
