@@ -55,7 +55,7 @@ export function createAccountingScreenPorts(
 
 const runByHost = new WeakMap<ScreenHost, TaxExportRun>();
 
-/** One for everything that a host shows: an export outlives the screen that started it. */
+/** One run for each host: an export outlives the screen that started it. */
 export function taxExportRunOf(host: ScreenHost): TaxExportRun {
   const run = runByHost.get(host) ?? new TaxExportRun();
   runByHost.set(host, run);

@@ -22,7 +22,7 @@ type LatestAnswer<Query, Body> = {
   readonly figures: PeriodFigures<Query, Body> | null;
 };
 
-/** Figures of whichever period the seller asks for. The last question counts. */
+/** Reads the figures of the period that the seller asks for. Only the latest question counts. */
 export class PeriodFiguresReading<Query extends PeriodQuery, Body> {
   readonly reading: RecordReading<LatestAnswer<Query, Body>>;
   #query: Query;

@@ -25,7 +25,7 @@ const ACTION: AnswerUnsellableBundleAction = {
   alternative: null,
 };
 
-/** The bundle holds one piece of each; what isn't given can't be read. */
+/** The bundle holds one piece of each of three products. A product that isn't given can't be read. */
 function portsOf(components: Record<number, Partial<ProductDetail>>, setting = {}) {
   const sample = samplePlatformProductOf({ MERCARI: setting });
   const [variation] = sample.variations;
@@ -86,7 +86,7 @@ test('the first component without stock is opened', async () => {
   expect(await answerFor({ 1: stocked, 2: stocked, 3: stocked })).toMatchObject({
     outcome: { isDone: true },
   });
-  // The third one may be the one without stock.
+  // The third product, which can't be read, may be the one without stock.
   expect(await answerFor({ 1: stocked, 2: stocked })).toMatchObject({ outcome: { isDone: false } });
 });
 

@@ -157,7 +157,7 @@ test('only what the seller chose and confirmed is sent', () => {
   });
 });
 
-/** Its auction was imported, and for bids alone. */
+/** A product imported from an auction for bids alone, which has brought no price. */
 const RETURNED = {
   ...samplePlatformProductOf({
     MERCARI: {

@@ -4,7 +4,7 @@ import {
 } from '#screens/catalogue/product/attentionLines.ts';
 import type { Attention } from '#screens/catalogue/product/productDetail.ts';
 
-/** What the attentions of each line come to, in their order. A line of which nothing comes has no entry. */
+/** What `readValue` gives for the attentions of each line, in their order. A line without any has no entry. */
 export function valuesByAttentionLineOf<
   LineAttention extends Pick<Attention, 'kind' | 'platformAccountId'>,
   Value,

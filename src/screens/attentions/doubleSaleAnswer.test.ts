@@ -50,7 +50,7 @@ test('a trade can be named as cancelled unless it was, or another one has been',
     },
     { shortageText: null, isChoosable: false, cancelFirstGuide: null },
   ]);
-  // The one that is left has the piece.
+  // Once the double sale is resolved, the trade that is left has the piece.
   const resolved = describeCompetingSales({ ...sales, isUnresolved: false });
   expect(resolved.tradeViews[0]).toMatchObject({ isChoosable: false, cancelFirstGuide: null });
 });

@@ -48,7 +48,7 @@ export async function retryScopesInTurn(
   return outcomeOfFailureRetry({ kind: ServerAnswerKind.DONE, doneBody: { retriedCount } });
 }
 
-/** Of the answer to a bulk operation that had stopped. */
+/** What came of the seller's answer to a bulk operation that had stopped. */
 export function outcomeOfResumeAnswer(
   answer: ServerAnswer<{ readonly wasAborted: boolean }>,
 ): ScreenOutcome {

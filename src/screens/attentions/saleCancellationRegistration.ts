@@ -32,7 +32,7 @@ function recordedHeadOf(kind: RecordedCancellationKind): string {
     : 'キャンセルを記録しました。';
 }
 
-/** Told of a cancellation that a reading shows, not an answer. */
+/** For a cancellation that a reading shows as recorded, although no answer has said so. */
 export function recordedTextOf(
   kind: RecordedCancellationKind,
   isStockReturnAwaited: boolean,

@@ -206,7 +206,7 @@ test('the seller is told where each piece that comes back is sold at once', () =
   expect(noteOf(QUESTION, inputWith(KEEP_STOCK))).toBeNull();
   const inStock = { ...QUESTION, soldVariation: variation(1, 2) };
   expect(noteOf(inStock, inputWith(RETURN_STOCK))).toBeNull();
-  // One piece has its own stock back, one is on sale already, and a deleted one goes to the third.
+  // One piece goes back to FIRST, one to a variation on sale already, and that of a deleted one to SECOND.
   const bundle = {
     ...BUNDLE,
     soldVariation: variation(7),

@@ -129,7 +129,7 @@ test.each([windowOf, followUpOf])(
     isLineDown = false;
     await button('この内容で送る').click();
     await expect.element(page.getByRole('alert')).toMatchTextContent(/在庫か出品先が変わりました/);
-    // Nobody would look for it above the choices, and the next press sends them.
+    // The notice is in view: nobody would look for it above the choices, which the next press sends.
     await expect.element(page.getByRole('alert')).toBeInViewport();
     await expect.element(page.getByText(/戻すと 2 になります/)).toBeVisible();
     await button('この内容で送る').click();

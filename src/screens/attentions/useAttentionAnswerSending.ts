@@ -121,10 +121,10 @@ export function useAttentionAnswerSending(answering: AttentionAnswering) {
       () =>
         questionKind === AttentionQuestionKind.UNCERTAIN_LISTING
           ? resolveUncertainListing(
-              choiceName as UncertainListingResolutionChoice, // this kind offers no other
+              choiceName as UncertainListingResolutionChoice, // all that an uncertain listing offers
               isConfirmed,
             )
-          : answerWarning(choiceName as WarningAnswerChoice), // nor do these
+          : answerWarning(choiceName as WarningAnswerChoice), // all that a warning offers
     );
     return end.isSent ? end.answer : { isAnswered: false, shouldReread: false, notice: end.notice };
   };

@@ -56,7 +56,7 @@ export function useDoubleSaleAnswer(
 
   const chooseCancelledTrade = async (saleId: number) => {
     if (!sales) return;
-    // The server would take this trade for cancelled beside the one that another window has told.
+    // If another window has told of a cancelled trade since, the server would take this one for cancelled, too.
     const notice = await reading.noticeBeforeSending((latest) =>
       latest.unresolvedShortage === sales.unresolvedShortage || isTradeCancelled(latest, saleId)
         ? null

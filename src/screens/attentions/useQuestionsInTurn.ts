@@ -7,7 +7,7 @@ import type { AnswerOutcome } from './attentionAnswers.ts';
 
 /** What a question hands back when the seller's answer was tried. */
 export type TriedAnswer = {
-  /** The same text for the same answer. */
+  /** Tells one answer from another: the same answer always has the same text. */
   readonly sentAnswer: string;
   readonly outcome: AnswerOutcome;
   readonly resultTexts: readonly string[];

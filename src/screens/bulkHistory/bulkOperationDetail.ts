@@ -117,7 +117,7 @@ function lineOf(
 }
 
 function productPathOf({ productId, state }: BulkOperationItem): string | null {
-  // What a marketplace waits for stands on the product's page.
+  // A marketplace's warning is answered on the product's page.
   return productId !== null && (STATES_WITH_REASON.includes(state) || state === 'WARNING_HELD')
     ? productScreenPathOf(productId)
     : null;

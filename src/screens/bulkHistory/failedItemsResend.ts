@@ -57,7 +57,7 @@ export type FailedItemsResendView = {
   readonly notice: CustomerNotice | null;
 };
 
-/** The same for the same failures, whenever and wherever they are sent again. */
+/** Gives the same id for the same failures, whenever and wherever they are sent again. */
 export function failedItemsResendCreatingRequestIdOf(
   bulkOperationId: string,
   productIds: readonly number[],
@@ -66,7 +66,7 @@ export function failedItemsResendCreatingRequestIdOf(
   return `resend-failed-items-of-${bulkOperationId}-${md5HexOf(sortedIds.join(',')).slice(0, 16)}`;
 }
 
-/** Null where the server doesn't allow it, or each of them has been sent again. */
+/** Null where the server allows no resend, or where every failed product has been sent again. */
 export function failedItemsResendOf(
   page: BulkOperationItemsPage,
   resentProductIds: readonly number[],

@@ -12,8 +12,8 @@ const resentProducts = readAs(
 );
 
 /**
- * Failed products that were sent again belong to the operation that this began. Sent once more together with
- * others, they would be changed twice.
+ * The failed products of an operation that were sent again. They belong to the new operation since then: sent
+ * once more together with others, they would be changed twice.
  */
 export function resentProductIdsOf(bulkOperationId: string): readonly number[] {
   return readAll().find((one) => one.bulkOperationId === bulkOperationId)?.productIds ?? [];

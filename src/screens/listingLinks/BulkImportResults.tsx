@@ -22,7 +22,7 @@ export function BulkImportResults({
     readonly serverPort: Pick<SelvioImportScreenServer, 'readBulkImportItems'>;
   };
   readonly bulkOperationId: number;
-  /** Counts listings, where the progress counts products: it stands there only until that is known. */
+  /** Tells how many listings were started. Shown only until the progress is read, which counts products. */
   readonly startedText: string | null;
   /** Called whenever items are in another state than before. */
   readonly onProgress: () => void;

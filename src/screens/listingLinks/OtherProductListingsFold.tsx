@@ -47,7 +47,7 @@ type Result = {
   readonly notice: CustomerNotice | null;
 };
 
-/** Brings a listing to this product that is linked to another one. */
+/** Links a listing of another product to this one. */
 export function OtherProductListingsFold(inputs: OtherProductListingsInputs) {
   const port = inputs.ports.listingPageRelinkingServerPort;
   return port && hasMovableListings(inputs.product) ? (

@@ -77,7 +77,7 @@ test('A listing is linked once each of its variations has its place; a lost star
   await window.getByLabelText('在庫 0 のまま出品を終える').click();
   await start.click();
   await expect.element(window.getByText(/E-SCREEN-101/)).toBeVisible();
-  // It may have been linked.
+  // The listing may have been linked although the answer got lost.
   expect(readLinkCandidates).toHaveBeenCalledTimes(2);
   await start.click();
 
@@ -121,7 +121,7 @@ test('A link that comes to nothing later is told where it was ordered, and can b
   await window.getByLabelText('在庫 0 のまま出品を終える').click();
   await window.getByRole('button', { name: '紐付ける', exact: true }).click();
   await expect.element(page.getByText(/2 回売れないように/)).toBeVisible();
-  // For a seller who has left the page by then.
+  // The frame's bands tell how the link ends, also to a seller who has left the page by then.
   expect(readFrameBands.mock.lastCall).toMatchObject([{ bulkOperationId: '9', itemCount: 1 }]);
   // After the start, and once more after its end.
   await expect.poll(() => readLinkCandidates.mock.calls.length).toBe(3);

@@ -119,7 +119,7 @@ export function listingPlaceNameOf(
     : platformName;
 }
 
-/** A bundle's listing belongs to what is in it. */
+/** A bundle's listing can't be moved: it belongs to what is in the bundle. */
 export function hasMovableListings({
   state,
   bundlePage,

@@ -20,7 +20,7 @@ const CANDIDATE = {
   differingAttributes: [DifferingAttribute.COLOR],
 };
 
-/** The product that it may be. */
+/** The product to which the sample listing can be linked. */
 export const SAMPLE_PRODUCT_TO_LINK: ProductDetail = {
   ...sampleLinkedProductWith(),
   detailPlatforms: [

@@ -1,7 +1,7 @@
 import { cn } from '#screens/kit/basics/cn.ts';
 import { focusRingInsideClass } from '#screens/kit/basics/controlClasses.ts';
 
-/** A line of either list: the whole line opens it. */
+/** For the lines of trades and of notices, which can be pressed all over. */
 export function messageLineClassOf(isOpened: boolean): string {
   return cn(
     'relative block w-full px-4 py-3 text-left',

@@ -29,6 +29,6 @@ export type PlatformMessagesScreenPorts = TradeReplyPorts & {
 export type ReadMarksMemory = {
   readonly readReadMarks: () => MessagesReadMarks;
   readonly keepReadMarks: (readMarks: MessagesReadMarks) => void;
-  /** Gives what ends it. */
+  /** Gives a function that ends the listening. */
   readonly listenForReadMarks: (tell: () => void) => () => void;
 };

@@ -113,7 +113,7 @@ export function useMessagesScreenState(ports: PlatformMessagesScreenPorts) {
       changeReadMarks((marks) => markOpened(marks, [noticeId]));
     },
     openTradeFromSale: () => setOpenedLine(openedLineOfTradeFromSale(tradeFromSale)),
-    /** The seller's own message is no news, as late as its inbox may list it. */
+    /** The seller's own message is no news, however late the inbox lists it. */
     markThreadAnswered: (lineIdentity: string, messages: ReadThread['messages']) => {
       const last = messages.at(-1);
       if (last?.isSentBySeller) {

@@ -19,7 +19,7 @@ export function SectionArrivalFrame(inputs: SectionArrivalFrameInputs) {
 
 function SectionInAddress({ sectionMark, className = '', ...inputs }: SectionArrivalFrameInputs) {
   const location = useLocation();
-  // A new one each time, also when the same link is followed again.
+  // The router gives a new location each time, also when the same link is followed again.
   const arrival = isArrivedAtSection(location.hash, sectionMark) ? location : null;
   const [endedArrival, setEndedArrival] = useState<Location | null>(null);
   const section = useRef<HTMLElement>(null);

@@ -54,8 +54,8 @@ const LastEndedId = createContext<string | null>(null);
 export const EndedBulkOperationProvider = LastEndedId.Provider;
 
 /**
- * For whoever shows what bulk operations change: in a browser, and beside the main PC, nothing else tells.
- * Takes a reread that stays the same between drawings.
+ * For whoever shows what bulk operations change: in a browser, and on a PC that isn't the main one, nothing
+ * else tells of it. Takes a reread that stays the same between drawings.
  */
 export function useRereadOnBulkOperationEnd(reread: () => void): void {
   const endedId = useContext(LastEndedId);

@@ -49,7 +49,7 @@ export function useScreenBack(parentScreenPath: string): () => void {
 function usePlacedAction(goBack: () => void): void {
   const actions = useContext(PlacedActions);
   const button = useId();
-  // With every drawing: a map keeps the place of what it has already.
+  // Set with every drawing, since `goBack` changes. The button keeps its place in the map.
   useLayoutEffect(() => void actions?.set(button, goBack));
   useLayoutEffect(() => () => void actions?.delete(button), [actions, button]);
 }

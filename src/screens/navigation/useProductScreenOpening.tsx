@@ -3,7 +3,7 @@ import { useNavigate } from 'react-router';
 import { productScreenPathOf } from './screenPaths/productScreenPath.ts';
 import { scrollScreenToTop } from './scrollScreenToTop.ts';
 
-/** Opens the screen of a product. Whoever may leave unsaved work behind asks first. */
+/** Opens the screen of a product. Doesn't ask about unsaved work: that is up to the caller. */
 export function useProductScreenOpening(): (productId: number, routeState?: unknown) => void {
   const navigate = useNavigate();
   return useCallback(
@@ -14,7 +14,7 @@ export function useProductScreenOpening(): (productId: number, routeState?: unkn
 
 /**
  * Opens another product in the place of the one that is shown: going back leads to where the seller opened
- * the first one. Whoever may leave unsaved work behind asks first.
+ * the first one. Doesn't ask about unsaved work: that is up to the caller.
  */
 export function useOtherProductOpening(): (productId: number, routeState: unknown) => void {
   const navigate = useNavigate();

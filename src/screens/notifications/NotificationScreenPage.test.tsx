@@ -190,7 +190,7 @@ test('a stopped bulk operation is only aborted once the seller has confirmed it'
     isInformational: false,
     answerSubject: { subjectKind: AttentionSubjectKind.BULK_OPERATION, subjectId: 42 },
   });
-  // The frame's band asks the same.
+  // The frame's band asks the same question, and has to learn of the answer.
   const readFrameBands = vi.fn();
   drawScreen(
     sampleNotificationPorts([stopped], { server: { answerResumeQuestion } }),

@@ -80,7 +80,7 @@ export function soldNoticeFactsOf(
   };
 }
 
-/** A sale also tells that its product isn't listed again, where both stand in one list. */
+/** That a sold product isn't listed again is told with its sale, where both notifications stand in one list. */
 export function linkRelistSkippedToSales(notifications: readonly ScreenNotification[]): {
   readonly notificationsToShow: readonly ScreenNotification[];
   readonly soldNotificationIdsWithRelistSkipped: ReadonlySet<number>;

@@ -58,7 +58,7 @@ export function useNotificationPageReading({
   );
   const { record: page, notice: readingNotice } = useRecordReading(reading);
   useScreenRereadTrigger(rereadTriggers, NOTIFICATIONS, reading.reread);
-  // A sale tells where else the product is on sale, and that ends without another notification.
+  // A sale's notification tells where else the product is on sale, and no other one comes when that ends.
   usePacedListingStatesReread(
     rereadTriggers,
     PRODUCT_LIST_TRIGGERED_REREAD_INTERVAL_MILLISECONDS,

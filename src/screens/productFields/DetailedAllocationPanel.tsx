@@ -47,7 +47,7 @@ type DetailedAllocationPanelInputs = {
     ProductDetailServerPort,
     'saveDetailedAllocation' | 'disableDetailedAllocation' | 'appendListingSwitchToPriorityOrder'
   >;
-  /** A marketplace was to be added to the saved order. Takes why it failed; null when it was done. */
+  /** Called after a marketplace was to be added to the saved order, with the reason if that failed. */
   readonly onAppended: (notice: CustomerNotice | null) => void;
   /** Changes with every read, also with one that gave the same allocation. */
   readonly readRevision?: number;

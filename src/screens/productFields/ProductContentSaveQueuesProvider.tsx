@@ -68,7 +68,7 @@ export type ProductRecord = {
 
 type ProductReadingPort = Pick<ListingScreenServerPort, 'readProduct'>;
 
-/** The page of the product has its id as key. */
+/** `productId` stays the same: the product's page has it as its key. */
 export function useProductRecord(productId: number, serverPort: ProductReadingPort): ProductRecord {
   const recordOf = useProductRecordMaking(serverPort);
   const [record] = useState(() => recordOf(productId));

@@ -50,7 +50,7 @@ export async function readListingFieldsNow(
   return { ...answer, doneBody: settingNow?.listingFields ?? {} };
 }
 
-/** For the first time: nothing stands there yet. */
+/** Whether the product is being read for the first time, so that nothing of it can be shown. */
 export function isOpenedProductBeingRead({ record, notice }: ReadRecord<ReadProduct>): boolean {
   return record === null && notice === null;
 }

@@ -10,7 +10,10 @@ import type { SavingPlace } from '#screens/kit/saving/useSavingPlace.ts';
 import type { ConfirmedSendingOutcome } from '#screens/server/product/requestedConfirmationSending.ts';
 import { productRecordIdOf } from './productSavingPlaces.ts';
 
-/** For a press that lists the product. A price may first ask what it does to others. */
+/**
+ * For a press that lists the product with all that was typed before. A typed price may first ask what becomes
+ * of the prices that follow it.
+ */
 export async function listProduct<Answer>(
   /** Null where nothing is listed, or nothing was typed. */
   account: SavingAccount | null,
@@ -51,8 +54,9 @@ export function saveInputBeforeListing(account: SavingAccount): Promise<Customer
 }
 
 /**
- * For an operation on many products. The notice names the one that holds them. What is withdrawn with others
- * stays withdrawn, too, where a listing still waits for photos.
+ * Saves what was typed into the products before many of them are listed. Gives why one of them holds the
+ * operation back, or null. A withdrawal is also told to the products, so that a listing that still waits for
+ * photos is given up.
  */
 export function useInputSavingBeforeBulkListing(): (
   operationKind: BulkOperationKind | null,

@@ -24,7 +24,7 @@ export type StockAnswerHolder = {
     /** Why a change failed. */
     notice: CustomerNotice | null,
     infoLines?: readonly string[],
-    /** Only the answer got lost, perhaps. What was told goes as soon as the product shows it done. */
+    /** Tells by a product read later that the change was made after all: the notice then goes. */
     isDoneOn?: (product: ProductDetail) => boolean,
   ) => void;
   readonly fieldAnswerOf: (field: VariationFieldIdentity) => VariationFieldAnswer;
@@ -48,7 +48,7 @@ export function useStockAnswerHolder({
 }: {
   readonly product: ProductDetail;
   readonly account: Pick<SavingAccount, 'tellDeclined' | 'tellUnsavedChange'>;
-  /** There is something to see. */
+  /** Called when there is something to show. */
   readonly onAnswers?: () => void;
   readonly onFieldAnswer?: (field: VariationFieldIdentity) => void;
 }): StockAnswerHolder {

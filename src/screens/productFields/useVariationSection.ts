@@ -28,7 +28,7 @@ export type VariationSection<
     readonly deviceId: string | null;
   };
 
-/** Null where they can't be edited. The marketplaces include all that the server declares. */
+/** Null where stock and prices can't be edited. The marketplaces include all that the server declares. */
 export function useVariationSection({
   ports: { serverPort: productReadingPort, productDetailServerPort: serverPort, thisDevice },
   product,

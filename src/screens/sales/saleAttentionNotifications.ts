@@ -48,7 +48,7 @@ export async function readSaleAttentionNotifications({
   return doneWith(true);
 }
 
-/** Sales that Selvio can't settle have notifications too, but are read themselves. */
+/** Leaves out sales that Selvio can't settle: the screen reads them themselves, not their notifications. */
 function isSaleAttention({ isInformational, notificationKind }: ScreenNotification): boolean {
   return (
     !isInformational &&

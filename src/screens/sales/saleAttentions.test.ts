@@ -95,7 +95,7 @@ test('notifications are read as far as the seller has to act, each one once', as
   const all = [
     notificationOf(1, SALE_CANCELLED),
     ...Array.from({ length: 99 }, (_, index) => notificationOf(index + 2, SALE_UNLINKED)),
-    // Moved here by one that arrived meanwhile.
+    // The first one again: one that arrived between the readings has moved it to the second page.
     notificationOf(1, SALE_CANCELLED),
     notificationOf(200, DOUBLE_SALE),
     notificationOf(201, DOUBLE_SALE, { isInformational: true }),

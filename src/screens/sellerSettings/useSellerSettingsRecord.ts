@@ -42,7 +42,7 @@ function readingOf(serverPort: SellerSettingsReadingPort): RecordReading<SellerS
   );
 }
 
-/** The seller has left the page of the change. */
+/** Tells of a failed change whose page the seller has left. */
 export function showUnsavedSettingsChange(notice: CustomerNotice | null): void {
   const description = notice && textWithErrorNumberOf(notice);
   toast.error('「設定」の変更を保存できませんでした', {

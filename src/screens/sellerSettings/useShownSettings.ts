@@ -21,9 +21,9 @@ export type ShownSettings<Settings extends object> = {
   /** Some edit of the settings is on its way. All editors are disabled then. */
   readonly isSending: boolean;
   /**
-   * Saves after all earlier edits, from the settings as they are by then. They are in doubt after a lost
-   * answer: then also what seems to apply has to be sent. With a notice they could not be read anew, and
-   * nothing may be built on them.
+   * Saves after all earlier edits. `save` gets the settings as they are by then. If they are in doubt after a
+   * lost answer, it also has to send what seems to apply already. With a notice they could not be read anew,
+   * and nothing may be built on them.
    */
   readonly saveInTurn: <
     End extends { readonly end: SaveEnd; readonly savedEdit: Partial<Settings> | null },

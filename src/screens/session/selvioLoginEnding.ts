@@ -33,8 +33,8 @@ export const WINDOW_SELVIO_LOGIN_ENDING = {
 } as const;
 
 /**
- * What is removed stays in the storage's files for long, and would log in whoever reads them. The server
- * refuses a token once the one that came for it was used as well.
+ * Makes a removed refresh token useless: it stays in the storage's files for long, and would log in whoever
+ * reads them. The server refuses it once the token that came for it was used as well.
  */
 async function useUp(refreshToken: string): Promise<void> {
   const { selvioTokenRefresh } = windowBridge();

@@ -93,7 +93,7 @@ function priceRoundingFieldOf(currentUnitYen: number): SettingChoiceField<number
   };
 }
 
-/** Nothing stands above the common settings, so what inherits is not set. */
+/** The common settings have nothing to inherit from: what would inherit is shown as not set. */
 function shippingFieldOf<Value extends string>(
   texts: Readonly<Record<NoInfer<Value>, string>>,
   selectedValue: Value,

@@ -21,7 +21,7 @@ import { sampleSelectedPlatform, sampleSellerSettings } from './sampleSellerSett
 import { doneWith, SAMPLE_NOW, sampleSettingsPorts } from './sampleSettingsScreen.ts';
 
 const SCREEN_NAME = 'settings';
-/** A scene with the name of a page is that page. */
+/** A scene that is named like a settings page opens that page, since its path then ends like the page's. */
 const LIST_PATH = `${SCREEN_SAMPLE_ROOT_PATH}/${SCREEN_NAME}`;
 
 const accountOf = (platformAccountId: number, platformCode: string, displayName: string) => ({

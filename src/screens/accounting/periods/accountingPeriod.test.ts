@@ -34,7 +34,7 @@ test.each([
   // Midnight in Japan has just passed.
   [THIS_MONTH, '2026-03-31', '2026-03-31T15:00:00Z', CUSTOM, '2026-03-01', '2026-03-31'],
   [THIS_YEAR, '2026-03-31', '2026-03-31T15:00:00Z', THIS_YEAR, '2026-01-01', '2026-04-01'],
-  // What sold until the end of the year belongs to it.
+  // A period that is over reaches to its last day, so that nothing sold since the screen opened is missing.
   [THIS_YEAR, '2026-11-10', '2027-01-04T00:00:00Z', CUSTOM, '2026-01-01', '2026-12-31'],
   [LAST_THREE_MONTHS, '2026-12-24', '2027-01-04T00:00:00Z', CUSTOM, '2026-10-01', '2026-12-31'],
 ] as const)(

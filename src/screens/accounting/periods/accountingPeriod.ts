@@ -75,8 +75,8 @@ export function initialAccountingPeriod(now: Date): AccountingPeriod {
 }
 
 /**
- * The period as it is called at another moment. The screen may stay open into the next month or year: what
- * was this one is then a period of its own, up to its end. Until then it only grows.
+ * The same period at a later moment: the screen may stay open into the next month or year. One such as "this
+ * month" grows until it is over, and then has dates of its own, up to its last day.
  */
 export function accountingPeriodAt(period: AccountingPeriod, now: Date): AccountingPeriod {
   const { periodFrom, periodPreset, periodTo } = period;
@@ -119,7 +119,7 @@ export function describeAccountingPeriodButton(
   };
 }
 
-/** All but the one whose dates the seller enters. */
+/** All periods but the one whose dates the seller enters. */
 export function periodWindowChoicesOf(now: Date): readonly {
   readonly period: AccountingPeriod;
   readonly label: string;
@@ -133,7 +133,7 @@ export function periodWindowChoicesOf(now: Date): readonly {
   });
 }
 
-/** Such as 3/1〜3/31. A year is written where it differs from the one before it. */
+/** Such as 3/1〜3/31. A date leaves out its year if `knownYear`, or the date before it, tells the same. */
 export function periodRangeTextOf(
   { periodFrom, periodTo }: AccountingPeriodDates,
   knownYear: number | null,

@@ -7,7 +7,7 @@ import type { PeriodQuery } from '../periodFigures.ts';
 import { type AccountingPeriod, trendIntervalOfPeriod } from '../periods/accountingPeriod.ts';
 import { usePeriodFigures } from '../usePeriodFigures.ts';
 
-/** The chosen interval holds for this period, also with another kind of date. */
+/** The interval that the seller chooses holds until the period changes, whichever kind of date counts. */
 export function useSalesTrend(
   readSalesTrend: (query: SalesTrendQuery) => Promise<ServerAnswer<SalesTrend>>,
   dateKind: PeriodQuery['dateKind'],
@@ -27,7 +27,7 @@ export function useSalesTrend(
   const { figures, notice, reread } = usePeriodFigures(query, readSalesTrend);
   return {
     trendInterval,
-    /** Keeps the last interval while the chosen one is being read, but not once that failed. */
+    /** The former figures stay while the chosen interval is being read, but not once that has failed. */
     trend: figures && (!notice || figures.query === query) ? figures.body : null,
     notice,
     reread,

@@ -121,7 +121,7 @@ test('a report that the marketplace still writes tells since when, and can be as
 
 test('an import has finished when a marketplace that was being read no longer is', () => {
   expect(hasAnySettlementImportFinished(null, statusesOf(importing))).toBe(false);
-  // It may have ended while the page was being read.
+  // An import may have ended while the page was being read.
   expect(hasAnySettlementImportFinished(null, statusesOf(imported))).toBe(true);
   expect(hasAnySettlementImportFinished(statusesOf(importing), statusesOf(importing))).toBe(false);
   expect(hasAnySettlementImportFinished(statusesOf(importing), statusesOf(imported))).toBe(true);

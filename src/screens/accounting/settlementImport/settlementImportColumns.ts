@@ -170,7 +170,7 @@ function importedUntilTextOf(importedUntil: Date | null, now: Date): string {
   const today = japanCalendarMomentOf(now);
   const isToday = day === today.day && month === today.month && year === today.year;
   const time = `${hour}時${String(minute).padStart(2, '0')}分まで取り込み済み`;
-  // Many open their books once a year, for the tax return.
+  // The last import may be of an earlier year: many sellers do their books once a year, for the tax return.
   const yearText = year === today.year ? '' : `${year}年`;
   return isToday ? time : `${yearText}${month}月${day}日 ${time}`;
 }

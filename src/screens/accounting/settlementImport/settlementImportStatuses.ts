@@ -101,7 +101,7 @@ export function hasAnySettlementImportFinished(
 type RelayedStatus =
   AnsweredRequest<ExecutorRequestKind.READ_SETTLEMENT_IMPORT_STATUSES>['settlementImportStatuses']['platformStatuses'][number]['status'];
 
-/** Between the windows, times are texts. */
+/** The executor's window sends its times as texts. */
 function withTime(status: RelayedStatus): SettlementImportStatus {
   switch (status.kind) {
     case SettlementImportStatusKind.IMPORTING:

@@ -45,7 +45,7 @@ export function describeSettlementImportSummary({
   const [onlyText, ...otherTexts] = stateTexts;
   const text =
     onlyText === undefined || otherTexts.length > 0 ? 'フリマごとの取り込みの状況' : onlyText;
-  // On other PCs, the text tells how far the main PC has come, and the notice that it imports.
+  // On another PC, the text tells how far the main PC has come, and the notice that only that one imports.
   return { kind: IMPORTED, text, bandNotice: historyNotice };
 }
 

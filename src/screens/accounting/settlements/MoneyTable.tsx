@@ -1,7 +1,7 @@
 import { CardTable } from '#screens/kit/tables/CardTable.tsx';
 import type { CardTableInputs } from '#screens/kit/tables/cardTableInputs.ts';
 
-/** For so many columns that a table needs all of its room. Cards stand by themselves. */
+/** A table with narrow cells for many columns, in a frame. Cards that replace it stand without the frame. */
 export function MoneyTable<Line>(inputs: CardTableInputs<Line>) {
   return (
     <div className="has-data-[card-table-form=TABLE]:overflow-clip has-data-[card-table-form=TABLE]:rounded-xl has-data-[card-table-form=TABLE]:border has-data-[card-table-form=TABLE]:border-line has-data-[card-table-form=TABLE]:bg-white has-data-[card-table-form=TABLE]:shadow-xs">

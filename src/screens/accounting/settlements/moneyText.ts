@@ -10,7 +10,7 @@ export function moneyTextOf(amount: number, currency: string): string {
   return currency === 'JPY' ? `${sign}¥${number}` : `${sign}${number} ${currency}`;
 }
 
-/** A format takes longer to make than a line of the list to draw. */
+/** Kept, since making a number format takes longer than drawing a line of the list. */
 const knownFractionLengths = new Map<string, number>();
 
 function fractionLengthOf(currency: string): number {

@@ -15,7 +15,10 @@ export function payoutPlatformsOf(
   }));
 }
 
-/** As the server writes it: a payout has no facts but its marketplace. */
+/**
+ * Gives the description as the server writes it. Only the marketplace's name is filled in: a payout belongs
+ * to no single sale.
+ */
 export function payoutFeeDescriptionOf(descriptionTemplate: string, platformName: string): string {
   return templatePartsOf(descriptionTemplate)
     .map((part) => {

@@ -154,7 +154,7 @@ function withEachLine(
   };
 }
 
-/** The same for two drafts that say the same. The order in which names were chosen says nothing. */
+/** Gives equal texts for drafts that set the same, in whichever order their names were chosen. */
 function contentOf(draft: TaxCsvDraft): string {
   const { ledgerAccountName, subAccountTemplate } = draft.receivableLine;
   return JSON.stringify([

@@ -76,7 +76,7 @@ function Opener({
 
 const shownOutside = () => document.querySelector('output')?.textContent;
 
-/** The calls can be answered anew in the course of a test. */
+/** Gives the server, whose calls a test can answer otherwise. */
 async function openWindow(
   settings: TaxCsvSettings = sampleTaxCsvSettings(),
   openingRole: JournalLineRole | null = null,

@@ -282,7 +282,7 @@ export function useTaxCsvSettingWindow({
 type DraftOfSettings = {
   readonly madeFrom: TaxCsvSettings;
   readonly draft: TaxCsvDraft;
-  /** The server may have a draft that was sent: a value typed back since is a change as well. */
+  /** The server may have the draft: a value typed back since it was sent has to be saved as well. */
   readonly wasSent: boolean;
 };
 
@@ -294,7 +294,7 @@ function pageOfRole(role: JournalLineRole | null): TaxCsvPage | null {
   return role === JournalLineRole.OPTION_FEE ? null : role;
 }
 
-/** Names of another software than the one in force can't be told: they may still be there. */
+/** Also true for names of a tax software that isn't chosen now: they aren't read, and may still be there. */
 function isRegistered(
   taxSoftware: TaxSoftware,
   { nameKind, name }: TaxCsvName,

@@ -65,7 +65,7 @@ export function TaxExportArea({
   const { taxExportState } = taxExport;
   const taxSetting = sellerTaxSettingOf(books.shown.settings);
   const { includesPayoutFeesInAccounting = null } = books.shown.settings;
-  // Another software may have been chosen while the export was running. Its limits aren't those asked about.
+  // Another software may have been chosen during the export. Its accounts and limits don't fit the question.
   const askedSettings =
     taxExportState.kind === TaxExportStateKind.ASKING_OPTION_FEE &&
     taxExportState.request.taxSoftware === csv.settings?.taxSoftware

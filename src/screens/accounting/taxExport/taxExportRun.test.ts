@@ -113,7 +113,7 @@ test('the files are saved under names of their period, and one that is lost is t
 test('a login that can’t be checked holds no export for ever, and is told', async () => {
   const earlier = { periodFrom: '2026-03-01', periodTo: '2026-03-31' };
   const { run, starter } = startedWith(done({ overlappingTaxExports: [earlier, earlier] }));
-  // The seller doesn't use the second one.
+  // The seller doesn't use Mercari.
   const statusesByPlatform = new Map(
     ['RAKUMA', 'MERCARI'].map((code) => [code, SETTLEMENT_AWAITING_LOGIN_CHECK]),
   );
@@ -196,7 +196,7 @@ test.each([
   const { run, starter } = startedWith(answer, done());
   await run.exportForTaxSoftware(starter, request);
   expect(run.readState().kind).toBe(TaxExportStateKind.FAILED);
-  // What was imported before it changes the figures all the same.
+  // What was imported before the failure changes the figures all the same.
   expect(starter.onImported).toHaveBeenCalledOnce();
   await run.exportForTaxSoftware(starter, request);
   expect(run.readState().kind).toBe(TaxExportStateKind.DONE);

@@ -12,7 +12,7 @@ const { ALL, FAILED } = BulkOperationItemsTab;
 type ShownItems = {
   readonly tab: BulkOperationItemsTab;
   readonly items: PagedReading<BulkOperationItemsPage>;
-  /** The last page that was read of all items. The first reading is always one of them. */
+  /** The last page that was read of all items. The first reading always gives one. */
   readonly pageOfAll: BulkOperationItemsPage | null;
 };
 

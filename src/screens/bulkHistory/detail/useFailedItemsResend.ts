@@ -22,7 +22,7 @@ import type { BulkOperationDetailScreenPorts } from './createBulkOperationDetail
 
 export type FailedItemsResending = {
   readonly progress: FailedItemsResendProgress;
-  /** As it was when the screen opened. */
+  /** The failed products that had been sent again before the screen opened. */
   readonly resentProductIds: readonly number[];
   readonly start: (page: BulkOperationItemsPage) => Promise<void>;
   readonly confirm: () => Promise<void>;

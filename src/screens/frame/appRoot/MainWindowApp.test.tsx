@@ -126,7 +126,7 @@ test.each([
     desktopNotices: { showDesktopNotice, onDesktopNoticeOpened: () => () => {} },
   });
   drawApp();
-  // The login form fills itself with them, too.
+  // Read twice: for the notice, and by the login form, which fills itself with the credentials.
   await expect.poll(() => storedLoginCredentials).toHaveBeenCalledTimes(2);
   await expect.element(loginForm).toBeVisible();
   expect(showDesktopNotice).toHaveBeenCalledTimes(noticeCount);

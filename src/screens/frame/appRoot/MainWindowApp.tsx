@@ -67,7 +67,7 @@ export function appRoutes() {
 const NOTHING_TYPED = { flush: async () => true };
 
 function LoginScreen() {
-  // Selvio asks every page before it ends, and would wait for the answer.
+  // Nothing has to be saved here, but Selvio asks every page before it ends, and waits for the answer.
   useSavingAtClosing(NOTHING_TYPED);
   const openContactPage = useServerContactPageOpening();
   useContactFromMenu(openContactPage);
@@ -123,11 +123,14 @@ function useTokenKeepAlive(): void {
   }, []);
 }
 
-/** Another page of the same browser has logged the seller out, or the next one in: none of it may stay. */
+/**
+ * Starts the page anew when another page of the same browser has logged the seller out, or another one in:
+ * nothing of the former seller may stay.
+ */
 function useRestartAtSellerChange(): void {
   useEffect(() => {
     const restart = ({ key }: StorageEvent) => {
-      // Reloads after the screens have left: they would still send what is typed, and ask about it.
+      // Reloads only after the screens have left: until then they would send what is typed, and ask about it.
       if (key === SELLER_ID_STORAGE_NAME) setTimeout(() => location.reload());
     };
     addEventListener('storage', restart);
@@ -135,7 +138,10 @@ function useRestartAtSellerChange(): void {
   }, []);
 }
 
-/** After an update at night nobody sees the login screen. Whoever has logged out has left no credentials. */
+/**
+ * Tells of a lost login on the desktop: after an update at night nobody sees the login screen. After a logout
+ * there is no notice, since no credentials are left.
+ */
 function useNoticeOfLostLogin(): void {
   const { desktopNotices } = useScreenHost();
   useEffect(() => {

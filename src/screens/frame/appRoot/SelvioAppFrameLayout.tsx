@@ -105,7 +105,10 @@ function LoggedInFrame({ savingAccounts }: { readonly savingAccounts: SavingAcco
   );
 }
 
-/** For every end of the window: saves what saves itself. The rest would be lost, and has to be asked about. */
+/**
+ * For every end of the window. `flush` saves what saves itself, and gives false where other work would be
+ * lost: the seller is then asked.
+ */
 function useUnsavedWork(savingAccounts: SavingAccounts): Pick<SavingAccounts, 'flush'> {
   const readUnsavedWorkKinds = useUnsavedWorkKinds();
   return useMemo(
@@ -127,7 +130,7 @@ function useLeavingAtLoginEnd(savingAccounts: SavingAccounts): void {
       // Each refused request tells of the login's end, and the first is enough.
       listening.abort();
       const hasExpired = hasLoginExpired();
-      // The login ends before the fields go: each would still save what was typed into it.
+      // Saving ends before the fields leave the screen: each of them would still save its text.
       const isFieldTextLost = savingAccounts.endLogin();
       const isTypingLost = hasExpired && (isFieldTextLost || readUnsavedWorkKinds().length > 0);
       declineAllConfirmations();

@@ -3,8 +3,8 @@ import type { SavingAccounts } from '#screens/catalogue/saving/savingAccounts.ts
 import { windowBridge } from '#shared/windowBridge/windowBridge.ts';
 
 /**
- * Whoever closes the window has finished typing. Who only looks at another application has not, and a
- * covered window counts as hidden too: so it is the host process that tells the one from the other.
+ * Saves what is typed when the seller closes the window. Only the host process can tell that: to the page, a
+ * window that is covered looks just as hidden, and there the seller may still be typing.
  */
 export function useSavingAtClosing(savingAccounts: Pick<SavingAccounts, 'flush'>): void {
   useEffect(() => {

@@ -43,12 +43,13 @@ export function FrameWorkLine(inputs: FrameWorkLineInputs) {
   const { pathname } = useLocation();
   const isQuestionOnScreen =
     pathname === historyPath || pathname === NOTIFICATION_SCREEN_PATH_IN_FRAME;
-  // The screen asks the question itself. Above it the line stays, or the titles would jump.
+  // A screen that asks the question itself needs no line below it for that. Above it the line stays, or the
+  // titles would jump.
   const view = frameWorkLineViewOf(
     isBelowScreen && isQuestionOnScreen ? bands.filter((band) => !isAsking(band)) : bands,
     finished,
   );
-  // Below the screen, buttons would lie on its main one. The list that the line opens has them.
+  // A line below the screen has no buttons: they would lie on the screen's main one. Its list has them.
   const hasOperations = !isBelowScreen && !(isQuestionOnScreen && view && isAsking(view));
   useDismissalAfterInteraction(
     view?.isDismissedAfterInteraction ? view.shownBulkOperationId : null,

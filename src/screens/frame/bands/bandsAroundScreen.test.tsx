@@ -37,7 +37,7 @@ test('a bulk operation is aborted from its line, and its end leads to the result
   const { port, state } = serverWith([SAMPLE_RELISTING]);
   drawBands(port);
   await expect.element(workLine).toMatchTextContent(/^再出品しています 4 \/ 10/);
-  // Whoever looks for it in the history, which only answers what has stopped, finds it there, too.
+  // The line keeps its button over the history, which itself can't abort a running operation.
   await workLine.getByRole('button', { name: /詳しく/ }).click();
   await page.getByRole('link', { name: '一括の履歴を見る' }).click();
   await workLine.getByRole('button', { name: '中止' }).click();
@@ -79,7 +79,7 @@ test('several operations open as a list, where a stopped one is answered', async
   const continuing = workLine.getByRole('button', { name: '続きを送る' });
   await expect.element(continuing).toBeVisible();
 
-  // Below the screen it would lie on the screen's own main button, and the history has the same one.
+  // The line has no such button where it would lie on the screen's main one, or where the history has it.
   await page.viewport(900, 800);
   await expect.element(continuing).not.toBeInTheDocument();
   await page.viewport(1280, 800);

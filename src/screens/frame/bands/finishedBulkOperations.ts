@@ -31,7 +31,7 @@ export type WatchedBulkOperation = Pick<
   BulkOperationBand,
   'bulkOperationId' | 'operationKind' | 'abort' | 'decidedItemCount' | 'totalItemCount'
 > & {
-  /** If it is over with the next reading, its listings are planned for later. */
+  /** A listing started since the last reading. If the next one shows it as over, it is planned for later. */
   readonly isListingJustStarted?: boolean;
 };
 
@@ -103,7 +103,10 @@ export function needsSeller(operation: FinishedBulkOperation): boolean {
   return (outcome !== null && undoneItemCountOf(outcome) > 0) || isAwaitingAnswer(operation);
 }
 
-/** An answer may end an import that doesn't run again for it. */
+/**
+ * Whether the seller has still to answer something. The answer may settle an import without another run, so
+ * the outcome has to be read again.
+ */
 export function isAwaitingAnswer(operation: FinishedBulkOperation): boolean {
   return (outcomeOf(operation)?.itemCounts?.itemCountByState.WARNING_HELD ?? 0) > 0;
 }

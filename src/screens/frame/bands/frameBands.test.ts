@@ -92,7 +92,7 @@ test.each([
 test.each([
   ['this', 59, undefined],
   ['this', 60, 'つながるまで、売れてもほかのフリマから取り下げません。'],
-  // The main PC may well be reached there.
+  // Perhaps only this PC is cut off, and the main PC still reaches the server.
   ['other', 60, '画面の内容は、最後につながったときのものです。'],
   [null, 60, '画面の内容は、最後につながったときのものです。'],
 ])('on %s, without the server for %i s: %s', (thisDeviceId, seconds, consequenceText) => {
@@ -172,7 +172,7 @@ test.each<[string, Partial<RunningBulkOperation>, BulkOperationAbortStep | null,
   expect(band?.abort).toMatchObject(abort);
 });
 
-/** The line that tells it, while another operation runs. */
+/** What the work line shows after an operation has ended, while another one is running. */
 function lineAfterEndOf(
   operationKind: BulkOperationKind,
   itemCountByState: FinishedItemCounts['itemCountByState'],

@@ -187,7 +187,7 @@ function operatingDeviceStoppedBandOf({
   };
 }
 
-/** Whoever makes another PC the main one may leave this one on, as if it still worked. */
+/** Whoever makes another PC the main one may leave this one on, in the belief that it still works. */
 function mainRoleLostBandOf(reading: FrameBandsReading): FrameBandsView['mainRoleLostBand'] {
   const deviceName = mainPcNameElsewhereOf(reading);
   if (!reading.hasLostMainRole || deviceName === null) return null;

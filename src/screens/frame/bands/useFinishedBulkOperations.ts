@@ -29,7 +29,7 @@ export function useFinishedBulkOperations(
   const latestFinished = useLatestValue(finished);
   const watched = useRef<readonly WatchedBulkOperation[] | null>(null);
 
-  // Before the next picture: between the line of what runs and that of its end, the screen would jump.
+  // Runs before the browser draws: without any line for a moment, the screen would jump.
   useLayoutEffect(() => {
     const readOutcome = async (bulkOperationId: string) => {
       const [outcome, counts] = await Promise.all([

@@ -117,7 +117,7 @@ test('leads from the marketplaces over the logins to the products, once', async 
   await expect.element(page.getByRole('checkbox', { name: 'ラクマ' })).toBeDisabled();
   await next.click();
   await next.click();
-  // Nobody has logged in to the other one.
+  // Nobody has logged in to Mercari.
   await expect
     .element(page.getByRole('img', { name: 'メルカリ: ログインが必要です' }))
     .toBeVisible();

@@ -9,7 +9,7 @@ type FramedScreenLinkInputs = {
   readonly lineClass: (isSelected: boolean) => string;
   /** Runs with the press, also while the seller is still asked about unsaved work. */
   readonly onLinkFollowed?: () => void;
-  /** The screen as its line sees it. */
+  /** Tells on which paths the line is marked as selected, where it also stands for other screens. */
   readonly lineSelection?: FramedScreen;
   readonly children: ReactNode;
 };

@@ -42,7 +42,7 @@ function LoadingFailure() {
   );
 }
 
-/** The browser reports a line too early, and a reload without one would leave no page at all. */
+/** Tries the line itself, since the browser reports it too early: a reload without one would leave no page. */
 function useReloadOnceLineIsBack(): void {
   const wasLineAway = useRef(false);
   const tryLine = useCallback(async () => {
@@ -57,7 +57,7 @@ function useReloadOnceLineIsBack(): void {
   useRepeatedReread(tryLine, LINE_TRYING_PAUSE_MILLISECONDS);
 }
 
-/** Nobody has pressed anything: photos that are being posted go on, and no question turns up. */
+/** The reload comes without a press: it must stop no posting of photos, and make the browser ask nothing. */
 function isNothingLostByReload(): boolean {
   return dispatchEvent(new Event('beforeunload', { cancelable: true }));
 }

@@ -64,7 +64,7 @@ test('what a bulk operation could not do is still told after a maintenance', asy
     readRunningBulkOperations,
     readFinishedBulkOperationOutcome: async () => done({ failedItemCount: 2, wasAborted: false }),
     readFinishedItemCounts: async () => done(null),
-  } as unknown as FrameBandsPorts['serverPort']; // nothing is pressed
+  } as unknown as FrameBandsPorts['serverPort']; // no button of the bands is pressed
   drawFrame({ serverMaintenance }, <p>画面の中身</p>, {
     frameBands: { serverPort, thisDeviceId: null, clock: { now: () => new Date() } },
   });

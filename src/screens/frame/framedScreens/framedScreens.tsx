@@ -170,8 +170,8 @@ export function framedScreenRoutes() {
 }
 
 /**
- * A phone may wait seconds for the scripts of a screen. Else the screen before would stand there meanwhile: the
- * press would seem to do nothing, and what that screen still has to tell would go with it.
+ * Shows that a screen is being loaded, which may take a phone seconds. Otherwise the former screen would stay
+ * meanwhile: the press would seem to do nothing, and what that screen still has to tell would be lost.
  */
 function PageOnceLoaded({ page: Page }: { readonly page: ComponentType }) {
   if (useScreenHost().hostKind !== ScreenHostKind.WEB_SCREEN) return <Page />;

@@ -57,7 +57,7 @@ type NoticedNotification = Pick<
 export type DesktopNoticeMemory = {
   /** Ids of informational notifications grow. Older ones come up again as newer ones are read. */
   readonly newestToldId: number;
-  /** A notification that waits may have the id of its subject: an older one, each time the same. */
+  /** Ids of waiting notifications. They don't grow: such a notification may have the id of what it is about. */
   readonly waitingIds: ReadonlySet<number>;
 };
 

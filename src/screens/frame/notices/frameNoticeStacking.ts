@@ -50,7 +50,7 @@ export function stackedSummarySupplementOf([first]: readonly FrameNotice[]): str
   return first?.alwaysShownSupplement ?? null;
 }
 
-/** That of the gravest notice. */
+/** The tone of the gravest notice. */
 export function stackedToneOf(notices: readonly FrameNotice[]): NoticeBandTone {
   return (
     [NoticeBandTone.DANGER, NoticeBandTone.ATTENTION].find((tone) =>

@@ -9,8 +9,8 @@ import {
 export const NOTICE_REREADING_MILLISECONDS = 60_000;
 
 /**
- * What the frame shows around the screens: null before the first answer, and without a reading. Nobody
- * is told of one that fails, and the next occasion may be hours away: so it is soon read again.
+ * What the frame shows around the screens: null before the first answer, and without a reading. A failed
+ * reading is soon repeated, since nobody is told of it, and the next occasion may be hours away.
  */
 export function useFrameReading<RecordValue>(reading: RecordReading<RecordValue> | null): {
   readonly record: RecordValue | null;

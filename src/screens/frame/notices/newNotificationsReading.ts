@@ -13,8 +13,8 @@ type NotificationsRead<Notification> = {
 };
 
 /**
- * Reads all that waits for the seller, which comes first and may fill many pages, and of what is only told
- * as far as there are news. Each part begins with the newest.
+ * Reads all notifications that wait for the seller, which come first and may fill many pages, and then the
+ * informational ones as far as they are new. The server lists both from the newest on.
  */
 export async function readNewNotifications<
   Notification extends AgedNotification,

@@ -152,7 +152,7 @@ test('after the maintenance the screen begins anew, unless work in it would be l
   expect(ask).toHaveBeenCalledOnce();
   expect(serverMaintenance.isUnderMaintenance()).toBe(false);
 
-  // A field that goes saves its text, and this is half of a price.
+  // Half of a price is typed. If the screen began anew, the field would go, and save it.
   const { account } = accounts.recordOf('product:7', () => ({ kept: null, tellUnsaved: () => {} }));
   account.addOpenField('price', () => {});
   account.fieldOf<number>('price').enterText('300', '3000');

@@ -10,7 +10,7 @@ import type { MessagesReadMarks } from '#screens/catalogue/trades/readMarks.ts';
 
 export const PLATFORM_MESSAGES_COUNT_READING_INTERVAL_MILLISECONDS = 300_000;
 
-/** After a login, the executor lists the account's inbox once the server knows of the login. */
+/** The inbox of an account that has just been logged in is missing until the server knows of the login. */
 export function isAnyInboxMissing(
   inboxes: readonly RelayedInbox[] | null,
   reportedLogins: ReportedPlatformLogins,

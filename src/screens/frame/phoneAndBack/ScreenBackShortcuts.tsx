@@ -16,7 +16,7 @@ export function ScreenBackShortcuts({ children }: { readonly children: ReactNode
       const action = [...actions.values()].at(-1);
       if (!action || event.defaultPrevented) return;
       event.preventDefault();
-      // The button lies under the window, and what was typed there would go with the screen.
+      // In an open window nothing happens: the button lies below it, and what is typed there would be lost.
       if (!isInWindow(event.target)) action();
     };
     const goBackByKey = (event: KeyboardEvent) => {

@@ -89,7 +89,7 @@ export function ScreenTopBar({
         !isNarrowFrameWidth && 'border-b border-line',
       )}
     >
-      {/* The way back leads to the same screen, and the state of a product needs the room. */}
+      {/* A product's state needs the room, and the way back leads to the same screen as the brand. */}
       {!slot?.isScreenTitleHidden && <BrandLink isMarkOnly={backPath !== undefined} />}
       {backPath !== undefined && (
         <ScreenBackButton parentScreenPath={backPath} look={ScreenBackButtonLook.TOP_BAND} />

@@ -41,7 +41,7 @@ test('a narrow frame has the heading of its screen in the bar', async () => {
   await expect
     .element(titles.getByRole('link', { name: /^売却.*対応が必要な売却 2 件$/ }))
     .toHaveAttribute('aria-current', 'page');
-  // The unread notifications are counted on the tabs below.
+  // No count stands beside 通知: the unread notifications are counted on the tabs below.
   await expect.element(titles.getByRole('link', { name: '通知', exact: true })).toBeVisible();
   await expect.element(back).not.toBeInTheDocument();
 });

@@ -28,8 +28,8 @@ export async function askBeforeLeaving(confirmation: Confirmation): Promise<bool
 }
 
 /**
- * The browser's own buttons pass by every link of Selvio. They close what is open over the screen first, and
- * take no unsaved work with them.
+ * For the browser's own buttons, which leave a screen without any link of Selvio that could ask first. They
+ * close what is open over the screen, and take no unsaved work with them.
  */
 export function BrowserLeaving({
   savingAccounts,

@@ -1,4 +1,4 @@
-/** The server has the screens as web pages below it. */
+/** The path below which the server has the screens as web pages. */
 export const WEB_SCREEN_BASE_PATH = '/web';
 
 // The web pages are a build of their own, with an entrance of their own.

@@ -19,7 +19,7 @@ type NotRead = { readonly isRead: false; readonly failureNotice: CustomerNotice 
 export type PlatformInboxesReading =
   { readonly isRead: true; readonly inboxes: readonly RelayedInbox[] } | NotRead;
 
-/** A marketplace that fails is told in the page itself. */
+/** Also read where the marketplace has failed: `inboxPage` tells that itself. */
 export type PlatformInboxPageReading =
   { readonly isRead: true; readonly inboxPage: InboxPage } | NotRead;
 

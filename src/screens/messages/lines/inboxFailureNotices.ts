@@ -69,7 +69,7 @@ export function inboxFailureNoticesOf(
   ];
 }
 
-/** So that the messages that could be read stay in view. The settings offer each login. */
+/** Joins the notices, so that the messages that could be read stay in view. The settings offer each login. */
 function inOneNotice(notices: readonly InboxFailureNotice[]): readonly InboxFailureNotice[] {
   const [first] = notices;
   const names = new Set(notices.map(({ awaitedLogin }) => awaitedLogin?.platformName));

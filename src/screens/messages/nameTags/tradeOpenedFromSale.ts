@@ -30,7 +30,7 @@ export function tradeFromSaleOfRouteState(routeState: unknown): TradeFromSale | 
   return isBodyObject(routeState) ? readTradeFromSale(routeState.tradeFromSale) : null;
 }
 
-/** The same as that of the inbox's line for this trade. */
+/** Gives the identity that the inbox's line for this trade has as well. */
 export function tradeFromSaleIdentityOf({ platformAccountId, trade }: TradeFromSale): string {
   return messageThreadIdentityOf(platformAccountId, {
     targetKind: MessageThreadTargetKind.TRADE,
@@ -62,7 +62,7 @@ export function openedThreadOfTradeFromSale(
   };
 }
 
-/** What the server doesn't know of the listing, the sale does. */
+/** Adds from the sale what the server doesn't know of the listing. */
 export function listingOfTradeFromSale(
   listing: ListingAnswer,
   { productId, itemName, soldTrade }: TradeFromSale,

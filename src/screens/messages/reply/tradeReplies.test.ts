@@ -81,15 +81,15 @@ test('a thread settles a reply by what it shows, whatever ids its messages have'
   replySteps.settleSeenSending('line1', earlier);
   sendYes('s1', notAnswered('E-DEVICE-105'));
 
-  // Counted from the newest one, all ids are others after the buyer's next message.
+  // Where a marketplace counts its ids from the newest message, the buyer's next one changes them all.
   const renumbered = [messageOf('1:00', 'はい'), messageOf('2:00', 'いつ届きますか', false)];
   replySteps.settleSeenSending('line1', [...renumbered, messageOf('0:00', 'もしもし', false)]);
   expect(uncertain()).toBe(ReplyStepKind.UNCERTAIN);
-  // To the minute, the reply has the id of the question that it answers.
+  // Where an id tells only the minute, the reply has the same one as the question that it answers.
   replySteps.settleSeenSending('line1', [...earlier, messageOf('0:00', 'はい')]);
   expect(uncertain()).toBe(ReplyStepKind.EDITING);
 
-  // The thread could not be read after a reply that was sent: that one is not the next.
+  // The thread was not read after the second reply had arrived: it must not pass for the third one.
   sendYes('s2', ended({ kind: SENT }));
   sendYes('s3', notAnswered('E-DEVICE-105'));
   const twoReplies = [messageOf('0:00', 'はい'), messageOf('0:00', 'はい')];
@@ -143,9 +143,9 @@ test('after a cancelled purchase the next buyer gets nothing that was meant for 
   expect(step()).toMatchObject({ kind: 'UNCERTAIN', draft: 'はなこさんのご住所に' });
   replySteps.meetPartner('line1', 'buyer-2');
   expect(step()).toEqual({ kind: 'EDITING', draft: '' });
-  // The same words are another message now.
+  // To another buyer, the same words are a new message.
   expect(sendYes(replySteps, 's2')).toMatchObject({ sendingId: 's2' });
-  // The buyer after that was answered before the thread had been read.
+  // The seller is already answering the third buyer when the thread first tells who that is.
   replySteps.meetPartner('line1', 'buyer-3');
   expect(step()).toMatchObject({ kind: 'SENDING', draft: 'はい' });
 });

@@ -92,7 +92,7 @@ export async function followUncertainReply(
   // The seller may have sent it again meanwhile.
   if (!sendingState || uncertainSending() !== sending) return;
   const outcome = { kind: TradeMessageSendingOutcomeKind.SENDING_STATE, sendingState } as const;
-  // The buyer may have answered since.
+  // Counts as sent when it was requested: what the buyer has written since stays unread.
   const sentAt = new Date(sending.firstRequestedAt);
   replySteps.finishSending(lineIdentity, sending, outcome, platform.platformName, sentAt);
 }

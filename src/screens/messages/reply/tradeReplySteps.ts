@@ -154,12 +154,12 @@ export class TradeReplySteps {
   ): void => {
     const { draft } = replyStepOf(this.#progress, lineIdentity);
     const endedStep = replyAfterSendingOf(outcome, sending, platformName);
-    // After an open end the seller may have begun another text.
+    // While the end was open, the seller may have begun another text, which stays.
     const step = draft === sending.messageBody ? endedStep : { ...endedStep, draft };
     if (step.kind !== ReplyStepKind.UNCERTAIN) {
       this.#forgetSending(lineIdentity, sending, step.kind === ReplyStepKind.EDITING);
     }
-    // Counted without this reply, the next one with the same words would seem to have arrived.
+    // Counted from messages without this reply, the next one with the same words would seem to have arrived.
     this.#readMessages.delete(lineIdentity);
     const { endedCountsByLine, sentReplies } = this.#progress;
     const sentReply = {
@@ -226,7 +226,7 @@ export class TradeReplySteps {
     this.#listeners.tellAll();
   }
 
-  /** Once a reply was surely sent, a text from before it is a new answer when it is written again. */
+  /** After a reply that was surely sent, also forgets the earlier ones: their texts are then new replies. */
   #forgetSending(lineIdentity: string, { sendingId }: SentReply, isSent: boolean): void {
     const openSendings = this.#memory.readOpenSendings();
     const position = openSendings.findIndex((openSending) => openSending.sendingId === sendingId);

@@ -51,8 +51,8 @@ export function useReportUnsavedWork(kind: UnsavedWorkKind, hasUnsavedWork: bool
 }
 
 /**
- * Asked at the moment of leaving. As something drawn, every link on the screen would be drawn anew with the
- * first key in a field.
+ * Gives a function that tells, at the moment of leaving, what is unsaved. If the kinds were given themselves,
+ * every link on the screen would be drawn anew with the first key in a field.
  */
 export function useUnsavedWorkKinds(): UnsavedWork['kinds'] {
   return useContext(HandedDownWork).kinds;

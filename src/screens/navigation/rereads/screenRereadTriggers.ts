@@ -2,7 +2,7 @@ import type { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadT
 
 /** How a screen hears that the executor changed something. */
 export type ScreenRereadTriggers = {
-  /** Until the removal that it gives is called. */
+  /** Listens until the function that it gives is called. */
   readonly listenForRereadTrigger: (
     kind: ScreenRereadTriggerKind,
     reread: () => void,

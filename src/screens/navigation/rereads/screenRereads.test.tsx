@@ -35,7 +35,7 @@ test('a burst of triggers gives one reread at once and one after the interval, n
   expect(await triggerAfter(500)).toBe(1);
   expect(await triggerAfter(500)).toBe(1);
   expect(await callsAfter(1000)).toBe(2);
-  // The next one counts from the delayed reread.
+  // The interval begins again with the delayed reread.
   expect(await triggerAfter(1999)).toBe(2);
   const slow = Promise.withResolvers<void>();
   reread.mockReturnValueOnce(slow.promise);

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef } from 'react';
 import { ScreenRereadTriggerKind } from '#shared/windowBridge/screenRereadTrigger.ts';
 import type { ScreenRereadTriggers } from './screenRereadTriggers.ts';
 
-// Each takes a reread that stays the same between drawings, and ends with its part of the screen.
+// Each hook here takes a reread that stays the same between drawings, and ends with its part of the screen.
 
 export function useScreenRereadTrigger(
   triggers: ScreenRereadTriggers,

@@ -27,7 +27,10 @@ export function useRepeatedReread(reread: () => Promise<void>, pauseMilliseconds
   }, [reread, pauseMilliseconds]);
 }
 
-/** For what is read once, and missing without a notice. Without an answer there is nothing to read. */
+/**
+ * For what is read only once. After a failure it is read again, since no notice tells that it is missing.
+ * `read` gives undefined where there is nothing to read.
+ */
 export function useReadingUntilRead(read: () => Promise<ServerAnswer | undefined>): void {
   useEffect(() => {
     let isShown = true;

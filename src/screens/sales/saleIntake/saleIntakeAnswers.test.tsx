@@ -50,7 +50,7 @@ test('a sale is linked to the product chosen last, once', async () => {
   await button('商品に紐付ける').click();
   await button('マグカップ').click();
   await expect.element(button('紐付ける')).toBeEnabled();
-  // What it finds may not hold the chosen product.
+  // A search takes the choice back: what it finds may not hold the chosen product.
   await button('探す').click();
   await expect.element(button('紐付ける')).toBeDisabled();
   await button('デニムジャケット').click();

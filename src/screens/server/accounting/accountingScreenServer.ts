@@ -52,7 +52,7 @@ function periodOf({
   return { date_kind: dateKind, period_from: periodFrom, period_to: periodTo };
 }
 
-/** Nothing until the seller has chosen: the server then says whether there is anything to choose. */
+/** Empty until the seller has chosen: the server then refuses if there are option fees to decide about. */
 function optionFeeBodyOf({
   optionFeeHandling,
   optionFeeLedgerAccountName,

@@ -46,9 +46,9 @@ export class BulkOrderIds {
   }
 
   /**
-   * Asked at each sending. `orderText` holds all that is ordered. An order that its window has sent last, by the
-   * id `lastId`, still waits there for its answer, however long the line was down. Any other one that was asked
-   * before `meantAnewSince` was meant for something else.
+   * Gives the id for the next sending of an order. `orderText` holds all that is ordered. The order that the
+   * window sent last, under `lastId`, keeps its id however long the line was down: the window still waits for
+   * the answer. Any other one that was sent before `meantAnewSince` was meant for something else.
    */
   idOf(orderText: string, change?: ProductsChange, lastId?: string, meantAnewSince = 0): string {
     const orderHash = md5HexOf(orderText);
@@ -78,8 +78,9 @@ export class BulkOrderIds {
   }
 
   /**
-   * Whether another order, which nobody knows to have started, may have made the same change to some of the
-   * products. After a while the same order is another one, too. Told once: then the seller has looked.
+   * Whether another order, whose start was never confirmed, may have made the same change to some of the
+   * products. After a while even the same order counts as another one. True only once, since the seller then
+   * looks at the products.
    */
   mayHaveStartedInPart(
     orderText: string,

@@ -40,7 +40,7 @@ export class WindowOrders {
     this.#lastRequestId = requestId;
     const answer = await send(requestId);
     const isStarted = answer.kind === ServerAnswerKind.DONE;
-    // An order that had started before would be known, and not refused.
+    // A refused order has never started: the server would have known it.
     const isSettled = isStarted || answer.kind === ServerAnswerKind.REFUSED;
     if (isSettled && !('idForGood' in order)) this.markStarted(order);
     return {
@@ -53,13 +53,13 @@ export class WindowOrders {
     };
   };
 
-  /** Also for a start that was not told by its answer. Sent again, the same order gets a new id. */
+  /** From now on the same order gets a new id. Also for a start that a reading shows, not the answer. */
   readonly markStarted = (order: TargetProducts | OrderInWords): void =>
     bulkOrderIds.markStarted(orderTextOf(order));
 
   /**
-   * Whether another order may have made the same change to some of the products. The server doesn't know this
-   * one by its id, and would make it twice.
+   * Whether another order may have made the same change to some of the products. The server would make it
+   * twice, since the two orders have different ids.
    */
   readonly mayHaveStartedInPart = (order: TargetProducts): boolean =>
     bulkOrderIds.mayHaveStartedInPart(

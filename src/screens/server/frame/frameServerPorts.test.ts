@@ -187,7 +187,6 @@ test('an id that is none is our own fault, and nothing is sent', async () => {
   expect(server.receivedRequests).toEqual([]);
 });
 
-/** The local server does not start bulk operations yet. */
 test.runIf('POST api/bulk-operations/' in ROUTES)(
   'the frame learns how work on many products has ended',
   async () => {

@@ -147,7 +147,7 @@ const listing = {
 
 test.each([
   [{}, 'DONE'],
-  // What belongs together is there as a whole.
+  // A field that only comes together with another one.
   [{ is_import_in_progress: true }, 'SERVER_MISTAKE'],
 ])('what the server leaves out of a listing stays out: %j', async (more, kind) => {
   const check = {

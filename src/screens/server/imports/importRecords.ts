@@ -4,7 +4,7 @@ import { camelNamed, listOf, type RecordOf, record } from '#shared/serverClient/
 import type { ImportItem } from './importItems.ts';
 
 export type BulkImportStart = {
-  /** The same for a start that is sent again. */
+  /** Stays the same when the start is sent again, so that the server knows it. */
   readonly creatingRequestId: string;
   readonly importItems: readonly ImportItem[];
   readonly deviceId: string | null;
@@ -23,7 +23,7 @@ export enum BulkImportDeclineReason {
 
 export const bulkImportStarted = record({
   bulkOperationId: z.int(),
-  /** An earlier start, whose answer got lost, counts. It may have ended, also in failure. */
+  /** An earlier sending, whose answer got lost, had started the import. By now it may have ended, or failed. */
   isAlreadyStarted: z.boolean(),
   declinedItems: listOf(
     record(

@@ -24,7 +24,7 @@ export type LinkTargetProduct = {
     readonly variationId: number;
     readonly name: string | null;
     readonly stock: number;
-    /** Accounts with a listing of the variation. Left out by who doesn't ask. */
+    /** Accounts with a listing of the variation. Missing where nothing depends on them. */
     readonly listedAccountIds?: readonly number[];
   }[];
 };

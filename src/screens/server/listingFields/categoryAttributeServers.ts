@@ -16,7 +16,7 @@ export class SelvioCategoryAttributeFieldsServer extends ScreenServerPort {
     });
 }
 
-/** Lists that many screens share. Whoever shows one reads its shape. */
+/** Lists that many screens share, as the server sends them: the screen that shows one checks its form. */
 export class SelvioCategoryAttributeMasterServer {
   readonly #serverClient: Pick<SelvioServerClient, 'send'>;
 

@@ -32,7 +32,7 @@ const fieldReflection = record({
         outcome: z.enum(ReflectionOutcome),
         listingFieldValue: z.nullable(z.string()),
         reflectedName: z.nullable(z.string()),
-        /** How many values there have that name. */
+        /** How many values of the other marketplace have that name. */
         matchingCount: z.int(),
         targetValueState: z.enum(TargetValueState),
         dependsOnFieldName: z.nullable(z.string()),

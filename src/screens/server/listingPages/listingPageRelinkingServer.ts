@@ -74,7 +74,7 @@ export type ListingPageRelinking = {
   /** One for each variation that the page lists. */
   readonly linkTargets: readonly {
     readonly listedVariationId: number;
-    /** What it was linked to when the screen read it. */
+    /** The variation that it was linked to when the screen read the page. */
     readonly seenVariationId: number;
     readonly variationId: number | null;
   }[];

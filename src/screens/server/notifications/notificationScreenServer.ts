@@ -13,7 +13,7 @@ type Paging = { readonly offset: number; readonly limit: number };
 
 /** What has happened and what waits for the seller, and the answers to it. */
 export class SelvioNotificationScreenServer extends ScreenServerPort {
-  /** Those that are not read yet. */
+  /** Reads the notifications that the seller hasn't read or settled yet. */
   readonly readNotifications = ({ limit, offset }: Paging) =>
     this.ask({
       operationId: 'read_notifications',

@@ -41,7 +41,7 @@ export async function sendWithRequestedConfirmation<DoneBody>(
   return outcomeOfSending(await sendAskingSeller(send, platformNames));
 }
 
-/** For answers that tell more than whether it was done. */
+/** For changes whose answer tells more than whether they were made. */
 export function sendAskingSeller<Answer extends ServerAnswer>(
   send: (isConfirmed: boolean) => Promise<Answer>,
   platformNames: readonly PlatformDisplayName[],

@@ -54,7 +54,7 @@ export class SelvioSettingsScreenServer extends ScreenServerPort {
       ),
     });
 
-  /** Makes this PC the main PC. A refusal names the one that stays it. */
+  /** Makes this PC the main PC. A refusal names the PC that stays the main one. */
   readonly switchPlatformOperatingDevice = (
     { deviceId, deviceName }: ThisDevice,
     shouldTakeOver: boolean,

@@ -264,7 +264,7 @@ async function askHostToLogIn(
   try {
     return await windowBridge().selvioLogin?.(credentials);
   } catch {
-    // What failed may name the credentials.
+    // The failure itself is not logged: it may name the credentials.
     console.error('[toolLogin] ログインを頼めなかった');
     return undefined;
   }

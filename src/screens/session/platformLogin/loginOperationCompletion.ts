@@ -41,7 +41,7 @@ export function listenForLoginOperationCompletion(
   });
   bridge.loginReportsForScreen?.onLoginReportForScreen((received) => {
     const report = receivedLoginReportForScreenOf(received);
-    // A watch under way hides the Chrome itself.
+    // While Mercari's login is being watched, the watch hides the Chrome.
     if (
       report &&
       opensLoginInVisibleChrome(report.platformCode) &&

@@ -31,7 +31,7 @@ export function createPlatformLogoutPort(
 ): PlatformLogoutPort {
   return {
     logOutOfPlatform: (platformCode, isSellerLeaving = false) =>
-      // The executor has stopped before the seller leaves.
+      // When the seller leaves, the executor has stopped already, and is told nothing.
       logOutTellingExecutor(isSellerLeaving ? null : executorRequestSending, platformCode, () =>
         clearLogin(readBridge(), platformCode, isSellerLeaving),
       ),

@@ -5,7 +5,7 @@ import {
 } from '../platformLogin/listingPlatformCodes.ts';
 import { SessionClearingKind, sessionClearingOf } from './sessionClearing.ts';
 
-/** Those that lose their login with this one, since they share its cookies. */
+/** The marketplaces that lose their login with this one, since they share its cookies. */
 export function platformCodesLoggedOutTogether(
   platformCode: string,
 ): readonly ListingPlatformCode[] {

@@ -27,7 +27,7 @@ test('each seller finds the own things, and the PC keeps its own', async () => {
   expect(sellerStorage.getItem('selvio.importReviewDraft')).toBeNull();
   expect(sellerStorage.getItem('selvio.firstUseGuidance.closed')).toBe('1');
 
-  // Also when the power goes a moment later.
+  // What is kept is written down at once, and survives a power cut a moment later.
   const writeStorageDown = vi.fn();
   vi.stubGlobal('selvioBridge', { writeStorageDown });
   sellerStorage.setItem('selvio.firstUseGuidance.closed', '1');
@@ -38,7 +38,7 @@ test('each seller finds the own things, and the PC keeps its own', async () => {
   writeStorageDown.mockImplementation(() =>
     refreshTokensWrittenDown.push(localStorage.getItem('refresh_token')),
   );
-  // What has expired leaves the seller's things in reach.
+  // An expired login leaves the seller's stored things in reach.
   endSelvioLoginInWindow(localStorage.getItem('access_token') ?? '');
   expect(refreshTokensWrittenDown).toEqual([null]);
   expect(await deviceStorage.readStoredValue('outbox.v1')).toEqual(['report']);

@@ -60,7 +60,7 @@ export async function logOutOfSelvio(
     async () => void (await ports.saveTypedValues?.()),
     '入力を保存する口が投げた（保存せずにログアウトを続ける）',
   );
-  // The window is loaded anew after this, which would cut it short.
+  // The window is loaded anew after the logout, which would cut off the end of the login on the server.
   await goOnWhenFailing(
     async () => void (await ending),
     'サーバでのログインの終わりを待つ口が投げた（待たずにログアウトを続ける）',

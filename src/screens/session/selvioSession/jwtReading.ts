@@ -1,4 +1,4 @@
-/** The payload of a JWT, unchecked: who reads it here is not the one whom the token convinces. */
+/** Gives the payload of a JWT. The signature isn't checked: only the server has to trust the token. */
 export function decodeJwtPayload(token: unknown): Readonly<Record<string, unknown>> | null {
   const parts = typeof token === 'string' ? token.split('.') : [];
   const payloadText = parts.length === 3 ? parts[1] : undefined;

@@ -3,7 +3,7 @@ import { millisecondsToExpiryOf } from './accessTokenExpiry.ts';
 import { refreshAccessToken } from './accessTokenRefresh.ts';
 import { readStoredTokens, type SelvioTokenPair } from './storedTokens.ts';
 
-/** Renews the login ahead of its end for as long as the window lives. Gives the stop. */
+/** Renews the login ahead of its end for as long as the window lives. Gives a function that stops it. */
 export function startDjangoTokenKeepAlive(): () => void {
   let timer: ReturnType<typeof setTimeout>;
   let isStopped = false;

@@ -81,7 +81,7 @@ export async function readCategoryAttributeCatalog(
   }
 }
 
-/** A master that this version does not know is none. */
+/** A marketplace whose master this version does not know counts as one without a master. */
 export function categoryAttributeMasterDeclarationOf(
   declarations: unknown,
   platformCode: string,

@@ -102,7 +102,7 @@ test('the main PC offers the logins without which it withdraws nothing', async (
   await expect.element(page.getByText(/^ログインするまで、売れても/)).toBeVisible();
   const logins = page.getByRole('listitem').getByRole('button', { name: 'ログイン' });
   await logins.first().click();
-  // Its first check is still under way.
+  // The login can be opened although its first check is still under way.
   await logins.last().click();
   expect(openPlatformLogin.mock.calls).toEqual([['RAKUMA'], ['YAHOO_FURIMA']]);
 });

@@ -10,7 +10,7 @@ import type { ProductListReadingPort } from '#screens/server/productList/product
 
 const NONE_KNOWN: ReadonlySet<number> = new Set();
 
-/** Beside the main PC only the server can tell them. They are read again with the settings. */
+/** The accounts that wait for a login on the main PC. Any other PC learns of them only from the server. */
 export function useLoginWaitingAccountIds(
   port: ProductListReadingPort | undefined,
   settingsReadingNumber: number,

@@ -163,7 +163,8 @@ function Application({
         ),
       );
     let ordered = await order();
-    // The prices may have changed since. Made from the base price, they come to the same each time.
+    // An earlier window had started this order, and prices may have changed since. Ordered once more it does no
+    // harm: made from the base price, they come to the same each time.
     if (ordered.isFromEarlierWindow) ordered = await order();
     setIsStarting(false);
     if (ordered.answer.kind === ServerAnswerKind.DONE) {

@@ -144,7 +144,7 @@ test('a price that comes while the seller thinks is not given up unasked', async
   settleConfirmation(true);
   await expect.poll(() => confirmStoreSnapshot().options?.description).toMatch(/商品 2 件/);
   expect(switchPlatformPrice).not.toHaveBeenCalled();
-  // Listings begin and end all the time: none of them takes a price along.
+  // Only more products would be asked about again: a further listing takes no price along.
   changedSince.platformPriceDisablingConfirmation = numbersOf(2, 1);
   settleConfirmation(true);
   await expect.poll(() => switchPlatformPrice).toHaveBeenCalledOnce();

@@ -26,7 +26,7 @@ import type { InitialPriceLine } from './priceSection.ts';
 
 /** An adjustment that the seller has just changed. */
 export type SavedInitialPriceAdjustment = {
-  /** As it was before. */
+  /** The line as it was before the change. */
   readonly line: InitialPriceLine;
   readonly adjustment: InitialPriceAdjustment | null;
   readonly previousAdjustment: InitialPriceAdjustment | null;

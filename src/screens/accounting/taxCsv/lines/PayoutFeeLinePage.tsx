@@ -11,7 +11,7 @@ import type { TaxCsvLinePageContext } from '../taxCsvLinePageContext.ts';
 import { DescriptionSamples } from './DescriptionSamples.tsx';
 import { JournalLineFields } from './JournalLineFields.tsx';
 
-/** Whether the line is output, the seller decides for all of the accounting. */
+/** The page has no switch for the line: the seller decides for all of the accounting whether it is output. */
 export function PayoutFeeLinePage({ context }: { readonly context: TaxCsvLinePageContext }) {
   const { settings, draft, selectedPlatforms } = context;
   const { taxSoftware, descriptionMaxLength } = settings;
