@@ -67,7 +67,7 @@ await Promise.all([
     // The windows read their files from the disk, so a large one costs no waiting.
     build: { license: { fileName: 'licenses.md' }, chunkSizeWarningLimit: 1000 },
   }),
-  // The same screens as pages of the server, which has them below this path.
+  // The main window's screens as pages of the Selvio server, which has them below this path.
   build({
     root: join(root, dirname(WEB_SCREEN_ENTRANCE_FILE)),
     base: `${WEB_SCREEN_BASE_PATH}/`,

@@ -14,7 +14,7 @@ const checks = [
   'vitest run --project rules --maxWorkers 2',
 ].map((command) => run(command, 'pipe'));
 const results = await Promise.all([build, ...checks]);
-// Side by side with those of the components, whose pages share one browser, these would starve them.
+// These tests come last: side by side they would starve the components' tests, whose pages share one browser.
 if (results[0]?.hasPassed) {
   const command = 'vitest run --project host --project application --maxWorkers 6';
   results.push(await run(command, 'inherit'));

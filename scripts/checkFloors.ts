@@ -29,7 +29,7 @@ const FLOOR_BY_PATH: Readonly<Record<string, number>> = {
   tests: 7,
 };
 
-/** A room of these folders imports from the rows before its own alone. What stands in none comes last. */
+/** The rooms of these folders import only from rooms in earlier rows. A room without a row comes last. */
 const ROWS_BY_FOLDER: Readonly<Record<string, readonly string[]>> = {
   'src/executor/jobs': [
     'errors',

@@ -22,7 +22,7 @@ export const NO_OPTIMISED_CODE = '--js-flags=--no-maglev --no-turbofan';
 export const FEW_PROCESSES: readonly string[] = [
   '--disable-site-isolation-trials',
   '--renderer-process-limit=1',
-  // For drawing.
+  // Drawing gets no process of its own.
   '--in-process-gpu',
   '--disable-software-rasterizer',
 ];

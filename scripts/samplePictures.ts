@@ -86,7 +86,7 @@ async function takePictures(
       await page.screenshot({
         path: file,
         fullPage: true,
-        // Draws the page anew: beyond the viewport always with the mouse, within it never.
+        // A picture beyond the viewport is drawn as for a mouse, one within it as for a finger.
         captureBeyondViewport: !viewport.hasTouch,
       });
       console.log(file);

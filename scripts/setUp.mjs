@@ -14,7 +14,7 @@ export async function setUp() {
   const turn = await takeTurn('set-up', {
     waitingText: 'Waiting for the set-up that another command has begun…',
   });
-  // Whoever has to install Chromium first hears of it before the packages are on their way.
+  // Chromium comes first: where the developer has to install it, this ends before any package is fetched.
   await Promise.all([installChromium(), installPackages()]);
   turn.close();
 }
@@ -41,7 +41,8 @@ export async function run(program, ...values) {
   // The program hears of Ctrl+C as well, and ends in its own time.
   const stay = () => {};
   process.on('SIGINT', stay);
-  // Of "kill" it hears from here. Where npm is told, its shell may just go, without a word.
+  // A "kill" is passed on to the program. If it ends npm's shell instead, nobody tells this process, which
+  // therefore watches whether its starter is still there.
   const end = () => {
     clearInterval(watch);
     child.kill();

@@ -17,7 +17,7 @@ it.skipIf(process.platform === 'win32').for(['its shell', 'itself'])(
     ]);
     const [line] = await once(shell.stdout, 'data');
     process.kill(receiver === 'itself' ? Number(line) : Number(shell.pid), 'SIGTERM');
-    // Open for as long as one of them runs.
+    // The output stays open for as long as one of the processes runs.
     await expect.poll(() => shell.stdout.closed).toBe(true);
   },
 );

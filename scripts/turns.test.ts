@@ -15,7 +15,7 @@ it('a turn that somebody has is waited for until that process ends, however it e
 
   holder.kill('SIGKILL');
   await once(holder, 'exit');
-  // Nothing that the former one has left counts as done.
+  // A free turn is taken whatever `isDone` says: the killed process may have left its work half done.
   const turn = await takeTurn('test', { waitingText: '', isDone: () => true });
   expect(turn).not.toBeNull();
   turn?.close();

@@ -64,7 +64,7 @@ test('what five marketplaces settle is earned on the screen, and in the file for
   await seen(`¥${profit.toLocaleString('ja-JP')}`);
   await shop.time.leapWhile(() => expect.poll(tradeStates).toEqual(Array(5).fill('COMPLETED')));
 
-  // These two show the day of purchase with the sale only.
+  // Mercari and Rakuma leave the day of purchase out of their settlements, and show it with the sale.
   const daysOfPurchase = () =>
     settlementsOf(sellerOf(shop.server.state))
       .settlements.filter(({ platformCode: code }) => code === 'MERCARI' || code === 'RAKUMA')

@@ -76,7 +76,7 @@ test('a price change goes on after a stop, and failed listings are sent again on
   await screen.press('明細を見る', 'link');
   await screen.seen('2 件のうち 2 件できませんでした');
   await screen.press('できなかった 2 件をもう一度送る');
-  // Or the two would be listed before the screen is looked at.
+  // While the marketplace is closed, the two products can't be listed before the screen is looked at.
   const closeMarketplace = (isClosed: boolean) => {
     for (const host of ['yahooFurimaWeb', 'yahooFurimaSecure'] as const) {
       const trouble = { kind: 'REFUSED', answer: { httpStatus: 503 } } as const;

@@ -199,7 +199,7 @@ test.concurrent('a Selvio that is started while it ends is there again after tha
 
 test.concurrent.for([
   { cause: 'Ctrl+C', end: (program: ChildProcess) => program.kill('SIGINT'), exitCode: 0 },
-  // As after a kill of it: the Selvio server that it held is gone.
+  // As after a kill of the process that started Selvio: the Selvio server that it held is gone.
   {
     cause: 'the end of the process that started it',
     end: (program: ChildProcess) => program.disconnect(),

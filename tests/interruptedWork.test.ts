@@ -74,7 +74,7 @@ test('once another PC works for the seller, this one asks the marketplaces nothi
       lastContactedAt,
     };
   });
-  // This one hears of it within half a minute, and ends what is under way.
+  // This PC hears of the other one within half a minute, and ends what is under way.
   await letPass(2 * 60_000);
   const askedBefore = shop.marketplaces.state.receivedRequests.length;
   await letPass(30 * 60_000);

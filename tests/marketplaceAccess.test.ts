@@ -131,7 +131,7 @@ test('a Chrome for Mercari that is killed is told to both windows and found agai
 test('a start ends the Chrome of a killed Selvio, and no program that has its id by now', async () => {
   await inMainWindow(selvio, 'mercariChromePreparePage')();
   const chromeId = launchedChromeId();
-  // Hanging, it does not notice that Selvio is gone.
+  // A Chrome that hangs does not notice that Selvio is gone.
   process.kill(chromeId, 'SIGSTOP');
   await selvio.kill();
   selvio = await start();

@@ -29,12 +29,12 @@ test('a new seller logs in to every marketplace and adds the accounts', async ()
 
   const { mercariShops, rakumaWeb, yahooAuction } = marketplaces.origins;
   const logInByName: Readonly<Record<string, (() => Promise<void>) | null>> = {
-    // The first one comes before the executor's next periodic confirmation.
+    // The first login comes before the executor's next periodic confirmation. Its window has to close all the same.
     メルカリShops: () => logInInWindow(selvio, mercariShops),
     メルカリ: () => logInInVisibleChrome(selvio),
     ラクマ: () => logInInWindow(selvio, rakumaWeb),
     'Yahoo!オークション': () => logInInWindow(selvio, yahooAuction),
-    // The login before serves both.
+    // The login to Yahoo! Auctions serves both.
     'Yahoo!フリマ': null,
   };
   for (const name of Object.keys(logInByName)) {
@@ -51,7 +51,7 @@ test('a new seller logs in to every marketplace and adds the accounts', async ()
     }
     await page.locator(`${line} ::-p-text(このアカウントを追加)`).click();
   }
-  // Its window would stand in front of Selvio.
+  // The window of the first login, left open, would stand in front of Selvio.
   const addresses = async () => (await page.browser().pages()).map((one) => one.url());
   await expect.poll(addresses).not.toContainEqual(expect.stringContaining(mercariShops));
   const addedCodes = () =>
@@ -60,7 +60,7 @@ test('a new seller logs in to every marketplace and adds the accounts', async ()
 
   await page.locator('::-p-aria(次へ[role="button"])').click();
   await page.locator('::-p-text(Selvio を開く)').click();
-  // The list below was read before there was any marketplace.
+  // The product list was read before any marketplace was chosen, and has to be read again.
   const text = () => page.evaluate(() => document.body.textContent);
   await expect.poll(text).toContain('まだ商品がありません');
   await expect.poll(text).not.toContain('出品するフリマが選ばれていません。');

@@ -41,14 +41,14 @@ test("buyers' questions on five marketplaces are counted, and each gets the sell
       writeTradeMessage(moment, externalSaleId, questionAbout(name));
     }
   }
-  // With a notice that is no question. Until the logins are known, no inbox is read.
+  // Five questions, and a notice that is none. Until the logins are known, no inbox is read.
   const findCount = async () => {
     await page.evaluate(() => window.dispatchEvent(new Event('focus')));
     return page.$('nav ::-p-text(未読のメッセージ 6 件)');
   };
   await shop.time.leapWhile(() => expect.poll(findCount).not.toBeNull());
 
-  // There the marketplace's own page sends the answer.
+  // On Rakuma the marketplace's own page sends the seller's answer, and must not repeat it when the reply is lost.
   state.setTrouble('rakumaWeb', { kind: 'ANSWER_LOST' }, 'POST /transaction/comment');
   await page.locator('nav a ::-p-text(メッセージ)').click();
   for (const [, name] of LISTED) {

@@ -120,7 +120,7 @@ test('a seller brings the main PC here, logs out and in, and sets a default that
     [...readFileSync(PHOTO_PATH)],
   );
   await page.locator('::-p-aria(1 件を投稿する)').click();
-  // The shipping method isn't missing, and the price is the product's own.
+  // The new default gives the shipping method, and the price is the product's own, not the marketplace's.
   await page.locator('::-p-text(要設定 2 件・カテゴリ、サイズ)').wait();
 });
 

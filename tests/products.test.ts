@@ -115,7 +115,7 @@ async function photosIn(folder: string): Promise<readonly string[]> {
 }
 
 async function selectPhotos(paths: readonly string[]): Promise<void> {
-  // Those of the product before it may still be there.
+  // The product shown before may still have its own field for photos on the page.
   const field = await page.waitForSelector('[type=file][multiple]:not([aria-label=画像を追加])');
   await (field as ElementHandle<HTMLInputElement>).uploadFile(...paths);
 }

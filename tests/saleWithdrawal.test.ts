@@ -27,7 +27,7 @@ test('what sells after a crash of the network process is withdrawn with the logi
   await using shop = await ShopAtWork.open(['MERCARI', 'RAKUMA', 'YAHOO_FURIMA']);
   const { state } = shop.marketplaces;
   const logIn = state.logIn.bind(state);
-  // Chromium keeps such a cookie nowhere but in the process that crashes.
+  // Chromium keeps a cookie without an end date nowhere but in the process that crashes.
   vi.spyOn(state, 'logIn').mockImplementation(
     (...login) => logIn(...login)?.replace(/; Max-Age=\d+/, '') ?? null,
   );

@@ -75,7 +75,7 @@ test('a line that goes down during a renewal logs nobody out', async () => {
   server.switches.isAnswerLost = (name) => name === REFRESH;
   await page.evaluate(() => localStorage.setItem('access_token', 'refused'));
   await page.reload();
-  // It has asked again by itself, and waits for the next occasion.
+  // The window has tried to renew the token again by itself, and now waits for the next occasion.
   await expect.poll(refreshCount).toBeGreaterThanOrEqual(countBefore + 2);
   server.switches.isAnswerLost = () => false;
   await page.reload();
@@ -151,7 +151,7 @@ test('a logout leaves neither an executor nor a password, nor what the desktop t
   await selvio.untilDesktop(({ notices }) => notices.at(-1)?.title === SALE_NOTICE.title);
   // What the page removes from its storage stays in the storage's files for long.
   const refresh = await page.evaluate(() => localStorage.getItem('refresh_token'));
-  // Chromium writes them a while after the page has them.
+  // Chromium writes the server's answers down a while after the page has them.
   await expect.poll(cachedAnswers).not.toEqual([]);
   await page.locator('::-p-aria(ログアウト[role="button"])').click();
   // A question can't be confirmed before it could have been read.

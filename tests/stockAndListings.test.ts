@@ -36,7 +36,7 @@ function setStock(stock: number): void {
   });
 }
 
-/** Of one piece, on all marketplaces. */
+/** Puts one piece in stock, and lists the product on all marketplaces. */
 function listAgain(): void {
   setStock(1);
   changeProduct((surroundings, product) => {

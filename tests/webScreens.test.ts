@@ -67,7 +67,7 @@ test('a browser has the screens at their paths, without what needs the PC', asyn
 
 test('markup of strangers runs no script, and no other site shows the screens', async () => {
   const page = await openPage();
-  // The document alone says what it takes.
+  // Only the document is loaded: it says itself what the page may run.
   await page.setRequestInterception(true);
   page.on('request', (request) =>
     request.resourceType() === 'document' ? request.continue() : request.abort(),
@@ -102,7 +102,7 @@ test("photos outlive their page, and the browser's own buttons ask before they w
   for (const answer of ['やめる', '移動する']) {
     await page.evaluate(() => history.back());
     await page.waitForSelector('[role=dialog]');
-    // As who is impatient does.
+    // An impatient seller goes back once more while the question is open.
     await page.evaluate(() => history.back());
     // A question can't be confirmed before it could have been read.
     const button = '[role=dialog] button:not([aria-disabled=true])';
@@ -125,7 +125,7 @@ test('a screen whose scripts do not arrive is read once the line is back, but cu
   await page.waitForSelector('nav a');
   await page.setOfflineMode(true);
   await page.locator('nav a ::-p-text(取り込み)').click();
-  // The screen before it may say the same.
+  // The product list may show the same text, so the import screen has to be open first.
   await page.waitForSelector('nav a[aria-current=page][href$=imports]');
   await expect.poll(() => shownTextOf(page)).toContain('サーバに接続できませんでした。');
   await page.evaluate(() => {
@@ -164,7 +164,7 @@ test('the next seller is in at once, and no other page keeps the first one', asy
   await page.waitForSelector('nav');
   const otherPage = await openPage(context);
   await otherPage.goto(`${server.address}/web/screens/photo-upload`);
-  // The browser would ask before they are lost, and this page would stay.
+  // With photos in it, this page might stay with the first seller: the browser asks before they are lost.
   await (await otherPage.waitForSelector('main input[type=file]'))?.uploadFile(PHOTO_PATH);
   await expect.poll(() => shownTextOf(otherPage)).toContain('写真 1 枚');
   await otherPage.evaluate(() => Object.assign(globalThis, { memoryOfFirstSeller: true }));
@@ -197,7 +197,7 @@ test('a phone is logged in by the code on the PC, and its way back closes a shee
   const phone = await openWithPhone();
   await expect.poll(() => shownTextOf(phone)).toContain('ウールのピーコート');
   expect(phone.url()).toBe(`${server.address}/web/screens/products`);
-  // Also on the first page, before which lies nothing of Selvio.
+  // Also on the first screen, before which the browser's history holds nothing of Selvio.
   for (const screen of ['products', 'accounting']) {
     await phone.locator(`nav a[href$=${screen}]`).click();
     await phone.waitForSelector(`nav a[aria-current=page][href$=${screen}]`);
@@ -230,7 +230,7 @@ test('a press that closes the keyboard reaches what it was meant for', async () 
   expect(await page.title()).toBe('reached');
 });
 
-/** As something on the way may, which keeps the request to itself. */
+/** Answers as a hotel's network may, which keeps the request from the server. */
 async function answerCodesWithText(page: Page): Promise<void> {
   await page.setRequestInterception(true);
   page.on('request', (request) =>
@@ -260,7 +260,7 @@ test("a stranger's code takes the phone only when the seller agrees, whose login
   };
   await answerCode(DEMO_SELLER, 'やめる');
   expect(await sellerId()).toBe(own);
-  // Also when her login has run out by itself.
+  // The question comes also when the seller's login has run out by itself.
   await endLogin(page);
   await answerCode(DEMO_SELLER, '切り替える');
   expect(await sellerId()).not.toBe(own);
@@ -304,7 +304,7 @@ test('a change arrives once, also when the line goes down before its answer', as
 
 async function openPage(context: Browser | BrowserContext = browser): Promise<Page> {
   const page = await context.newPage();
-  // One that stays open goes on drawing and asking beside the tests after it.
+  // A page that stays open goes on drawing and asking beside the tests after it.
   onTestFinished(async () => {
     if (!page.isClosed()) await page.close();
   });

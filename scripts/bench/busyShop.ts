@@ -80,7 +80,7 @@ function putManyProducts(state: ServerState): void {
     name: LARGEST_PRODUCT,
     description: '一つずつ手で編みました。'.repeat(80),
     photoPath,
-    // Buyers take what has been on sale for longest.
+    // The newest one stays on sale: buyers take what has been there for longest.
     createdAt: new Date().toISOString(),
     isPinned: true,
     variations: Array.from({ length: 12 }, (_, place) => ({ name: `色 ${place + 1}`, stock: 3 })),
@@ -131,7 +131,7 @@ export async function giveManyCategories(page: Page): Promise<void> {
     void session.send('Fetch.fulfillRequest', {
       requestId,
       responseCode: 200,
-      // Also for the question before it, whether the page may ask.
+      // These headers also answer what the browser asks before the request: whether the page may send it.
       responseHeaders: [
         { name: 'access-control-allow-origin', value: '*' },
         { name: 'access-control-allow-headers', value: 'authorization, x-selvio-version' },

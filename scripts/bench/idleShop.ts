@@ -15,11 +15,11 @@ export async function benchIdleShop(): Promise<readonly Measurement[]> {
   });
   await listing.quit();
 
-  // Leaping would cost more than the rest.
+  // Leaping over time would itself cost more than what is measured here.
   const selvio = await shop.startSelvio({ canLeap: false });
   const executor = await selvio.executorPage();
   const processorTimes = async () => {
-    // The main window is open already.
+    // Each command has the host process tell its time so far. This one changes nothing: the window is open already.
     await selvio.act({ kind: 'activate' });
     const { TaskDuration = Number.NaN } = await executor.metrics();
     return { host: selvio.processorMilliseconds, executor: TaskDuration * 1000 };

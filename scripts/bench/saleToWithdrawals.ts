@@ -11,7 +11,7 @@ import { ShopAtWork } from '../../tests/support/shopAtWork.ts';
 import { type Measurement, medianOf } from './measurement.ts';
 
 const SALES = 5;
-/** Of the marketplaces' own pace: what Selvio may add to it. */
+/** What Selvio may add to the marketplaces' own pace, as a share of it. */
 const OWN_SHARE = 0.1;
 const PLATFORM_CODES = platformCode.options;
 /** Where sales that are not paid out yet stand. */
@@ -67,7 +67,7 @@ async function sellOne({ marketplaces, server, time }: ShopAtWork, number: numbe
     const deed = () => {
       state.setTrouble(SALES_LIST[0], null, SALES_LIST[1]);
       const now = time.now().getTime();
-      // Before this look at the list, which shows it therefore.
+      // Sold a second ago, so that the list that is being read shows the sale.
       buyListing({ account, now: new Date(now - 1000) }, bought);
       resolve(now);
     };

@@ -27,7 +27,7 @@ export async function benchScreens(): Promise<readonly Measurement[]> {
   const browser = cleanUp.adopt(await launchBareChromium(), (launched) => launched.close());
   const starts: number[] = [];
   for (let run = 0; run < RUNS; run++) {
-    // Without the files and scripts that the one before has kept.
+    // A new context has none of the files and scripts that the run before has kept.
     const context = await browser.createBrowserContext();
     const firstPage = await context.newPage();
     starts.push(await durationOf(() => openLogin(firstPage, server.address)));
@@ -114,7 +114,7 @@ async function productListCosts(page: Page): Promise<readonly Measurement[]> {
   ];
 }
 
-/** The list keeps the page before until the next one is read. */
+/** Waits for other products: the list shows the old page until the next one is read. */
 async function pressNext(page: Page): Promise<void> {
   const before = await page.$eval(PRODUCT_LINK, (link) => link.getAttribute('href'));
   await page.locator(`${NAVIGATION} ::-p-text(次へ)`).click();
@@ -151,7 +151,7 @@ function kilobytesOf(fileName: string): number {
   return gzipSync(readFileSync(join(ASSETS_FOLDER, fileName))).length / 1000;
 }
 
-/** Gives what has come since it was asked last. */
+/** Gives a function that tells how many kilobytes of scripts have come since its last call. */
 function watchScripts(page: Page): () => number {
   let kilobytes = 0;
   page.on('response', (response) => {

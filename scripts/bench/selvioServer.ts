@@ -45,7 +45,7 @@ export async function benchSelvioServer(): Promise<readonly Measurement[]> {
   const pages: number[] = [];
   while (run < RUNS) {
     changes.push(await durationOf(changeProduct));
-    // What the change has made stale is worked out here.
+    // The server works out here what the change has made stale.
     pages.push(await durationOf(readPage));
   }
   return [

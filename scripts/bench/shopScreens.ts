@@ -42,7 +42,7 @@ async function untilListIsComplete(page: Page): Promise<void> {
 
 type TextField = {
   readonly name: string;
-  /** What is pressed on the way to it, from the side bar on. */
+  /** What is pressed to reach the field, from the side bar on. Empty where its screen is open already. */
   readonly way: readonly string[];
   readonly selector: string;
 };
@@ -104,7 +104,7 @@ async function keyWorks(page: Page): Promise<readonly Measurement[]> {
   return measurements;
 }
 
-/** What the page reads from the server for it. */
+/** How much the page reads from the server when the seller steps to the next product. */
 async function costsOfNextProduct(page: Page): Promise<readonly Measurement[]> {
   for (const step of PRODUCT_WAY) await page.locator(step).click();
   await page.waitForNetworkIdle();

@@ -52,7 +52,7 @@ export class Organizing {
         platform_prices: [],
       },
     );
-    // Also where the answer got lost.
+    // Looked up on the server, which may have added the variation although its answer got lost.
     for (const { name, variationId } of this.#productOf(product.productId)?.variations ?? []) {
       const isNew = this.#means.stock.putInOf(variationId) === null;
       if (answer?.httpStatus !== 409 && name === `色 ${number}` && isNew) {

@@ -199,12 +199,12 @@ function differencesOfComment(
   return isRight ? [] : [`${code} ${itemId} has the comment "${body}" ${count} times`];
 }
 
-/** What was put in, less what sales hold, is there. */
+/** The stock has to be what was put in, less what sales hold. */
 function differencesInStock({ seller }: LivingShop, ledger: StockLedger): readonly string[] {
   const held = new Map<number, number>();
   for (const product of seller.products) {
     for (const trade of product.trades) {
-      // What a cancelled one held is in stock again, belongs to another sale, or was written off.
+      // What a cancelled sale held is in stock again, belongs to another sale, or was written off.
       if (trade.cancellation && trade.cancellation.stockReturnState !== 'PENDING') continue;
       for (const { quantity, variationId } of piecesOf(product, trade)) {
         const missing = trade.shortages
@@ -265,7 +265,7 @@ function whatWaitsOf({ marketplaces, seller }: LivingShop, product: Product): re
   return [...syncs, ...ofSettings].map((difference) => `"${product.name}": ${difference}`);
 }
 
-/** It sells nothing, and the marketplace deletes it once the buyer has the piece. */
+/** Whether a page sells nothing any more. The marketplace deletes it once the buyer has the piece. */
 function isKeptForBuyer(seller: LivingShop['seller'], page: ListingPage): boolean {
   return (
     page.state === 'PAUSED' &&
@@ -273,7 +273,7 @@ function isKeptForBuyer(seller: LivingShop['seller'], page: ListingPage): boolea
   );
 }
 
-/** It could be on sale, and neither a page nor a task is there for it. */
+/** Whether a variation could be on sale here, and has neither a page nor a task. */
 export function isWaitingToBeListed(
   seller: LivingShop['seller'],
   product: Product,
@@ -291,7 +291,7 @@ export function isWaitingToBeListed(
 }
 
 function whatElseWaits({ marketplaces, seller }: LivingShop): readonly string[] {
-  // The seller is told of those that came too late.
+  // Comments that came too late, to a listing that has ended, don't count: the seller is told of them.
   const commentTasks = commentTasksOf(seller).tasks.filter(
     ({ externalItemId, state }) =>
       state === 'WAITING' ||

@@ -68,7 +68,7 @@ export class Seller {
       base_price: price,
       is_code_clearing_confirmed: true,
     });
-    // Also where the answer got lost.
+    // Looked up on the server, which may have taken the price although its answer got lost.
     const product = this.#ownProducts().find((one) => one.productId === productId);
     if (product?.basePrice === price) this.#means.typedPrices.set(productId, price);
   }
@@ -163,7 +163,7 @@ export class Seller {
       },
       platform_price_changes: {},
     });
-    // It is on its way, and the seller has another idea for one of them.
+    // While the bulk change is on its way, the seller may set another price for one of the products.
     if (this.#means.random.happens(0.5)) await this.#changePrice(this.#means.random.pick(products));
   }
 
@@ -174,7 +174,7 @@ export class Seller {
       stock_quantity: 1,
       page_ending_confirmed: true,
     });
-    // Also one whose answer got lost.
+    // Looked up on the server, which may have started the operation although its answer got lost.
     const started = bulkOperationsOf(this.#means.shop.seller).operations.filter(
       ({ bulkOperationId }) => !before.some((one) => one.bulkOperationId === bulkOperationId),
     );
@@ -186,7 +186,7 @@ export class Seller {
   }
 
   async #importOne(): Promise<void> {
-    // The page of an auction tells no price, and nobody has looked at the selling list yet.
+    // No auctions: their page tells no price, and nobody has looked at the selling list yet.
     const listing = this.#means.shop.listedByHand.find(
       ({ code, itemId }) => code !== 'YAHOO_AUCTION' && !this.#importedIds.has(itemId),
     );

@@ -29,7 +29,7 @@ export class SellersAccounts {
       platform_account_id,
       confirmed_unsent_purchase_greeting_count: asked?.body.unsent_purchase_greeting_count ?? 0,
     });
-    // Not while something is being listed with it.
+    // The server refuses while something is being listed with the account.
     if (answer?.httpStatus !== 200) return;
     tell(`gives up the account on ${code}`);
     this.#givenUp.add(code);

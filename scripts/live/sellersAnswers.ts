@@ -25,9 +25,9 @@ import type { SellersMeans } from './seller.ts';
 /** Answers whatever Selvio asks, as the seller who can see the marketplaces. */
 export class SellersAnswers {
   readonly #means: SellersMeans;
-  /** Whether something is listed. */
+  /** How often Selvio has asked whether something is listed. */
   uncertainListingCount = 0;
-  /** Of them, those where there was nothing to be found. */
+  /** How often there was no such listing. */
   unlistedCount = 0;
 
   constructor(means: SellersMeans) {
@@ -75,7 +75,7 @@ export class SellersAnswers {
     }
   }
 
-  /** The server may have taken an answer whose own answer got lost. */
+  /** Goes by the server's record: it may have taken the seller's choice although its answer got lost. */
   #writeOffWhatIsKept(product: Product, { saleId }: Trade): void {
     const trade = this.#means.shop.seller.products
       .flatMap(({ trades }) => trades)
@@ -115,7 +115,7 @@ export class SellersAnswers {
     }
   }
 
-  /** With a piece that nobody had counted. Until then none of its buyers is greeted. */
+  /** Settles double sales with pieces that nobody had counted. Until then none of the buyers is greeted. */
   async #fillDoubleSales(): Promise<void> {
     const { requests, shop, stock, tell } = this.#means;
     for (const notification of notificationsOf(shop.seller).notifications) {
@@ -127,7 +127,7 @@ export class SellersAnswers {
       await requests.post(`api/notifications/${notificationId}/acknowledge-double-sale/`, {
         unresolved_shortage_seen_by_seller: shortage,
       });
-      // The server may have taken an answer whose own answer got lost.
+      // Counted on the server, which may have taken the pieces although its answer got lost.
       stock.putIn(variationId, uncountedPiecesOf(shop.seller, variationId) - uncountedBefore);
     }
   }

@@ -43,7 +43,7 @@ export class SellersOwnHand {
     for (const product of shop.seller.products) {
       for (const { page, setting } of pagesOf(product)) {
         const mismatches = priceMismatchesOf(product, setting, page, settings);
-        // Nobody else has set any.
+        // Only the seller sets prices here. Any other mismatch is a mistake, left for the comparison of records.
         const isOwn = mismatches.some(({ observedPrice }) => this.#pricesSet.has(observedPrice));
         if (!isOwn || page.state === 'ENDED' || product.isTrashed) continue;
         const isKept = random.happens(0.5);
@@ -62,7 +62,7 @@ export class SellersOwnHand {
     }
   }
 
-  /** There is one more, and Selvio is told so too. */
+  /** The seller has one more piece, and enters it both on the marketplace and in Selvio. */
   #addPieceToShop(): void {
     const found = this.#anyOpenPage(({ code }) => PLATFORMS[code].hasQuantity);
     if (!found) return;
@@ -70,7 +70,7 @@ export class SellersOwnHand {
     const listed = this.#means.random.pick(page.listedVariations);
     const variation = product.variations.find((one) => one.variationId === listed.variationId);
     if (!variation || variation.isDeleted || variation.stock === 0) return;
-    // The page is to show no more, however many there are.
+    // With an apparent stock, the page shows no more than that, however many pieces there are.
     if (variation.apparentStock !== null) return;
     const { stock, variationId } = variation;
     this.#means.tell(
@@ -121,7 +121,7 @@ export class SellersOwnHand {
     account.changeListing(page.externalItemId, ended);
   }
 
-  /** Nobody has asked for it, or is waiting for a piece of it. */
+  /** A page on sale that is in no bundle request, and from which no buyer awaits a piece. */
   #anyOpenPage(isMeant: (one: OpenPage) => boolean): OpenPage | undefined {
     const { random, shop } = this.#means;
     const code = random.pick(platformCode.options);

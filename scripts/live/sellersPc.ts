@@ -68,7 +68,7 @@ export class SellersPc implements AsyncDisposable {
       const page = await selvio.mainPage();
       await page.setViewport({ width: 1280, height: 800 });
       await logInToSelvio(selvio);
-      // Chromium writes it to disk seconds later. Selvio has it do so at once, which `local/electron` can't.
+      // Chromium writes the login down seconds later. Selvio has that done at once, which `local/electron` can't.
       await wait(10_000);
       this.#isLoggedIn = true;
     }

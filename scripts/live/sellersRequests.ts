@@ -15,7 +15,7 @@ export function sellersRequestsTo(server: SelvioServer, tell: Tell): SellersRequ
   return {
     post: async (path, body) => {
       try {
-        // Its access token is good for a minute.
+        // Made anew for each request, since its access token is good for a minute only.
         const answer = await requestsTo(server).post(path, body);
         if (answer.httpStatus !== 200) tell(`  ${path} is refused: ${JSON.stringify(answer.body)}`);
         return answer;

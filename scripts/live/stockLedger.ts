@@ -35,7 +35,7 @@ export class StockLedger {
     this.putIn(variationId, pieces);
   }
 
-  /** What was imported has a stock that only the server knows. */
+  /** Counts what is put in, except for imported variations: only the server knows their stock. */
   putIn(variationId: number, pieces: number): void {
     const before = this.#putIn.get(variationId);
     if (before !== undefined) this.#putIn.set(variationId, before + pieces);
@@ -88,7 +88,7 @@ export class StockLedger {
     return this.#withdrawals.length;
   }
 
-  /** To be called again and again. Gives those that are over since the last time. */
+  /** To be called again and again. Gives the withdrawals that have ended since the last call. */
   watchWithdrawals(isCalm: boolean): readonly Withdrawal[] {
     const now = this.#shop.time.now().getTime();
     return this.#withdrawals.filter((one) => {
@@ -99,7 +99,7 @@ export class StockLedger {
     });
   }
 
-  /** Of those that are over, from the last sale or trouble on. */
+  /** How long the ended withdrawals took, from the last sale or trouble on. */
   withdrawalMilliseconds(): readonly number[] {
     return this.#withdrawals.flatMap(({ calmFrom, goneAt }) =>
       goneAt === null ? [] : [goneAt - calmFrom],

@@ -89,7 +89,7 @@ function loginOfHost(host: string): MarketplaceLogin {
 }
 
 function hangUp(response: ServerResponse): void {
-  // Of an answer over HTTP/2, whose type Node.js keeps to itself.
+  // Only an answer over HTTP/2 has a stream, which Node.js's own type leaves out.
   const { stream } = response as unknown as { stream?: { session?: { destroy: () => void } } };
   if (stream?.session) stream.session.destroy();
   else response.socket?.destroy();

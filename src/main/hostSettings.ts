@@ -25,7 +25,7 @@ export function readHostSettings(environment: NodeJS.ProcessEnv): HostSettings {
   return {
     page: {
       appVersion: app.getVersion(),
-      // A window tells the seller what is wrong with the address.
+      // An address that is none goes to the windows as it is: they tell the seller what is wrong with it.
       apiBaseUrl: server.isDecided ? server.apiBaseUrl : serverAddress,
       marketplaceOrigins: environment.SELVIO_MARKETPLACE_ORIGINS || null,
     },

@@ -28,6 +28,6 @@ if (app.requestSingleInstanceLock()) {
   host.register();
   app.whenReady().then(() => host.start());
 } else {
-  // The instance that runs opens its main window.
+  // Selvio runs already. That instance opens its main window.
   app.quit();
 }

@@ -21,7 +21,7 @@ const REFUSED: ExecutorRequestRelayResult = {
 };
 const PAGE = 'selvio://application/index.html';
 const mainPage = {} as WebContents; // only told apart from others
-const executorPage = {} as WebContents; // the same
+const executorPage = {} as WebContents; // only told apart from others
 registerWindowPage('main', mainPage);
 registerWindowPage('executor', executorPage);
 

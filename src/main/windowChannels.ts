@@ -20,7 +20,7 @@ type RequestAnswering<Member> = (
 
 const pageByRole = new Map<WindowRole, WebContents>();
 
-/** Gives the removal, for when the window is gone. */
+/** Gives a function to call when the window is gone. */
 export function registerWindowPage(role: WindowRole, page: WebContents): () => void {
   pageByRole.set(role, page);
   return () => {
@@ -49,7 +49,7 @@ export function answerWindowRequest<Member extends AskingMember>(
   });
 }
 
-/** The receiver drops the value itself when no allowed window sent it, with words of its own. */
+/** Values from other windows come too: the receiver drops them, and can log that in words of its own. */
 export function receiveWindowReport(
   member: TellingMember,
   receive: (value: unknown, isFromAllowedWindow: boolean) => void,

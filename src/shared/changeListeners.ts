@@ -9,7 +9,7 @@ export class ChangeListeners {
     this.#failureLine = failureLine;
   }
 
-  /** Gives the removal of this very registration, also when the same listener has several. */
+  /** Gives a function that removes this very registration, also when the same listener has several. */
   add(tell: () => void): Removal {
     const registration = { tell };
     this.#registrations.add(registration);

@@ -14,7 +14,7 @@ export type Prices = { readonly basePrice: number; readonly platformPrice: numbe
 /** What the test places in the page. It keeps the prices. */
 export type PriceKeeping = {
   readonly readPrices: () => Promise<Prices>;
-  /** Gives whether they were reached. */
+  /** False stands for a save that didn't reach the server. */
   readonly savePrices: (prices: Partial<Prices>) => Promise<boolean>;
 };
 

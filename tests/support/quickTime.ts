@@ -8,7 +8,7 @@ export type TimeSpan = { readonly from: number; readonly until: number };
  * or something is under way, time goes as usual. The servers beside it take `now` as their clock.
  */
 export class QuickTime {
-  /** In which the executor only waited, as far as time leapt over them. */
+  /** When the executor only waited, as far as time leapt over it. */
   readonly waits: TimeSpan[] = [];
   readonly #pcAheadMilliseconds: number;
   #leaptMilliseconds = 0;
@@ -16,14 +16,14 @@ export class QuickTime {
   #leaping = Promise.withResolvers<void>();
   #mayLeap = false;
 
-  /** The clock of this machine is the PC's, and may be wrong to the servers. */
+  /** This machine's clock stands for the PC's, which may run ahead of the servers' clocks. */
   constructor(pcAheadMilliseconds = 0) {
     this.#pcAheadMilliseconds = pcAheadMilliseconds;
   }
 
   readonly now = (): Date => new Date(this.#pcNow() - this.#pcAheadMilliseconds);
 
-  /** The executor window starts anew with it. */
+  /** Loads the executor window anew, so that its clock and timers follow this time. */
   async rule(executorPage: Page): Promise<void> {
     await executorPage.exposeFunction('leapInTime', (from: number, until: number) => {
       if (this.#mayLeap) {
@@ -46,7 +46,7 @@ export class QuickTime {
     this.#leaptMilliseconds += milliseconds;
   }
 
-  /** Outside of it the executor waits as it does for a seller. */
+  /** Time leaps only while the work goes on. Otherwise the executor waits as it does for a seller. */
   async leapWhile<Result>(work: () => Promise<Result>): Promise<Result> {
     this.#mayLeap = true;
     this.#leaping.resolve();
@@ -64,7 +64,7 @@ function leapOverWaits(leaptBefore: number): void {
   type Timer = { dueAt: number; readonly run: () => void; readonly every: number | null };
   /** Nothing under way for so long, in real milliseconds, counts as waiting. */
   const QUIET_MILLISECONDS = 8;
-  /** Also where nothing is waited for at all. */
+  /** No leap is longer, even while no timer is set. */
   const LONGEST_LEAP_MILLISECONDS = 60_000;
   /** Until the test is asked again whether time leaps. */
   const REFUSAL_MILLISECONDS = 30;
@@ -174,7 +174,7 @@ function leapOverWaits(leaptBefore: number): void {
         else timer.dueAt = now() + timer.every;
         lastWorkAt = realPerformanceNow();
         timer.run();
-        // What follows from it at once comes before the next one.
+        // What a timer sets off at once comes before the next timer.
         await new Promise((resolve) => wait(resolve, 0));
       }
       if (due.length > 0) continue;
@@ -189,7 +189,7 @@ function leapOverWaits(leaptBefore: number): void {
         if (leapt === before) void waitForPermission();
         continue;
       }
-      // A new timer or the end of something under way comes before.
+      // A new timer, or the end of something under way, cuts this wait short.
       await new Promise<void>((resolve) => {
         wake = resolve;
         wait(resolve, Math.max(1, Math.min(nextDueAt() - now(), quietInMilliseconds)));

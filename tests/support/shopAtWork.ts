@@ -25,7 +25,7 @@ import {
   type UserDataFolder,
 } from './runningSelvio.ts';
 
-/** The server has it at its path from the start. */
+/** The Selvio server has this photo from the start, at the path that `PhotoFiles` makes of its bytes. */
 export const PHOTO = readFileSync(
   new URL('../../local/selvioServer/startContent/photos/mug.jpg', import.meta.url),
 );
@@ -36,7 +36,7 @@ const NOTHING_MOVES = '--force-prefers-reduced-motion';
 type ShopStart = {
   /** One that the seller has asked to list. */
   readonly hasProduct?: boolean;
-  /** Of the servers' clocks, which are right. */
+  /** How far the PC's clock runs ahead of the servers' clocks, which are right. */
   readonly pcAheadMilliseconds?: number;
 };
 
@@ -62,7 +62,7 @@ export class ShopAtWork implements AsyncDisposable {
     this.server = server;
     this.#userDataFolder = userDataFolder;
     marketplaces.state.now = time.now;
-    // Longer than any test waits: what has to come at once comes by itself.
+    // Longer than any test waits: what has to happen at once must not need the next regular confirmation.
     server.switches.secondsBetweenConfirmations = 180;
   }
 
@@ -117,7 +117,7 @@ export class ShopAtWork implements AsyncDisposable {
     });
     this.#selvio = selvio;
     if (canLeap) await this.time.rule(await selvio.executorPage());
-    // After a kill too: Chromium had no time to write the cookies down.
+    // Needed at every start: before a kill, Chromium had no time to write the cookies down.
     await logInToMarketplaces(selvio, origins, this.platformCodes);
     if (isFirstStart) await logInToSelvio(selvio);
     return selvio;

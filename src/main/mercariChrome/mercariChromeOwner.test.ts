@@ -29,9 +29,9 @@ let mercariWeb: string;
 let otherSite: string;
 let events: MercariChromeEvent['type'][];
 let owner: MercariChromeOwner;
-/** What can't be ended for good holds the profile: it stays, or it comes back. */
+/** A program that holds Chrome's profile, and can't be ended or is started again at once. */
 let holder: 'none' | 'stays' | 'comes back';
-/** Asked to end, Chrome goes as when the seller closes its window. */
+/** Ends Chrome while a page loads: as in a crash, or as when the seller closes its window. */
 let signalWhileLoading: 'SIGKILL' | 'SIGTERM';
 
 beforeEach(async () => {
@@ -218,7 +218,10 @@ test('a profile held by a Chrome of an earlier run is freed and used', async () 
   await earlier.end();
 });
 
-/** It starts in half the time, but ends otherwise than sellers' Chrome and lets others use its profile. */
+/**
+ * A Chromium without windows starts in half the time. It ends otherwise than sellers' Chrome and lets others use
+ * its profile, so the tests of both run above.
+ */
 describe('on a Chromium without windows,', () => {
   beforeEach(() => {
     vi.stubEnv('CHROME_EXECUTABLE', windowlessChromiumProgramPath());

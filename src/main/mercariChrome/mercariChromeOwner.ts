@@ -43,7 +43,7 @@ export class MercariChromeOwner {
   /** When it is opened, Mercari's page renews its login by itself. */
   readonly #accountPage: string;
   #chrome: RunningChrome | null = null;
-  /** Gives whether the Chrome before had to be killed. Until then it writes to its profile. */
+  /** Settles when the Chrome closed last has ended, and writes nothing more. Gives whether it was killed. */
   #lastEnd: Promise<boolean> = Promise.resolve(false);
   #lastOperation: Promise<void> = Promise.resolve();
   #lastAddress: string;
@@ -311,7 +311,7 @@ export class MercariChromeOwner {
     return chrome;
   }
 
-  /** Chrome ends a moment after its last page, and otherwise than in a crash. */
+  /** Whether Chrome ends without a crash, as it does a moment after its last page was closed. */
   async #isEndingWell(): Promise<boolean> {
     const chrome = this.#chrome;
     if (chrome) {

@@ -50,7 +50,7 @@ afterAll(async () => {
   await rm(userData.folder, { recursive: true, maxRetries: 5 });
 });
 
-/** As the executor window sends it, through the host process's Chrome. */
+/** Asks Mercari as the executor window does, through the host process's Chrome. */
 async function readProfile() {
   const mercariBrowser = {
     mercariChromeEval: (expression: string, limitMilliseconds?: number) =>
@@ -82,7 +82,7 @@ async function readProfile() {
   );
 }
 
-/** The seller may have used the Chrome before. */
+/** Hides Chrome first, which an earlier test may have opened for the seller. */
 async function prepareHiddenPage(): Promise<void> {
   await owner.ensureHeadless(null);
   expect(await owner.preparePage()).toEqual({ isUsable: true });

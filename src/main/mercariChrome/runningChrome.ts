@@ -64,7 +64,7 @@ export class RunningChrome {
       handleSIGINT: false,
       handleSIGTERM: false,
       handleSIGHUP: false,
-      // These switches bring a key that anybody knows. Mercari's login lies under the system's.
+      // By default the library has Chrome encrypt Mercari's login with a key that anybody knows.
       ignoreDefaultArgs: settings.hasFormerKey
         ? false
         : ['--use-mock-keychain', '--password-store=basic'],
@@ -195,7 +195,7 @@ export class RunningChrome {
       reject(failure);
       this.#giveUpPage(page);
     });
-    // A page of the seller's that was given up is adopted again.
+    // The seller's own page is adopted again after it was given up, and must not be listened to twice.
     page?.off('response', this.#receiveResponse).on('response', this.#receiveResponse);
     page?.off('requestfailed', receiveFailure).on('requestfailed', receiveFailure);
     if (this.isHeadless) page?.on('dialog', answerUnseenDialog);

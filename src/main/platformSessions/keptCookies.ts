@@ -75,7 +75,7 @@ export class KeptCookies<Cookie extends StoredCookie> {
     });
   }
 
-  /** The mark comes first, and once: where it still lies afterwards, the others were not lost again. */
+  /** Writes the mark first, and only once: if it is there afterwards, no crash has lost the others again. */
   async #putBack(present: readonly Cookie[]): Promise<void> {
     await answered(this.#store.write(MARK));
     const { endOf, write } = this.#store;

@@ -105,7 +105,7 @@ test.each([
   };
   expect(await post(`${pageOrigin}/submit`)).toBe('answer to GET /done');
   expect(await post(`${pageOrigin}/submit`)).toBe('CONNECTION_FAILED');
-  // Taken, and not refused: the marketplace has shown no page for it.
+  // The marketplace took the request, and refused only the page that it led to: no refusal of the request.
   expect(await post(`${pageOrigin}/submit-in-a-hurry`)).toBe('CONNECTION_FAILED');
   expect(await post(`${olderOrigin}/upload`)).toBe('answer to POST /upload');
   expect(await post(`${olderOrigin}/upload`)).toBe('answer to POST /upload');

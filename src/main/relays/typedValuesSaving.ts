@@ -21,7 +21,7 @@ export class TypedValuesSaving {
     });
   }
 
-  /** Gives whether that is everything. A page that does not answer in time may hold something still. */
+  /** Gives whether everything typed is saved. A page that does not answer in time may still hold some of it. */
   save(): Promise<boolean> {
     if (!this.#isReceiverPlaced) return Promise.resolve(true);
     const requestId = ++this.#lastRequestId;

@@ -6,8 +6,8 @@ import type { MainWindow } from '../windows/mainWindow.ts';
 import { decideDesktopNoticeShowing, MAX_HELD_OS_NOTICES } from './desktopNoticeShowingPolicy.ts';
 
 /**
- * Shows the main window's notices as those of the system. A click leads to where they point. Gives what
- * takes them away, before the next seller reads them.
+ * Shows the main window's notices as those of the system. A click leads to where they point. Gives a
+ * function that takes them away, so that the next seller doesn't read them.
  */
 export function registerDesktopNotices(mainWindow: Pick<MainWindow, 'openWith'>): () => void {
   const heldNotices: Notification[] = [];

@@ -33,7 +33,7 @@ test('an id that was kept with its machine in one file stays the PC’s, and is 
   rmSync(join(folder.path, 'device-machine.txt'));
   writeFileSync(file, `${before}\nold`);
   expect(await startOn('old')).toBe(before);
-  // As every version of Selvio reads it.
+  // The file holds the id alone again, as every version of Selvio reads it.
   expect(readFileSync(file, 'utf8')).toBe(before);
   expect(await startOn('new')).not.toBe(before);
 });

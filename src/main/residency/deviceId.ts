@@ -34,7 +34,7 @@ function keptOrNewDeviceId(machineId: string | null): string | null {
   const idFile = readUserDataText(FILE_NAME);
   const machineFile = readUserDataText(MACHINE_FILE_NAME);
   if (idFile.kind === 'UNREADABLE' || machineFile.kind === 'UNREADABLE') return null;
-  // For a while, the machine stood in the id's file, behind the id.
+  // Earlier versions wrote the machine's id into the same file, on the line after the device's id.
   const [kept = '', machineBehindId] = idFile.text?.trim().split('\n') ?? [];
   const machineOfKept = machineFile.text ?? machineBehindId;
   const isOfOtherMachine = machineId && machineOfKept && machineOfKept !== machineId;

@@ -10,7 +10,7 @@ export enum QuitCause {
 export enum QuitPhase {
   NOT_BEGUN = 'NOT_BEGUN',
   ASKING = 'ASKING',
-  /** The seller has confirmed, unless something typed can't be saved. */
+  /** The seller has confirmed, and is asked once more only if something typed can't be saved. */
   SAVING = 'SAVING',
   STOPPING = 'STOPPING',
   ALLOWED = 'ALLOWED',

@@ -82,7 +82,7 @@ export function serveApplicationPage(contentPolicy: string): void {
   answerWindowRequest(BRIDGE_MEMBERS.executorWindow.hasDiskRoom, () =>
     statfs(app.getPath('userData')).then(
       ({ bavail, bsize }) => bavail * bsize >= STORAGE_BYTES,
-      // A drive that doesn't tell must not stop all work.
+      // A drive that doesn't tell its free room must not stop all work.
       () => true,
     ),
   );

@@ -80,7 +80,7 @@ function filledListOf(master: unknown, failureText: string): readonly unknown[] 
   return master;
 }
 
-/** Reads until it has the master, and then keeps it. Without it, other parcels are listed all the same. */
+/** Reads until it has the master, and then keeps it. Only listings that ship by たのメル便 need it. */
 export class RereadingShippingClassMasterSource implements ShippingClassMasterSource {
   readonly #ports: MasterReadingPorts;
   #master: ShippingClassMaster | null = null;

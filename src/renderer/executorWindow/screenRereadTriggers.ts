@@ -29,7 +29,7 @@ export type ScreenRereadTriggerPorts = {
 
 export type ListingStatesRereadTrigger = { readonly triggerListingStatesReread: () => void };
 
-/** A read whose trigger did not go out is told again after the next confirmation. */
+/** `startServerRead` gives whether the trigger went out. If not, the next confirmation starts the read again. */
 export function createScreenRereadTriggerSending(ports: ScreenRereadTriggerPorts) {
   return {
     startServerRead: (serverRead: ServerRead): boolean =>

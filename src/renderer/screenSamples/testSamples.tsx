@@ -7,7 +7,7 @@ import { readScreenSampleCatalog } from './screenSampleCatalog.ts';
 
 /** Tests the samples of one part of the screens. They take long, so each part has a test file. */
 export async function testSamples(isOfPart: (file: string) => boolean): Promise<void> {
-  // It would write out every element. The report below does it for those that have a fault.
+  // By itself axe writes out every element. The report below needs only those that have a fault.
   axe.configure({ noHtml: true });
   afterAll(() => axe.reset());
 

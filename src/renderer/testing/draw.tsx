@@ -22,7 +22,7 @@ export function draw(element: ReactNode): (element: ReactNode) => void {
     flushSync(() => root.render(<MemoryRouter>{next}</MemoryRouter>));
   drawAnew(element);
   onTestFinished(() => {
-    // The next test would wait behind it.
+    // A question that stays open would hold up those of the next test.
     declineAllConfirmations();
     root.unmount();
     place.remove();

@@ -1,13 +1,13 @@
 import { toast } from 'sonner';
 import { afterAll, beforeEach, vi } from 'vitest';
 
-// The files before it have run in the same page.
+// All test files run in the same page, so each test first clears away what others have left.
 beforeEach(() => {
-  // A Tab beyond the last control leaves the frame of the tests, and the next one would press nothing in it.
+  // A Tab beyond the last control leaves the frame of the tests. Keys would then reach nothing in it.
   window.focus();
   // A press shortly before, at the same place, would make the first tap a second one.
   dispatchEvent(new PointerEvent('pointercancel'));
-  // The next place for toasts would show them again.
+  // Toasts that were left open would show up in the next test that has a place for them.
   toast.dismiss();
   localStorage.clear();
   sessionStorage.clear();

@@ -3,7 +3,7 @@ import { selvioLoginAnswerOf } from '#shared/serverClient/loginAnswer.ts';
 import type { SelvioLoginAnswer } from '#shared/windowBridge/bridgeRecords.ts';
 import type { WindowBridge } from '#shared/windowBridge/windowBridge.ts';
 
-/** All other requests wait for new tokens, and a tunnel swallows an answer without a word. */
+/** All other requests wait for new tokens, whose answer may never come when a train enters a tunnel. */
 export const TOKEN_TIME_LIMIT_MILLISECONDS = 30_000;
 
 /** What a page reaches without a host process: the server alone. All that needs the PC is missing. */

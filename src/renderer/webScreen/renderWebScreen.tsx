@@ -47,7 +47,10 @@ export async function renderWebScreen(): Promise<void> {
   );
 }
 
-/** Most of what needs the PC is missing in the browser's bridge. These members would be there without it. */
+/**
+ * The application's host, less what needs the PC. Most of that is missing already, as the browser's bridge
+ * lacks it. Only the members emptied here would still be there.
+ */
 function createWebScreenHost(): ScreenHost {
   return {
     ...createSelvioAppScreenHost(),

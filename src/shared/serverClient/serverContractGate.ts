@@ -17,7 +17,7 @@ import {
 export class ServerContractGate {
   readonly #httpSending: HttpSending;
   readonly #settings: SelvioServerClientSettings;
-  /** The gate tells these as well: until the agreement, no other request gets an answer. */
+  /** Hears of required updates and maintenance from the gate too: until the agreement nothing else is asked. */
   readonly #conditionReporting: ServerConditionReporting;
   #reading: Promise<ServerContractAgreement> | null = null;
 

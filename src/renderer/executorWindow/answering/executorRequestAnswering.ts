@@ -133,7 +133,7 @@ const ANSWERS: AnswersByKind<ExecutorRequestKind> = {
 /** Whoever was told that nobody has answered must not see the request carried out later. */
 const LONGEST_WAIT_FOR_START_MILLISECONDS = EXECUTOR_REQUEST_TIMEOUT_MILLISECONDS / 3;
 
-/** A login window that was closed unheard would hold up its marketplace once this PC is the main one. */
+/** Login windows are heard of here too: one closed unheard would hold up its marketplace once this PC works. */
 const ANSWERED_WHILE_STANDING_BY: ReadonlySet<ExecutorRequestKind> = new Set([
   ExecutorRequestKind.START_AS_OPERATING_DEVICE,
   ExecutorRequestKind.REPORT_LOGIN_WINDOW_OPENED,

@@ -8,7 +8,7 @@ export type SalesTrendQuery = Pick<
   'dateKind' | 'periodFrom' | 'periodTo'
 > & { readonly trendInterval: TrendInterval };
 
-/** What of a trend that was read is drawn. */
+/** Which part of the trend that was read is drawn. */
 export type TrendViewing = {
   readonly trendMeasure: TrendMeasure;
   readonly platformScopeKind: TrendPlatformScopeKind;

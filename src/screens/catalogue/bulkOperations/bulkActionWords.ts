@@ -62,7 +62,7 @@ export function resultPhrasingOf(
   };
 }
 
-/** Heads the listings that are left out of products that are not. */
+/** Heads single listings that are left out, while the operation changes other listings of their products. */
 export function setAsideListingsLabelOf(choice: BulkOperationChoice): string {
   return `このほか、${BULK_OPERATION_ACTION_WORDS[choice].excludedLabel}出品`;
 }

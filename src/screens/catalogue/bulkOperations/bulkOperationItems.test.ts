@@ -19,7 +19,7 @@ test.each([
 
 test.each([
   ['DECLINED', 'DECLINED', 'SOMETHING_NEW', 'E-1', 'この操作の対象外です。'],
-  // Its stock is still to be taken down.
+  // The text also tells how the sale gets into the stock.
   [
     'DECLINED',
     'DECLINED',

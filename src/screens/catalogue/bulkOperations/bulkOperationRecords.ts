@@ -73,11 +73,11 @@ export type NamedProduct = RecordOf<typeof namedProduct>;
 export const PLAN = {
   /** Another bulk operation has yet to deal with them. */
   productsWaitingInOtherBulkOperation: listOf(namedProduct),
-  /** Products to which it applies. */
+  /** Products that the operation would change. */
   applicableItemCount: z.int(),
 };
 
-/** Both null when it applies to the product. */
+/** One product of a plan. Reason and error number are null when the operation applies to it. */
 export const planItemShapeOf = <Reason extends string>(
   declinedReasons: Readonly<Record<string, Reason>>,
 ) => ({

@@ -29,7 +29,7 @@ export const bulkItemsPlan = record({
   items: listOf(
     record({
       ...planItemShapeOf(BulkTargetDeclineReason),
-      /** The category that would go in. */
+      /** The category that the product would get. */
       adoptedCategory: z.nullish(
         record({ categoryId: z.string(), categoryPath: z.nullable(listOf(z.string())) }),
       ),

@@ -1,4 +1,4 @@
-/** The values are written into the line's state mark. */
+/** The values stand in the list's `data-choice-line-form`. */
 export enum ChoiceLineForm {
   /** Pressing a line sends its choice at once. */
   DECIDES_ON_PRESS = 'decides-on-press',

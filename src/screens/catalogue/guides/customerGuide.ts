@@ -24,7 +24,7 @@ export const LISTED_SERVER_MISTAKE_GUIDES: ServerMistakeGuideSet = {
   unknownOperationLines: UNKNOWN_OPERATION_GUIDE_LINES,
 };
 
-/** A failed call, as far as it was named. */
+/** A failed call to the server, and the operation that it was for, if the call named one. */
 export type ServerFailure = {
   readonly errorNumber: string;
   readonly screenOperation?: ScreenOperationReference;

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { SERVER_MISTAKE_GUIDE_BY_SCREEN_OPERATION } from './guideByScreenOperation.ts';
 
 const SCREENS = resolve(import.meta.dirname, '../..');
-/** Those of operations that Selvio's screens don't have, and two that say a button's words shorter. */
+/** Buttons of operations that Selvio's screens don't have, and two whose words the guides shorten. */
 const NOT_DRAWN = new Set([
   '商品を作る',
   '退会する',

@@ -66,7 +66,7 @@ export type ListingFieldCandidates =
 export const UNUSABLE_WITH_SHIPPING_PAYER_TEXT =
   '今の送料の負担では使えません。選び直してください。';
 
-/** The server's choices hold over the lists that it keeps for each marketplace. */
+/** The server's choices for the field win over the lists that it keeps for each marketplace. */
 export function listingFieldCandidatesOf({
   choiceWay,
   editingWay,

@@ -64,7 +64,7 @@ export const DOUBLE_SALE_ANSWER_SHEET_DESCRIPTION =
 export const CANCELLED_TRADE_CHOICE_LABEL = 'この取引をキャンセルした';
 const UNRESOLVED_NOTICE_GUIDE =
   '同じ商品が複数のフリマで売れたため、在庫不足になっています。どれか 1 つの取引をフリマの画面でキャンセルしてから、その取引の「この取引をキャンセルした」を押してください。押すまで、この知らせは残ります。';
-/** Who cancelled another trade all the same would lose a sale. */
+/** Keeps the seller from cancelling another trade as well, which would lose a sale for nothing. */
 const RETURNABLE_STOCK_GUIDE =
   'キャンセルされた取引の要対応で「在庫を戻す」を選ぶと、在庫不足の取引に回ります。ほかの取引をキャンセルする必要はありません。';
 /**

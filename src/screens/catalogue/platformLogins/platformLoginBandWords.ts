@@ -71,7 +71,7 @@ export function platformLoginBandWordsOf(
   }
 }
 
-/** The marketplace is logged in already, so these need no login window. */
+/** The seller is logged in already: the account is added or taken over without a login window. */
 function unaddedAccountWordsOf(
   platformName: string,
   { displayName, question }: ReportedAccountQuestion,

@@ -24,7 +24,7 @@ export function platformsInSellerOrder<Platform extends { readonly displayOrder:
   return platforms.toSorted((one, other) => one.displayOrder - other.displayOrder);
 }
 
-/** The seller's own name for a marketplace holds over the declared one. */
+/** The seller's own name for a marketplace wins over the declared one. */
 export function platformNameOf(
   platformCode: string,
   platforms: readonly CodeAndName[],

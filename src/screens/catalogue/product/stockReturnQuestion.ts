@@ -96,7 +96,7 @@ export function stockReturnQuestionTextOf(question: CancellationQuestion): strin
   if (isRelistQuestion(question)) {
     return 'キャンセルされた取引の在庫は戻してあります。出品するかを選んでください。';
   }
-  // The seller may have put the piece back by hand already.
+  // The question tells the present stock, since the seller may have put the piece back by hand already.
   if (question.isBundleVariation) {
     const text = 'まとめ商品の取引がキャンセルされました。中身の在庫を戻すかを選んでください。';
     const stockTexts = question.returnDestinations

@@ -9,7 +9,7 @@ import { type ReadingAnswer, RecordReading } from './recordReading.ts';
 export type ReadPage<Content> = {
   readonly place: PagePlace;
   readonly content: Content;
-  /** How long ago something happened is told from here. */
+  /** Texts that tell how long ago something happened count from this moment. */
   readonly readAt: Date;
 };
 

@@ -46,7 +46,7 @@ export type FieldSave<Value> = {
   /** Saves of one lane go one after the other, with the questions that they ask. */
   readonly lane: string;
   readonly textOf: (value: Value) => string;
-  /** The field alone tells why it failed once no view shows it, for it may be sent once more. */
+  /** Once no view shows the field, only the field tells of a failure, since it may send the request again. */
   readonly request: SaveRequest;
 };
 

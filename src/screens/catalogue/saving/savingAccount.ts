@@ -158,8 +158,8 @@ export class SavingAccount {
   }
 
   /**
-   * A view shows the field. Takes what to do when the seller leaves it, and gives the removal. A field that
-   * keeps its own text also tells whether all of it was saved after the leaving.
+   * A view shows the field until the returned function is called. `leave` does what the seller's leaving would do.
+   * A field that keeps its own text also tells whether all of it was saved after the leaving.
    */
   readonly addOpenField = (
     fieldId: string,

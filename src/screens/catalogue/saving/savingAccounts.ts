@@ -36,7 +36,7 @@ export class SavingAccounts {
     return this.#records.get(recordId)?.account ?? null;
   }
 
-  /** A page shows the record. Gives what to do when the page goes. */
+  /** A page shows the record. Gives a function to call when the page goes. */
   open(recordId: string, record: KeptRecord<unknown>): Removal {
     const letGo = this.hold(recordId, record);
     record.openCount += 1;
@@ -47,7 +47,7 @@ export class SavingAccounts {
     };
   }
 
-  /** Keeps a record at hand that a page may show soon. Gives what lets it go, once. */
+  /** Keeps a record at hand that a page may show soon. Gives a function that lets it go once. */
   hold(recordId: string, record: KeptRecord<unknown>): Removal {
     this.#records.set(recordId, record);
     record.holderCount += 1;

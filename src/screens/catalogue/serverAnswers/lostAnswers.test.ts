@@ -5,7 +5,7 @@ test.each([
   [[], 'yes', SettledBy.SOMEBODY_ELSE],
   [['yes'], 'yes', SettledBy.THIS_ANSWER],
   [['no'], 'yes', SettledBy.EARLIER_ANSWER],
-  // Either may have been the one that was taken.
+  // Either of the lost answers may have been taken.
   [['no', 'yes'], 'yes', SettledBy.EARLIER_ANSWER],
 ])('after the lost answers %j, a refused "%s" in a settled matter', (lost, request, settledBy) => {
   const lostAnswers = new LostAnswers();

@@ -1,6 +1,6 @@
 import { type ServerAnswer, ServerAnswerKind } from './serverAnswer.ts';
 
-/** The window stays open for weeks. */
+/** Answers have to be read anew at times, since the window stays open for weeks. */
 const KEPT_MILLISECONDS = 3_600_000;
 
 /** Reads once an hour for all who ask for the same, also at the same time. A failure is read again. */

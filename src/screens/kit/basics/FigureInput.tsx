@@ -14,7 +14,7 @@ export function FigureInput({
   useLayoutEffect(() => {
     const isTyped = text === lastText.current;
     lastText.current = text;
-    // Written anew, by a reading or without its commas, it has lost its selection. A press selects it later.
+    // A text written anew, by a reading or without its commas, has lost its selection. A press selects it later.
     if (!isTyped && !focusedInput.current?.matches(':active')) focusedInput.current?.select();
   }, [text]);
   return (

@@ -1,4 +1,4 @@
-/** For windows that close, which give the focus back by themselves. */
+/** By then, a window that has closed has given the focus back by itself. */
 const WAITING_MILLISECONDS = 50;
 
 const CONTROL = 'a[href], button, select, summary, [role=checkbox], [tabindex="0"]';

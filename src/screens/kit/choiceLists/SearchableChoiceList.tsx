@@ -26,13 +26,13 @@ type ListInputs = {
   readonly searchPlaceholder?: string;
 };
 
-/** The user answers each search text with the choices to show. */
+/** The caller answers each search text with the choices to show. */
 type UsersSearch = {
   readonly onSearchTextChange: (searchText: string) => void;
   readonly searchText: string;
   /** Always shown, before all others. */
   readonly leadingChoice?: SearchableChoice;
-  /** How many match in all, when that is more than the user gives. */
+  /** How many match in all, when that is more than the caller gives. */
   readonly matchingCount?: number;
   /** Shown while there is nothing to search for. */
   readonly unsearchedGuideText?: string;
@@ -44,7 +44,7 @@ type SearchableChoiceListInputs = ListInputs & {
   readonly choicesState: SearchableChoicesState;
 } & (UsersSearch | NoUsersSearch);
 
-/** Narrows its choices by itself, unless its user searches. */
+/** Narrows its choices by itself, unless the caller searches. */
 export function SearchableChoiceList(inputs: SearchableChoiceListInputs) {
   if (inputs.onSearchTextChange) return <ListWithUsersSearch {...inputs} />;
   const { choicesState } = inputs;

@@ -68,7 +68,7 @@ type SearchableChoiceLineContentInputs = SharedInputs & {
   readonly note?: ReactNode;
 };
 
-/** Where there is nothing to choose, the user shows the notice in an `UnpressableLineContent`. */
+/** Where there is nothing to choose, the caller shows the notice in an `UnpressableLineContent`. */
 export function SearchableChoiceLineContent({
   label,
   labelMark,

@@ -93,7 +93,7 @@ type MoneyInputInputs = Omit<
   'value' | 'onChange' | 'onBlur' | 'className'
 > & {
   readonly enteredText: string;
-  /** While the seller is somewhere else, with its commas. */
+  /** What the field shows while the seller isn't in it, with commas. */
   readonly shownText: string;
   readonly onEnter: (text: string) => void;
   readonly onLeave: () => void;
@@ -124,7 +124,7 @@ export function MoneyInput({
         </span>
       )}
       <FigureInput
-        inputMode={isPrice ? 'numeric' : 'text'} // the keys for a minus
+        inputMode={isPrice ? 'numeric' : 'text'} // only a full keyboard has a minus
         autoComplete="off"
         {...attributes}
         value={isFocused ? enteredText : shownText}

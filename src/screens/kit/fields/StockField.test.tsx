@@ -192,7 +192,7 @@ test.each([
     await number.fill(stock);
     field.endPause();
   }
-  field.read(5); // left before the change arrived
+  field.read(5); // this reading left before the change arrived
   await expect.element(number).toHaveValue('7');
   expect(field.changes()).toEqual([changeOf(5, 6)]);
   await field.answer(outcome);
@@ -225,7 +225,7 @@ test.each([
     field.endPause();
   }
   expect(field.changes()).toEqual([changeOf(5, 6)]);
-  field.read(stockThen); // it had arrived
+  field.read(stockThen); // the change had arrived
   expect(field.changes().slice(1)).toEqual([changeOf(6, 8)]);
 });
 

@@ -86,7 +86,7 @@ test('what is typed after a press replaces the price, also as the lost save of t
   await field.click();
   answer.resolve(SaveEnd.NOT_REACHED);
   await new Promise((resolve) => setTimeout(resolve));
-  read(5635); // it had arrived
+  read(5635); // the price had arrived
   await userEvent.keyboard('5642{Tab}');
   expect(commits.map(([price]) => price)).toEqual([5635, 5642]);
 });
@@ -254,7 +254,7 @@ test('a clearable price follows the reads, but not while the seller is in the fi
   drawAnew(elementOf(1700, 2));
   await next.click();
   expect(commit).toHaveBeenCalledExactlyOnceWith(1500);
-  drawAnew(elementOf(1700, 3)); // could not be saved
+  drawAnew(elementOf(1700, 3)); // the 1,500 could not be saved
   await expect.element(field).toHaveValue('1,700');
   await field.fill('1200');
   await next.click();

@@ -18,7 +18,7 @@ import type { SavingAccount } from '#screens/catalogue/saving/savingAccount.ts';
 import { ChangeListeners } from '#shared/changeListeners.ts';
 
 export type StockSaveClock = {
-  /** Runs the action once after the time, unless what this gives is called before. */
+  /** Runs the action once after the time, unless the returned function is called before. */
   readonly waitThen: (milliseconds: number, action: () => void) => () => void;
 };
 

@@ -26,7 +26,7 @@ function drawTree(inputs: { categoryId: string | null; isDisabled?: boolean }) {
       categoryInferenceKind={null}
       isDisabled={false}
       onChoose={choose}
-      // Its promise must not be taken for React's own clean-up.
+      // Screens pass a function that gives a promise. React must not take that for an effect's clean-up.
       onCategoryTreeOpened={async () => {}}
       {...inputs}
     />,

@@ -2,9 +2,9 @@ import type { CSSProperties } from 'react';
 import { Toaster } from 'sonner';
 
 /**
- * Where short notices appear, with the colours and the close mark's place of all others. They lie where
- * nothing is pressed: the step back or to the next product, say, often follows the press that a notice
- * answers. That is the middle of the top bar, and below it where they take the whole width of a phone.
+ * Where short notices appear, in the colours of all other notices and with the close mark in the same place.
+ * They lie where nothing is pressed: the step back or to the next product, say, often follows the press that a
+ * notice answers. So they lie in the middle of the top bar, and below it where they take a phone's whole width.
  */
 export function ToastHost() {
   return (

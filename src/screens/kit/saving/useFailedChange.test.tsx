@@ -58,7 +58,7 @@ test.each([
 
 test.each([
   { begins: 'before', isSeenListed: true },
-  // The page whose place it takes is still ending.
+  // The listing waits until the page whose place it takes has ended.
   { begins: 'after', isSeenListed: false },
 ])('a refusal goes with the listing that begins $begins it', async ({ isSeenListed }) => {
   const notice = {

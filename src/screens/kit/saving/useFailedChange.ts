@@ -31,7 +31,7 @@ export function useFailedChange<RecordValue extends Parameters<typeof isBeingLis
   readonly readingNumber?: number;
   readonly account: Pick<SavingAccount, 'tellDeclined' | 'tellUnsavedChange'>;
   readonly showNotice: (notice: CustomerNotice | null) => void;
-  /** A listing would carry the change: one that waits for it doesn't go out without. */
+  /** Listings carry what is changed: one that waits for the change is not made when the change fails. */
   readonly isListed?: boolean;
 }): {
   /** Another change begins, or there is something else to tell. */
@@ -87,8 +87,8 @@ export function useFailedChange<RecordValue extends Parameters<typeof isBeingLis
 }
 
 /**
- * Tells of each later reading whether it shows that the listing is over. It may have yet to begin: the page whose
- * place it takes ends first.
+ * Gives a function that tells of each later reading whether the listing is over. The listing may not have begun
+ * yet: where it takes the place of a page, that page ends first.
  */
 function listingEndAfter<RecordValue extends Parameters<typeof isBeingListed>[0]>(
   known: RecordValue | null,

@@ -22,7 +22,7 @@ export enum FieldLeaving {
 export type SavedFieldInputs<Value> = {
   readonly read: ReadValue<Value>;
   readonly textOf: (value: Value) => string;
-  /** Where further texts stand for a value. */
+  /** For a value that other texts than that of `textOf` can stand for, too. */
   readonly isTextOf?: (text: string, value: Value) => boolean;
   /** Null when the text is refused, which the caller tells the seller. */
   readonly readText: (text: string, applyingValue: Value) => { readonly value: Value } | null;

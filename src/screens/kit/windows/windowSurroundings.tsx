@@ -12,7 +12,7 @@ import { WindowForm } from './windowLooks.ts';
 type Surroundings = {
   readonly form: WindowForm;
   readonly isClosingHeld: boolean;
-  /** Gives the release of the hold. */
+  /** Gives a function that releases the hold. */
   readonly holdClosing: () => () => void;
 };
 

@@ -280,7 +280,7 @@ test('a press beside the window that closes a menu of it leaves the window open'
     page.elementLocator(document.body).click({ position: { x: 5, y: 5 }, force: true });
   await openBy(() => draw(content), LONG_AGO);
   await expect.element(page.getByRole('button', { name: 'その他' })).toHaveFocus();
-  // After a press here, the one beside the window could be the second of a double click.
+  // By the keyboard: after a click, the press beside the window could count as the second of a double click.
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('menu')).toBeVisible();
   await pressBeside();
