@@ -31,7 +31,7 @@ class LocalProtocol {
     this.#handlerByScheme.set(scheme, handler);
   }
 
-  /** The address that Chromium opens for one of the host. */
+  /** Turns an address of the host, such as "selvio://application/…", into the one that Chromium opens. */
   addressForChromium(address: string): string {
     const scheme = address.split(':', 1)[0] ?? '';
     if (!this.#schemes.has(scheme)) return address;

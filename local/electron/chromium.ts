@@ -110,10 +110,10 @@ async function askNothingOfSeller(folder: string): Promise<void> {
   await mkdir(join(folder, 'Default'), { recursive: true });
   await writeFile(join(folder, 'Default/Preferences'), JSON.stringify(preferences), {
     flag: 'wx',
-  }).catch(() => {}); // of an earlier run
+  }).catch(() => {}); // the file of an earlier run stays
 }
 
-/** Without such a locale, Linux takes no Japanese names for the files that a page saves. */
+/** Without a UTF-8 locale, Linux takes no Japanese names for the files that a page saves. */
 function localeForFileNames(): Readonly<Record<string, string>> {
   const { LC_ALL, LC_CTYPE, LANG } = process.env;
   return /utf-?8$/i.test(LC_ALL || LC_CTYPE || LANG || '') ? {} : { LC_ALL: 'C.UTF-8' };

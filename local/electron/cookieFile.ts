@@ -25,7 +25,7 @@ export class CookieFile {
     }
   }
 
-  /** Those without an end of their own end with the run. */
+  /** Session cookies are left out: they end with the run. */
   write(cookies: readonly Protocol.Network.Cookie[]): void {
     const kept = cookies
       .filter((cookie) => !cookie.session)

@@ -15,8 +15,8 @@ import type { LocalWebContents } from './localWebContents.ts';
 import { LocalBrowserWindow } from './localWindows.ts';
 
 /**
- * Whatever stands here under a name of Electron's must fit Electron's own declaration of it. Left out
- * is what takes or gives one of the parts below, since each is only a piece of Electron's.
+ * Whatever stands here under a name of Electron's must fit Electron's own declaration of it. `Partly` names
+ * members that are left out: they take or give objects of which only a piece is made here.
  */
 type Alike<Local, Theirs, Partly extends keyof Theirs = never> = Pick<
   Theirs,

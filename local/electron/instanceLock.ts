@@ -9,7 +9,7 @@ type SecondInstance = {
   readonly additionalData: unknown;
 };
 
-/** Zero while undecided. */
+/** What the lock's thread writes into the state that it shares, which is 0 until then. */
 const TAKEN = 1;
 const HELD_BY_ANOTHER = 2;
 

@@ -132,7 +132,7 @@ export class LocalApp extends EventEmitter {
     return this.#isFirstInstance;
   }
 
-  /** Each call starts one more once this one has ended. */
+  /** With each call, one more process starts once this one has ended. */
   relaunch(): void {
     this.#successorCount += 1;
   }

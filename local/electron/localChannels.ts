@@ -35,9 +35,8 @@ class LocalIpcMain extends EventEmitter {
 
 export const localIpcMain = new LocalIpcMain();
 
-/** `text` is a `PageMessage` of our own preload script. */
 export async function receivePageMessage(text: string, source: MessageSource): Promise<void> {
-  const { callId, address, channel, values } = valueOfClonedText(text) as PageMessage; // see above
+  const { callId, address, channel, values } = valueOfClonedText(text) as PageMessage; // from our preload script
   const event = {
     sender: source.sender,
     senderFrame: { url: source.addressForHost(address), parent: null },

@@ -27,7 +27,7 @@ export type BoxState = {
   readonly answer: string | null;
 };
 
-/** What a seller or the system does there. */
+/** What a seller or the system does on the desktop. */
 export type LocalDesktopCommand =
   | { readonly kind: 'click-application-menu' | 'click-tray-menu'; readonly label: string }
   | { readonly kind: 'click-notice'; readonly title: string }

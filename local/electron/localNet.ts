@@ -65,7 +65,7 @@ class LocalClientRequest extends EventEmitter {
     this.emit('abort');
   }
 
-  /** Only while the event "redirect" is told. */
+  /** Counts only while the event "redirect" is told. */
   followRedirect(): void {
     this.#isRedirectFollowed = true;
   }
@@ -122,7 +122,7 @@ class LocalClientRequest extends EventEmitter {
       } as const;
       return fetch(address, sending);
     };
-    // As Chromium does when a connection drops, unless it can't read the body again.
+    // Sent once more when the connection drops, as Chromium does it, unless the body can't be read again.
     const response = await send().catch((failure) => {
       if (this.chunkedEncoding || !isDroppedConnection(failure)) throw failure;
       return send();

@@ -135,7 +135,7 @@ export class LocalSession extends EventEmitter {
       .catch(() => {}); // it may be over
   }
 
-  /** Where Electron asks for the place of each file. */
+  /** Saves all downloads in one folder. Electron would ask for the place of each file. */
   async #keepDownloads(): Promise<void> {
     const browser = await localChromium.session;
     await browser.send('Browser.setDownloadBehavior', {

@@ -54,7 +54,7 @@ export class LocalWebContents extends EventEmitter {
   #preloadContextId: string | null = null;
   /** An address of the host's whose request is still to come; no event can prevent it. */
   #addressOpenedByHost: string | null = null;
-  /** The window that the page opened last gets its address later; Electron asks for it before. */
+  /** Whether the page's latest window has no address yet. Electron asks about it before it has one. */
   #isNewWindowEmpty = false;
   #decideWindowOpening: WindowOpenHandler = () => ({ action: 'allow' });
 

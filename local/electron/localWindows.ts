@@ -39,7 +39,7 @@ export class LocalBrowserWindow extends EventEmitter {
         width,
         height,
         ...(x === undefined || y === undefined ? {} : { left: x, top: y }),
-        // In the foreground Chromium opens it in its normal state all the same.
+        // Chromium opens a window minimised only in the background.
         ...(show || !localChromium.isVisible ? {} : { windowState: 'minimized', background: true }),
       },
       existingTargetId,
@@ -208,7 +208,7 @@ export class LocalBrowserWindow extends EventEmitter {
     this.emit(eventName);
   }
 
-  /** One after the other, and none before the page is there. */
+  /** Changes are made one after the other, and none before the page is there. */
   #place(change: (page: CDPSession) => Promise<void>): void {
     this.#placing = this.#placing
       .then(async () => change(await this.webContents.page))
@@ -221,7 +221,7 @@ export class LocalBrowserWindow extends EventEmitter {
   }
 
   #placeArea(): void {
-    // It would bring a minimised window up.
+    // A hidden window is a minimised one, which this would bring up.
     if (localChromium.isVisible && !this.#isVisible) return;
     this.#place((page) => placeWindow(page, this.#bounds));
   }

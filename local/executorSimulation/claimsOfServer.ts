@@ -16,7 +16,7 @@ export function claimedTaskOf(
     taskKind,
     taskId,
     platformAccountId,
-    // A success report carries no more than this, also after a restart.
+    // The task's id goes along in it: a success report names nothing but the claim, also after a restart.
     claimId: `${claimId}|${taskId}`,
     leaseDurationSeconds,
     leaseRequestSentAt,

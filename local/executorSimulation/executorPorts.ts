@@ -42,7 +42,7 @@ export type ExecutorPorts = {
       request: MarketplaceRequest,
     ) => Promise<MarketplaceAnswer | null>;
   };
-  /** What it did not expect. */
+  /** What the executor did not expect. */
   readonly reportFailure: (failure: unknown) => void;
 };
 
@@ -53,7 +53,7 @@ export type SimulatedExecutor = {
 
 export type ExecutorStart = (ports: ExecutorPorts) => SimulatedExecutor;
 
-/** Every answer is null when none came. An odd one fails. */
+/** Every call gives null when no answer came, and fails on one that can't be read. */
 export type ServerPorts = {
   readonly switchOperatingDevice: () => Promise<OperatingDeviceSwitchAnswerKind | null>;
   readonly registerDeviceContact: () => Promise<{ readonly isOperatingDevice: boolean } | null>;
@@ -97,7 +97,7 @@ export type ServerPorts = {
     listingTaskId: string,
     externalItemId: string,
   ) => Promise<TakenReport | null>;
-  /** Only the seller can tell what they are. */
+  /** Leaves them to the seller, who alone can tell what they are. */
   readonly leaveFoundListings: (externalItemIds: readonly string[]) => Promise<TakenReport | null>;
   readonly claimMessageTask: (
     taskKind: MessageTaskKind,
@@ -137,7 +137,7 @@ export type MessageTaskKind =
 
 export type MessageTaskClaim = ClaimOfServer & {
   readonly text: string;
-  /** An earlier claim ended in silence. */
+  /** An earlier claim was never reported, so the executor first looks whether the message is there. */
   readonly isToConfirm: boolean;
   /** Of the first claim under which it was perhaps sent. */
   readonly claimedAt: number;
@@ -197,7 +197,7 @@ export type PageSyncClaim = ClaimOfServer & {
   readonly takenSales: readonly SaleShown[];
 };
 
-/** The task has the name of the listing. */
+/** The task's id is that of the listing, too. */
 export type ImportRequestClaim = ClaimOfServer;
 
 export type SaleIntakeClaim = { readonly saleIntakeId: string; readonly externalItemId: string };
@@ -221,7 +221,7 @@ export type PagesToReconcile = {
   }[];
 };
 
-/** A listing that was created goes through the success report. */
+/** How a listing task ends without a listing. One that was created goes through the success report. */
 export enum ListingTaskReportKind {
   RELEASED = 'RELEASED',
   FAILED = 'FAILED',
@@ -276,7 +276,10 @@ export type MarketplaceRequest =
   | {
       readonly kind: MarketplaceRequestKind.CHANGE_PAGE;
       readonly externalItemId: string;
-      /** Refused when the page has changed since. Null where a marketplace takes any change. */
+      /**
+       * How often the page had changed when it was read. The marketplace refuses the change if that number is
+       * another one by now. Null where it takes any change.
+       */
       readonly changeCount: number | null;
       readonly price: number | null;
       readonly quantities: readonly Omit<VariantShown, 'name'>[];

@@ -23,7 +23,7 @@ test('no listing waits for ever for a server that does not tell its time', async
   expect(await findBrokenRun(start, { from: 10, count: 4 })).toBeNull();
 });
 
-/** Each starts with a seed that shows the harm, or did so when it was written down. */
+/** The number is a seed that showed the harm when it was written down. The search begins there. */
 test.each([
   ['notes of listings', 544, forgetting('firstCreationRequestTimes.v1'), /has two listings/],
   [
@@ -103,7 +103,7 @@ function seeingNoneAgain(ports: ExecutorPorts): ExecutorPorts {
   };
 }
 
-/** Each as one piece. */
+/** Tells the server of each order as one piece, however many were bought. */
 function countingOrders(ports: ExecutorPorts): ExecutorPorts {
   const { server } = ports;
   return {

@@ -15,7 +15,7 @@ export const FIRST_ACCOUNTS: readonly PlatformAccount[] = PLATFORM_CODES.map(
   }),
 );
 
-/** Some have another one there. A PC is logged in to one of the two. */
+/** Some sellers have a second account on a marketplace. A PC is logged in to one of the two. */
 export const SECOND_ACCOUNTS: readonly PlatformAccount[] = PLATFORM_CODES.map(
   (platformCode, index) => ({
     platformAccountId: String(PLATFORM_CODES.length + index + 1),
@@ -29,7 +29,7 @@ export const PLATFORM_ACCOUNTS = [...FIRST_ACCOUNTS, ...SECOND_ACCOUNTS];
 export const firstAccountIdOf = (platformCode: string): string | null =>
   FIRST_ACCOUNTS.find((one) => one.platformCode === platformCode)?.platformAccountId ?? null;
 
-/** One page with all variations there. Elsewhere a page sells one piece of one variation. */
+/** Mercari Shops sells all variations on one page. Elsewhere a page sells one piece of one variation. */
 export const hasPagesWithStock = (platformCode: string): boolean =>
   platformCode === 'MERCARI_SHOPS';
 

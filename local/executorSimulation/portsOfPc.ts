@@ -48,7 +48,7 @@ export function portsOfPc(pc: SimulatedPc, surroundings: Surroundings): Executor
         const marketplace = marketplaces.get(platformCode);
         if (!marketplace) return null;
         marketplace.beginRequest(pc.deviceId, request);
-        // Any PC shows the seller a page.
+        // A PC that isn't the main one still reads pages for its screens.
         const isForScreen = request.kind === MarketplaceRequestKind.READ_PAGE;
         invariants.hold(
           isForScreen || !surroundings.isCalm || server.operatingDeviceId === pc.deviceId,
@@ -77,7 +77,7 @@ function sendRequest(
   marketplace: SimulatedMarketplace,
   request: MarketplaceRequest,
 ) {
-  // It carries the login with which it left, however late it arrives.
+  // A request carries the login with which it left, however late it arrives.
   const accountId = marketplace.loggedInAccountIdOn(pc.deviceId);
   return line.ask({
     pc,

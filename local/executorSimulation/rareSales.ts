@@ -4,7 +4,7 @@ import type { SeededRandom } from './seededRandom.ts';
 import { stockOf } from './serverRecords.ts';
 import type { SimulatedWorld } from './simulatedWorld.ts';
 
-/** False when there is nothing for it yet. */
+/** Gives false when there is nothing yet that it could happen to. */
 export type RareSale = (world: SimulatedWorld, random: SeededRandom) => boolean;
 
 /** What buyers, the seller and marketplaces seldom do, with random numbers of its own. */
@@ -36,7 +36,7 @@ function sellSeveralPieces({ log, marketplaces }: SimulatedWorld, random: Seeded
   return true;
 }
 
-/** Of what is sold out. */
+/** The seller gets new pieces of something that is sold out. */
 function addPieces(world: SimulatedWorld, random: SeededRandom): boolean {
   const soldOut = world.server.listingTasks.flatMap(({ product, variations }) =>
     variations

@@ -145,7 +145,7 @@ function planRareSales(world: SimulatedWorld, random: SeededRandom): void {
   }
 }
 
-/** As soon after its time as there is something for it. */
+/** Has the sale happen at its time, or as soon after it as there is something for it. */
 function planRareSale(
   world: SimulatedWorld,
   random: SeededRandom,
@@ -215,7 +215,7 @@ function planMessages(world: SimulatedWorld): void {
   }
 }
 
-/** Most of the products are on sale nowhere. */
+/** Most of the products that get new prices are on sale nowhere. */
 function planBulkPriceChanges(world: SimulatedWorld, listedProducts: readonly Product[]): void {
   const { random, server, time } = world;
   const otherProducts = Array.from({ length: 12 }, (_, index) =>
@@ -247,7 +247,7 @@ function importLastSettlements(world: SimulatedWorld): void {
   else world.time.runAfter(5 * MINUTE, () => importLastSettlements(world));
 }
 
-/** What nobody offers yet goes soon after its first listing. */
+/** A product that nobody offers yet is bought soon after its first listing. */
 function planSale(world: SimulatedWorld, product: Product, milliseconds: number): void {
   const { random, time } = world;
   const latest = time.now() + LAST_SALE_MILLISECONDS;

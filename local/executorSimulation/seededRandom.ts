@@ -6,7 +6,7 @@ export class SeededRandom {
     this.#state = seed;
   }
 
-  /** Others, which leave the order of these as it is. */
+  /** Gives other random numbers, without changing which ones come next here. */
   branch(name = 0xc00): SeededRandom {
     return new SeededRandom(this.#state ^ name);
   }

@@ -124,7 +124,7 @@ function refuseNext(
   world.log?.(`${platformCode} refuses the next ${refusal.kind} with ${refusal.httpStatus}`);
   const onRefused = (): void => {
     world.log?.(`${platformCode} refuses it`);
-    // Silence is all that it asks for.
+    // A 429 leaves nothing behind but the pause that the executor makes.
     world.expectTroubleFor(0, refusal.httpStatus === 429 ? HOLD_MILLISECONDS : undefined);
   };
   marketplace.nextRefusal = { ...refusal, onRefused };
@@ -156,7 +156,7 @@ function limitListings(world: SimulatedWorld): void {
   const milliseconds = world.random.between(MINUTE, 10 * MINUTE);
   world.log?.(`${marketplace.platformCode} takes no more listings for ${milliseconds / 1000} s`);
   marketplace.isLimitingListings = true;
-  // It is left alone for a while.
+  // The executor lists nothing there for half an hour after it was told of the limit.
   world.expectTroubleFor(milliseconds + 30 * MINUTE);
   world.time.runAfter(milliseconds, () => {
     marketplace.isLimitingListings = false;
@@ -167,7 +167,7 @@ function closeServer(world: SimulatedWorld): void {
   const milliseconds = world.random.between(10 * MINUTE, 70 * MINUTE);
   world.log?.(`the server is away for ${milliseconds / 1000} s`);
   world.line.isServerAway = true;
-  // The seller's day begins meanwhile.
+  // Selvio is started anew meanwhile, as at the beginning of the seller's day.
   world.pcs[0]?.planInterruption({
     interruption: PcInterruption.CRASH,
     action: 'registerDeviceContact',

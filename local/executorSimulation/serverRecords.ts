@@ -60,7 +60,7 @@ export type Page = {
   readonly platformAccountId: string;
   readonly product: Product;
   readonly variations: readonly PageVariation[];
-  /** That it is on sale. */
+  /** Since when the server knows that the page is on sale. */
   knownSince: number;
   state: ListingState;
   /** When the server took it for ended or sold. */

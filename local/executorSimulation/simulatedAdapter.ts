@@ -81,7 +81,7 @@ export function simulatedAdapterOf(
     return { isSucceeded: true, succeededValue: listing };
   };
   const readOwnListings = () => ask({ kind: MarketplaceRequestKind.READ_OWN_LISTINGS });
-  // Of what is on sale. No list of sales tells them.
+  // Its list of what is on sale names the photos. No marketplace's list of sales does.
   const hasListsWithPhotos = platformCode === 'YAHOO_FURIMA';
   const seenOf = ({ externalItemId, listedAt, photoIds, title }: ListingShown) => ({
     externalItemId,

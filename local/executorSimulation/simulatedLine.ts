@@ -17,7 +17,7 @@ enum LineTrouble {
   ODD_ANSWER = 'ODD_ANSWER',
 }
 
-/** An adapter or a port of the server fails with what it can't read. */
+/** With this, an adapter or a port of the server fails on an answer that it can't read. */
 export class OddAnswer extends Error {}
 
 type Question<Answer> = {
@@ -52,7 +52,7 @@ export class SimulatedLine {
     this.#log = log;
   }
 
-  /** Of a server that may answer the same question once more as it did before the last time. */
+  /** While the server is behind, it answers a question as it did the time before last. */
   answerOfCopy<Answer>(question: string, answer: () => Answer): Answer {
     const [beforeLast, last] = this.#lastAnswers.get(question) ?? [];
     if (this.isServerBehind && beforeLast) return beforeLast as Answer; // to this very question
@@ -111,7 +111,7 @@ export class SimulatedLine {
       return null;
     const trouble = this.#random.pick(Object.values(LineTrouble));
     if (trouble === LineTrouble.ODD_ANSWER) {
-      // What fails time and again is set aside until Selvio's next start.
+      // No more of them: the executor sets aside what fails time and again, until Selvio's next start.
       const oddCount = this.#oddCountByAction.get(action) ?? 0;
       if (oddCount === ODD_ANSWERS_LIMIT) return LineTrouble.ANSWER_LOST;
       this.#oddCountByAction.set(action, oddCount + 1);

@@ -53,7 +53,7 @@ export class SimulatedMarketplace {
   isLimitingListings = false;
   /** Nobody gets anything done. */
   isClosed = false;
-  /** It may have done what it was asked for. */
+  /** Requests fail, though what they asked for may be done. */
   isBreakingDown = false;
   /** An old shop has many months of them. */
   settlementPageCount = 1;
@@ -159,7 +159,7 @@ export class SimulatedMarketplace {
     });
   }
 
-  /** As the PC sees it: an answer that it gave up on is over. */
+  /** A request lasts as long as the PC waits: one that it gave up on is over. */
   beginRequest(deviceId: string, { kind }: MarketplaceRequest): void {
     const inFlight = (this.#requestsInFlight.get(deviceId) ?? 0) + 1;
     this.#requestsInFlight.set(deviceId, inFlight);
@@ -184,7 +184,7 @@ export class SimulatedMarketplace {
     }
   }
 
-  /** It starts anew, and remembers as little. */
+  /** For a PC that starts anew: no earlier request is under way, and it remembers no listing limit. */
   forgetRequestsOf(deviceId: string): void {
     this.#requestsInFlight.delete(deviceId);
     this.forgetListingLimitOf(deviceId);
@@ -245,7 +245,7 @@ export class SimulatedMarketplace {
       case MarketplaceRequestKind.READ_SETTLEMENTS: {
         const { pageNumber, period } = request;
         const hasMoreSettlements = pageNumber < this.settlementPageCount;
-        // They all stand on the last page.
+        // All settlements stand on the last page.
         const settlements = hasMoreSettlements
           ? []
           : this.settlementsAt(this.#time.now(), period, accountId);
@@ -327,7 +327,10 @@ export class SimulatedMarketplace {
     this.#change(externalItemId, { state: ListingState.ENDED, variants });
   }
 
-  /** False for a change that was planned with an older page. One with stock goes on when it gets pieces. */
+  /**
+   * False for a change that was planned with an older page. An ended page with stock sells again when it gets
+   * pieces.
+   */
   #changeOpenPage({
     changeCount,
     externalItemId,
@@ -356,7 +359,7 @@ export class SimulatedMarketplace {
     text,
   }: Extract<MarketplaceRequest, { readonly text: string }>): MarketplaceAnswer {
     const isRepeated = this.hasMessage(text);
-    // Its token is the same each time.
+    // An accept carries the same token each time, so the marketplace refuses the second one.
     if (isRepeated && taskKind === TaskKind.BUNDLE_ACCEPT_TASK) {
       return { httpStatus: 409, listings: [] };
     }

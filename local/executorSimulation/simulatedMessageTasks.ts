@@ -122,7 +122,7 @@ export class SimulatedMessageTasks {
       result === MessageTaskResult.SENT
         ? isThere
         : result === MessageTaskResult.PERHAPS_SENT || !isThere;
-    // A greeting has no other word for an answer that got lost, and is not sent again.
+    // A greeting whose answer got lost is reported as given up, too, and is not sent again.
     const isLostGreeting =
       taskKind === TaskKind.PURCHASE_GREETING_TASK && result === MessageTaskResult.GIVEN_UP;
     invariants.hold(

@@ -43,7 +43,7 @@ const CLAIM_LIMIT = 10;
 const WITHDRAWAL_CLAIM_LIMIT_MILLISECONDS = 30_000;
 /** A list that was read before a change tells the price from before it. */
 const OBSERVED_PRICE_HOLDS_AFTER_MILLISECONDS = 10 * 60_000;
-/** And it may tell a page that has ended since. */
+/** A list may still show a page as open that has ended since it was read. */
 const OBSERVED_OPENING_HOLDS_AFTER_MILLISECONDS = 10 * 60_000;
 
 /** The listings that the server knows. It believes what the executor says of them. */
@@ -272,7 +272,7 @@ export class SimulatedPages {
     const { isContentSent, pricesReadBeforeSending, sentQuantities, shouldSendAgain } = report;
     const [priceRead] = pricesReadBeforeSending ?? [];
     if (isContentSent) page.price = page.claimedPrice;
-    // Nobody else changes one: an earlier claim has sent it, and its report got lost.
+    // Only Selvio changes prices here: an earlier claim has sent this one, and its report got lost.
     else if (priceRead) page.price = priceRead.price;
     if (shouldSendAgain) return;
     if (report.sentPageOperation === DesiredPageAction.END) {
@@ -287,13 +287,13 @@ export class SimulatedPages {
   }
 
   #takeState(page: Page, observed: PageObservationKind): void {
-    // One with stock only waits for pieces.
+    // A stopped page with stock only waits for pieces.
     const isStopped = observed === PageObservationKind.STOPPED && !isToEnd(page);
     if (observed === PageObservationKind.OPEN || isStopped) return;
     const { externalItemId, platformAccountId } = page;
     const listing = this.#parts.marketplaceOf(platformAccountId).listingOf(externalItemId);
     const sale = this.#salesOf(page).at(-1);
-    // It may have been put back on sale since somebody looked.
+    // The page may have been put back on sale since somebody looked.
     const wasSold = observed === PageObservationKind.SOLD && typeof sale?.cancelledAt === 'number';
     this.#parts.invariants.hold(
       listing?.state !== ListingState.OPEN || wasSold,

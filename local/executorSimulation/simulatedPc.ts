@@ -31,7 +31,7 @@ export class SimulatedPc {
   #fellAsleepAt = 0;
   #lastWokeAt = 0;
   #sleptMilliseconds = 0;
-  /** By which its clock is off. */
+  /** How far its clock is ahead. */
   clockOffsetMilliseconds = 0;
   isRunning = true;
   isAsleep = false;

@@ -33,7 +33,7 @@ export class SimulatedSalesLists {
       const seen = seenSales.get(sold.idInSalesList ?? '');
       const isSeenSo = seen?.sold.tradeState === sold.tradeState;
       if (!isSeenSo) seenSales.set(sold.idInSalesList ?? '', { sold, reading });
-      // Behind what a reading saw that broke off there may be sales that nobody has read.
+      // A reading that broke off may have left older sales unread behind those that it saw.
       isAllKnown &&= isSeenSo && seen.reading <= finishedReading;
     }
     return { shouldStopReading: isAllKnown, stopReason: null, readStartedAt: String(reading) };

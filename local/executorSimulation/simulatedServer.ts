@@ -283,7 +283,7 @@ export class SimulatedServer {
     return TAKEN;
   }
 
-  /** Found by its title alone. Another product of that title may be on its way there. */
+  /** The listing was found by its title alone, under which another product may be on its way there. */
   takeCandidate(listingTaskId: string, externalItemId: string): TakenReport {
     if (this.pages.pageOf(externalItemId)) return TAKEN;
     const task = this.#listingTaskOf(listingTaskId);
@@ -433,7 +433,7 @@ export class SimulatedServer {
   }
 }
 
-/** A page of one variation names it. */
+/** Where a page sells one of several variations, its title names that one. */
 function titleOf({ platformAccountId, product, variations }: ListingTask): string {
   const [variation] = variations;
   const isOneOfSeveral =

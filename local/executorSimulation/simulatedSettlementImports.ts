@@ -24,7 +24,7 @@ const OLDEST_READABLE_DATE = '2024-04-01';
 export class SimulatedSettlementImports {
   readonly #parts: SimulatedSettlementImportsParts;
   readonly #savedIds: string[] = [];
-  /** Of whichever account. */
+  /** By marketplace, whichever of its accounts was read. */
   readonly #lastImports = new Map<string, SettlementImport>();
 
   constructor(parts: SimulatedSettlementImportsParts) {

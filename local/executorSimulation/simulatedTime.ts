@@ -11,7 +11,7 @@ export class SimulatedTime {
     return this.#now;
   }
 
-  /** Gives what calls it off. */
+  /** Gives a function that calls the step off. */
   runAfter(milliseconds: number, run: () => void): () => void {
     const step: Step = { at: this.#now + Math.max(0, milliseconds), run };
     this.#steps.splice(this.#placeOf(step.at), 0, step);

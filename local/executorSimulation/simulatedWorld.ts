@@ -61,7 +61,7 @@ export class SimulatedWorld {
   readonly #endsAtLeast = this.time.now() + RUN_MILLISECONDS;
   #settlementsAskedAt = 0;
   #isAnyClockSet = false;
-  /** A seller who does it in this run does it when the main PC sleeps. */
+  /** Whether the seller makes the other PC the main one in this run, as when the main PC sleeps. */
   isMainPcChanged = false;
 
   constructor(random: SeededRandom, startExecutor: ExecutorStart, log?: (text: string) => void) {
@@ -116,7 +116,7 @@ export class SimulatedWorld {
     return marketplace;
   }
 
-  /** From which the seller wants to list or to say it. */
+  /** The account from which the seller wants to list, or to send the message. */
   readonly accountIdMeantBy = (request: SellingRequest): string | undefined =>
     'listingTaskId' in request
       ? this.server.accountIdOfListingTask(request.listingTaskId)
@@ -137,7 +137,7 @@ export class SimulatedWorld {
     }
   }
 
-  /** In which the seller logs in to a marketplace. False while there is one. */
+  /** Opens a marketplace's login window. False while there is one, or the PC isn't in use. */
   openLoginWindow(pc: SimulatedPc, platformCode: string): boolean {
     const loginWindow = `${pc.deviceId} ${platformCode}`;
     if (!pc.isInUse || this.#loginWindows.has(loginWindow)) return false;
@@ -207,7 +207,7 @@ export class SimulatedWorld {
     if (!pc.isRunning || pc.isAsleep) return;
     this.log?.(`the seller makes ${pc.deviceId} the main PC`);
     this.server.operatingDeviceId = pc.deviceId;
-    // As the screen does: the executor may have heard of no other PC.
+    // The screen notes that another PC was the main one: the executor may not have heard of it.
     const takeover = new OperatingDeviceTakeover(pc.deviceStorage);
     void takeover.keepThatAnotherOperates().then(() => {
       const requestKind = ExecutorRequestKind.START_AS_OPERATING_DEVICE;
@@ -333,7 +333,8 @@ export class SimulatedWorld {
     const offMilliseconds = this.random.between(5000, 15 * MINUTE);
     this.log?.(`${pc.deviceId} dies for ${Math.round(offMilliseconds / 1000)} s`);
     this.expectTroubleFor(offMilliseconds);
-    // A new title can't be searched for then, and a run has either.
+    // Without these notes the executor can't find a listing under an older title. Titles stay where the main PC
+    // changes.
     if (this.random.happens(0.1) && this.isMainPcChanged) {
       const notes = this.random.pick([
         FIRST_CREATION_REQUEST_TIMES_STORAGE_NAME,
@@ -410,7 +411,10 @@ export class SimulatedWorld {
     }
   }
 
-  /** Infinite while there is as much. Sales of a page count from when the server knows it. */
+  /**
+   * From when a page with this quantity offers too much: infinite while there is as much. Sales of a page count
+   * from when the server knows it.
+   */
   #isTooMuchFrom(variation: Variation, quantity: number): number {
     const soldMoments = this.server.pages.all.flatMap((page) => {
       const onPage = page.variations.find((one) => one.variation === variation);

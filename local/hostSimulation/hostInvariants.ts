@@ -56,7 +56,7 @@ export class HostInvariants {
     if (missedFor > LONGEST_WITHOUT_EXECUTOR_MILLISECONDS) this.#pc.break('no executor works');
   }
 
-  /** A window may do without one while the file can't be read. */
+  /** The PC's id never changes. A window may lack it while its file can't be read. */
   #checkDeviceId(): void {
     for (const window of this.#pc.host.windows) {
       const deviceId = deviceIdOf(window);
@@ -89,7 +89,7 @@ export class HostInvariants {
 export function expectSelvioAfterStart(pc: SimulatedPc): void {
   const isEndingAlready = pc.end !== null;
   const disturbancesBefore = pc.disturbances;
-  // One that is ending has its work to finish first. Files that are held are no reason to wait.
+  // A Selvio that is still ending has its work to finish first. Files that are held are no reason to wait.
   const limit = isEndingAlready
     ? LONGEST_END_MILLISECONDS + LONGEST_WITHOUT_EXECUTOR_MILLISECONDS
     : LONGEST_WINDOW_LOADING_MILLISECONDS;
@@ -106,7 +106,7 @@ export function expectSelvioAfterStart(pc: SimulatedPc): void {
 export function expectQuestionBeforeQuit(pc: SimulatedPc): void {
   if (pc.end) return;
   const disturbancesBefore = pc.disturbances;
-  // The question goes with its window.
+  // A hanging window is closed, and the question with it.
   const isWindowHanging = pc.host.windowsOf('main').some(({ page }) => page.hangsSince !== null);
   pc.time.runAfter(LONGEST_QUESTION_LOADING_MILLISECONDS, () => {
     const isDisturbed =

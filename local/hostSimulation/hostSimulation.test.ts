@@ -27,7 +27,7 @@ vi.mock('#main/mercariChrome/mercariChromeChannels.ts', () => ({
   registerMercariChromeChannels: () => ({ end: async () => {}, resume() {} }),
 }));
 
-/** More of them, or a single one, for whoever changes the host process. */
+/** Whoever changes the host process can run more seeds with these variables, or a single one. */
 const FIRST_SEED = Number(process.env.FIRST_SEED ?? 1);
 const SEED_COUNT = Number(process.env.SEED_COUNT ?? 300);
 const RUN_MILLISECONDS = 3 * 3_600_000;

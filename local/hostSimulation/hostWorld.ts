@@ -19,7 +19,7 @@ export type HostWorld = {
   readonly files: Map<string, string>;
   readonly fileTroubles: ReadonlySet<FileTrouble>;
   readonly arePagesUnloadable: boolean;
-  /** Gives what calls it off. It does not happen once this host process has ended. */
+  /** Gives a function that calls it off. Nothing runs any more once this host process has ended. */
   readonly runInHost: (milliseconds: number, run: () => void) => () => void;
   /** The button is the one that agrees. */
   readonly askSeller: (

@@ -1,4 +1,4 @@
-/** Stands for the one that wraps the update library. */
+/** Stands for `releaseUpdater.ts`, which wraps the update library. */
 import type { InstallOptions, ReleaseUpdater } from '#main/updates/releaseUpdater.ts';
 import type { UpdateEvent } from '#main/updates/updatePolicy.ts';
 import { hostWorld } from './hostWorld.ts';

@@ -19,7 +19,7 @@ export function derivedOnce<Source extends object, Settings, Derived>(
 
 const textsOfFrozen = new WeakMap<object, string>();
 
-/** The same settings are asked about for every product. */
+/** Keeps the text of settings that last: the same ones are asked about for every product. */
 function textOf(settings: unknown): string {
   const isLasting = typeof settings === 'object' && settings !== null && Object.isFrozen(settings);
   const known = isLasting ? textsOfFrozen.get(settings) : undefined;

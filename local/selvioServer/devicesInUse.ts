@@ -1,6 +1,6 @@
 import type { SellerLogin } from './sellerTokens.ts';
 
-/** So long the seller may press something more. */
+/** For this long after a press, the seller may press something more. */
 const MILLISECONDS_IN_USE = 10 * 60 * 1000;
 
 type Use = {
@@ -13,7 +13,7 @@ type Use = {
 export class DevicesInUse {
   readonly #useByLoginId = new Map<string, Use>();
 
-  /** What a screen reads again by itself is no use of it. */
+  /** What a screen reads again by itself doesn't count as use. */
   takeRequest({ loginId, userId }: SellerLogin, request: AnsweredRequest): void {
     const before = this.#useByLoginId.get(loginId);
     const openedProductId =

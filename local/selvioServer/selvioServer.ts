@@ -82,7 +82,7 @@ export async function startSelvioServer({
     }
     const webPage = method === 'GET' ? webPageAnswerOf(url.pathname) : null;
     if (webPage) return webPage;
-    // What stands there as a plain file is meant for just that time.
+    // Plain files are answered also during a maintenance, which they are meant for.
     const isPlainFile = url.pathname.startsWith('/static/');
     if (switches.isUnderMaintenance && !isPlainFile) {
       return { httpStatus: 503, body: { code: 'maintenance' } };

@@ -1,7 +1,9 @@
 /** What a test or a developer changes while the server runs. */
 export type ServerSwitches = {
   accessTokenLifeSeconds: number;
-  /** Null as for sellers. After a long one nothing seems quick which only waits for its end. */
+  /**
+   * Null as for sellers. With a long pause, a test sees what comes at once, and not with the next confirmation.
+   */
   secondsBetweenConfirmations: number | null;
   /** Null where the server names no version of its interface. */
   contractVersion: string | null;

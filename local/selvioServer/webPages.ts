@@ -34,7 +34,7 @@ export function webPageAnswerOf(pathname: string): RouteAnswer | null {
     body: fileName ? file : `${file}`.replace('img-src', 'img-src http:'),
     headers: {
       'content-type': `${contentType ?? 'application/octet-stream'}`,
-      // Its name tells the content of each file, and the page names the files.
+      // A file's name tells its content, so it never changes. The page, which names the files, does.
       'cache-control': fileName ? 'max-age=31536000, immutable' : 'no-cache',
       'content-security-policy': UNFRAMED_POLICY,
     },

@@ -110,7 +110,7 @@ export function mercariShopsOperations(shop: Shop): Readonly<Record<string, Oper
   const checkShop = (sent: { readonly shopId: string }) => {
     if (sent.shopId !== shopId()) throw wrongField('shopId');
   };
-  /** The same seed says that the same write comes a second time. */
+  /** A write whose seed was used lately is the same one once more, and is refused. */
   const writing =
     (name: string, write: (input: unknown, seed: number) => object): Operation =>
     (variables) => {

@@ -35,7 +35,7 @@ type Route = { readonly host: keyof MarketplaceOrigins; readonly routeKey: strin
 type Road = {
   readonly platformCode: string;
   readonly listingFields: ListingFields;
-  /** What the marketplace lacks has no route. */
+  /** Null for what the marketplace lacks. */
   readonly writeRoutes: Readonly<Record<keyof typeof WRITES, Route | null>>;
   readonly readingsLacking: readonly (keyof typeof READINGS)[];
   readonly login: Parameters<MarketplaceState['endSessions']>[0];
@@ -48,7 +48,7 @@ type Road = {
 type Outcome = object | undefined;
 type OpenWrite = {
   readonly send: (isStillToSend?: PlatformRequest['isStillToSend']) => Promise<Outcome>;
-  /** How often the marketplace has it. */
+  /** How often the write was done, as the marketplace's records show it. */
   readonly countDone: () => number;
 };
 
@@ -87,7 +87,7 @@ const WRITES = {
     const listing = await seller.list();
     const { page, send } = await seller.openPage(listing, {
       desiredPageAction: DesiredPageAction.END,
-      // Where an ended page can stay on show.
+      // Some marketplaces would keep the ended page on show otherwise.
       shouldDeleteProduct: true,
     });
     const { ENDED, STOPPED } = ListingState;
@@ -267,7 +267,7 @@ export function testMarketplaceRoad(road: Road): void {
     test(`${platformCode}: ${name} is done once, and told as it went`, async () => {
       const write = await open(seller, road);
       expect(write.countDone()).toBe(0);
-      // Mercari's pages get new ones; the others have none.
+      // Mercari's pages get new access tokens; the other marketplaces have none.
       marketplaces.state.keyThumbprintByMercariToken.clear();
       expect(triageOf(await write.send())).toBeUndefined();
       expect(write.countDone()).toBe(1);
@@ -282,7 +282,7 @@ export function testMarketplaceRoad(road: Road): void {
         expect.soft(troubled.countDone(), trouble.kind).toBe(count);
       }
 
-      // What no inbox shows yet, nobody answers.
+      // Nobody can answer a question that no inbox shows yet.
       if (name !== 'answer') {
         seller.afterListing = () =>
           setTroubleEverywhere({ kind: 'LIST_LAGS', milliseconds: 60_000 });

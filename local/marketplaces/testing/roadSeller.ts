@@ -69,7 +69,7 @@ export class RoadSeller {
     return { account: this.account, now: this.marketplaces.state.now() };
   }
 
-  /** Each time another one. */
+  /** Gives another listing each time. */
   async listingToCreate({ photoCount = 1 } = {}): Promise<ListingToCreate> {
     this.#listingCount += 1;
     const images = Array.from({ length: photoCount }, (_, displayOrder) => photoOf(displayOrder));
@@ -102,7 +102,7 @@ export class RoadSeller {
     return listing;
   }
 
-  /** Reads the page, and gives what sends the change. */
+  /** Reads the page, and gives a function that sends the change. */
   async openPage(
     listing: ListingOnMarketplace,
     wanted: Partial<PageSyncToSend>,
@@ -158,7 +158,7 @@ export class RoadSeller {
     }
   }
 
-  /** Opens the thread, and gives what sends the answer. */
+  /** Opens the thread, and gives a function that sends the answer. */
   async openAnswer(messageText: string) {
     const { shopInquiryReply, tradeMessage } = this.ports;
     const target = await this.receiveQuestion();

@@ -51,7 +51,7 @@ export class SellingForms {
     return { httpStatus: 200, headers: { 'content-type': file.type }, body: await file.bytes() };
   }
 
-  /** The photo first, then the address that it got. */
+  /** Takes a photo, and with a second request the address that it got, which registers it. */
   async takePhoto(request: MarketplaceRequest): Promise<MarketplaceAnswer> {
     const form = await request.readForm().catch(() => new FormData());
     const [crumb, sent, ...others] = [...form];

@@ -99,7 +99,7 @@ export function yahooFurimaSites(
         }),
       },
     },
-    // Lets no page read it: Selvio's own page goes there with its web security off.
+    // Lets no page read its answers: Selvio's own page goes there with its web security off.
     yahooFurimaSecure: {
       routes: {
         'GET /api/v1/crumb': forSeller((request) => json({}, 200, crumbs.headersOf(request))),

@@ -315,7 +315,7 @@ test('an order counts from the day it was shipped on, and only then can it be ta
     }),
   );
   await take('never sent', { キャンセル日: '2026/04/05' });
-  // Of the same order.
+  // Of the same order as the sale that was sent.
   const sentBack = { 注文番号: 'sent', 発送日: '2026/04/03', キャンセル日: '2026/04/05' };
   await take('sent back', sentBack);
   expect(await readApril()).toMatchObject({

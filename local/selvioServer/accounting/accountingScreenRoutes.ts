@@ -89,7 +89,7 @@ export const accountingScreenRoutes: readonly Route[] = [
       const { settlements } = settlementsOf(seller);
       const inPeriod = settlementsWithin(settlements, query).toReversed();
       const withoutDate = settlementsWithoutDate(settlements, query.date_kind);
-      // By another date they may well be in the totals.
+      // Totals by another date may well hold settlements that have no sales date.
       const withoutSalesDate = query.date_kind === 'SALES' ? withoutDate : [];
       const shown = inPeriod.slice(query.offset, query.offset + query.limit);
       const matchOf = newSettlementMatching(seller);
@@ -185,7 +185,7 @@ function viewOf(
   shownDateKind: Period['date_kind'],
   serverAddress: string,
 ): z.infer<typeof shownSettlement> {
-  // An order may hold several, and an account that was given up and added again has another id.
+  // An order may hold several settlements, and an account that was given up and added again has another id.
   const counterpartIds = all
     .filter(
       (one) =>

@@ -47,11 +47,11 @@ export function dateOf({ dates, kind, platformCode }: Settlement, wanted: DateKi
     CANCELLED: dates.cancelled,
   };
   const soldOn = ownDate[wanted === 'SALES' ? SALES_DATE_KINDS[platformCode] : wanted];
-  // On its own day: the books of the month before may be closed. What never counted takes nothing back.
+  // A reversal counts on its own day: its sale's books may be closed. What never counted takes nothing back.
   return kind === 'REVERSAL' && soldOn !== null ? dates.cancelled : soldOn;
 }
 
-/** What totals by such a date lack. A sale that was taken back before it had the date is missing nowhere. */
+/** What totals by this kind of date lack. A sale taken back before it had the date is missing nowhere. */
 export function settlementsWithoutDate(
   settlements: readonly Settlement[],
   wanted: DateKind,

@@ -73,7 +73,7 @@ export const settlementImportRoutes: readonly Route[] = [
           )
             ? latestClean
             : undefined;
-          // A new account has all its settlements before it.
+          // An account without a clean import counts as new: all its settlements are still to be read.
           const inUseSince = latestCleanInUse?.receivedAt ?? now.toISOString();
           return {
             representative_platform_code: representative,
@@ -167,7 +167,7 @@ export const settlementImportRoutes: readonly Route[] = [
         const place = knownPayouts.findIndex(
           ({ amount, date }) => amount === read.amount && date === read.date,
         );
-        // Each stands for one row: there may be two of the same day and amount.
+        // Each known payout stands for one row: there may be two of the same day and amount.
         if (place >= 0) knownPayouts.splice(place, 1);
         else {
           payouts.push({ ...read, payoutId: newId(state), platformAccountId, platformCode: code });
@@ -292,7 +292,7 @@ function takeRow(
     const place = places.get(keyOf(settlement)) ?? settlements.length;
     const earlier = settlements[place];
     if (earlier) {
-      // Shipping is charged once the parcel is on its way.
+      // Until the sale has its date, amounts may change: shipping is charged once the parcel is on its way.
       if (dateOf(earlier, 'SALES') === null) {
         for (const name of COMPARED_AMOUNTS) earlier[name] = settlement[name];
       }

@@ -11,13 +11,13 @@ import { japanDateOf } from './sourceSettlement.ts';
 export type SettlementMatch = {
   readonly trades: readonly Trade[];
   readonly products: readonly Product[];
-  /** By the sale or the listing; otherwise by what it looks like. */
+  /** Whether the settlement names the sale or the listing. Otherwise the products only look right. */
   readonly isProductCertain: boolean;
 };
 
 /**
- * Finds what a settlement is for. For one answer: it looks through all products once. Its account may be that
- * of another marketplace, through which the sale was paid.
+ * Finds what a settlement is for. Make one for each answer: it looks through all products once. A settlement's
+ * account may be that of another marketplace, through which the sale was paid.
  */
 export function newSettlementMatching(
   seller: SellerState,
@@ -68,7 +68,7 @@ export function newSettlementMatching(
     if (place) return { trades: place.trades, products: [place.product], isProductCertain: true };
     if (!productName) return { trades: [], products: [], isProductCertain: false };
     const alike = soldByLook.get(lookOf(platformCode, productName, grossAmount)) ?? [];
-    // One that was paid before the page was there is another one.
+    // A settlement that was paid before the page was there is for another sale.
     const soldAlike = alike.filter(
       ({ openedOn }) => dates.completed === null || openedOn <= dates.completed,
     );
@@ -89,11 +89,11 @@ export function newSettlementMatching(
   };
 }
 
-/** Rakuma settles an order, which nothing names when it sells. */
+/** Rakuma's settlements name an order that nobody knows when it sells: title and price tell the sale. */
 const lookOf = (code: PlatformCode, title: string, price: number | null) =>
   `${code} ${comparableTitleOf(title)} ¥${price}`;
 
-/** All that tells a sale whose title nobody knows. */
+/** Beside the price, only this tells a sale whose title nobody knows. */
 function isSoldShortlyBefore({ soldAt }: Trade, completedOn: string | null): boolean {
   const soldOn = japanDateOf(Date.parse(soldAt) / 1000);
   if (completedOn === null || soldOn > completedOn) return false;

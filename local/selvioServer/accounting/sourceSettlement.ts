@@ -16,7 +16,7 @@ export type SourceSettlementReading = {
 
 type Row = Readonly<Record<string, unknown>>;
 
-/** Rows are as the marketplaces give them: JSON here, the texts of a table there. Null can't be read. */
+/** Rows are JSON from some marketplaces, texts of a table from others. Null for one that can't be read. */
 export function readSourceSettlement(
   representative: PlatformCode,
   row: Row,
@@ -197,7 +197,7 @@ function readYahooRow(source: Row): SourceSettlementReading {
 
 const orderedDateValue = z.union([z.int().positive().transform(japanDateOf), japanDate]);
 
-/** Seconds here, a day in words there. */
+/** Some marketplaces give the date in seconds, others as a day in words. */
 export const orderedDateOf = (value: unknown): string | null =>
   orderedDateValue.safeParse(value).data ?? null;
 

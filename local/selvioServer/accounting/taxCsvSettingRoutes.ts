@@ -82,7 +82,7 @@ export const taxCsvSettingRoutes: readonly Route[] = [
       const { hasPayoutFeeLine, maxDescriptionLength, maxNameLength, nameKinds } =
         TAX_SOFTWARE[software];
       const settings = lineSettingsOf(seller, software);
-      // Those of the payout fee line are told with it.
+      // The payout fee line brings its own candidates, so its role is left out below.
       const roles = Object.keys(LEDGER_ACCOUNT_CANDIDATES) as JournalLineRole[]; // it names each once
       return {
         software,
@@ -283,7 +283,7 @@ const SALE_REFERENCE_NAMES: Readonly<Record<PlatformCode, string>> = {
   YAHOO_FURIMA: '商品ID',
 };
 
-/** Whoever has chosen none yet sees how it is everywhere. */
+/** A seller who has chosen no marketplaces yet sees samples for all of them. */
 function samplePlatformsOf(seller: SellerState): readonly PlatformCode[] {
   const { selectedPlatforms } = sellerSettingsOf(seller);
   return selectedPlatforms.length > 0 ? selectedPlatforms : platformCode.options;

@@ -155,7 +155,7 @@ export const bulkHistoryRoutes: readonly Route[] = [
           !isRunning &&
           failedProductIds.length > 0 &&
           !STARTED_ELSEWHERE.includes(operation.kind) &&
-          // Only a marketplace has not taken what came of it.
+          // Where only a marketplace has failed, the change itself is made: sent again, it would count twice.
           !(
             COUNTED_EACH_TIME.includes(operation.kind) &&
             failed.some(({ item }) => item.outcome === 'DONE')

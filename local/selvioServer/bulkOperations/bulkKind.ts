@@ -60,7 +60,7 @@ export type DoneWork = {
   readonly leftOutSwitches?: readonly z.infer<typeof excludedFromWithdrawal>[];
   /** The product is not sold there, though the seller has asked for it. */
   readonly excludedPlatformCodes?: readonly PlatformCode[];
-  /** Nor there, as long as a setting or the login is missing. */
+  /** Marketplaces that the seller has asked for, left out as long as a setting or the login is missing. */
   readonly unreadyPlatformCodes?: readonly PlatformCode[];
 };
 

@@ -200,7 +200,7 @@ test('a listing that is taken back or sold out before anything was listed was no
     const [setting] = productOf(sellerOf(state), ids[0] ?? 0).listingSettings;
     if (setting) setting.tasks = [];
   });
-  // Of the bag, nobody knew it until the seller had looked.
+  // Whether the bag was listed, nobody knew until the seller had looked.
   const uncertainIds = server.change((state) =>
     productOf(sellerOf(state), ids[2] ?? 0).listingSettings.flatMap(({ tasks }) =>
       tasks.map((task) => {
@@ -234,7 +234,7 @@ test('a listing that is taken back or sold out before anything was listed was no
 
 test.each([
   [null, { tasks: [], pages: [{ endingCause: null }] }, 'SUPERSEDED'],
-  // Until then it is not on sale.
+  // Until the planned time the mug is not on sale.
   [
     '2026-04-02T11:00:00.000Z',
     { tasks: [{}], pages: [{ endingCause: 'WITHDRAWN' }] },
@@ -255,7 +255,7 @@ test.each([
     await post('api/bulk-operations/', { ...order, creating_request_id: order.operation_kind });
   }
   expect(productIn(id).listingSettings).toMatchObject([{ switches: [{ isOn: true }], ...left }]);
-  // Also when the page is to end for another reason.
+  // The result stays the same when the page is to end for another reason.
   server.change((serverState) => {
     for (const one of productOf(sellerOf(serverState), id).variations) one.stock = 0;
   });
@@ -307,7 +307,7 @@ test('a variation that was taken off the page for all is put back in bulk, once 
       { platform_codes: ['MERCARI_SHOPS'], ...schedule, first_scheduled_at },
       [id],
     );
-  // The page would take it in at once.
+  // Nothing can be planned: the open page would take the variation in at once.
   const planned = await post('api/bulk-operations/preview/', order('2026-04-02T11:00:00.000Z'));
   expect(planned.body.items_plan.items).toMatchObject([{ declined_reason: 'PRODUCT_ON_SALE' }]);
   await post('api/bulk-operations/', { ...order(null), creating_request_id: 'white' });
@@ -593,7 +593,7 @@ test('failed listings are sent again once, and a price change that a marketplace
     failed_item_count: 1,
     can_resend_failed_items: false,
   });
-  // Who is told that it failed brings the pieces once more.
+  // The stock itself has changed. A seller who is told of a failure would add the pieces once more.
   expect(await itemsOf(stockChange)).toMatchObject({ failed_item_count: 0 });
 });
 

@@ -256,7 +256,7 @@ test('nothing is promised for an account that was given up, and nothing waits fo
   const { bulk_operations } = (await get('api/bulk-operations/history/?offset=0&limit=9')).body;
   expect(bulk_operations).toMatchObject([
     { operation_kind: 'TRASH', item_count_by_state: { SUCCEEDED: 1 } },
-    // They are still on sale there.
+    // On the account that was given up, the products are still on sale.
     { operation_kind: 'SET_STOCK', item_count_by_state: { FAILED: 1 } },
     { operation_kind: 'WITHDRAW', item_count_by_state: { FAILED: 1 } },
     { operation_kind: 'SEND_COMMENT', item_count_by_state: { FAILED: 1 } },
@@ -282,7 +282,7 @@ test('a comment is sent once, where buyers can read it, and to a confirmed selle
       is_irrevocability_confirmed,
       creating_request_id: 'comment',
     });
-  // It answers a buyer, who does not wait for the new prices.
+  // Comments answer buyers, and so they are sent although these prices are yet to change.
   const prices = {
     base_price_change: { kind: 'SET_TO', amount: 900, adjustment: null },
     platform_price_changes: {},

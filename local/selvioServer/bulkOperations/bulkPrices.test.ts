@@ -197,7 +197,7 @@ test.each(['on its screen', 'in bulk'])(
       const pricesOf = (base_price: number) => ({
         base_price,
         variation_prices: {},
-        // The main PC names all of them.
+        // The main PC names every marketplace.
         platform_prices: Object.fromEntries(switchIds.map((id) => [id, null])),
       });
       await post(`api/bulk-operations/items/${item.bulk_operation_item_id}/send/`, {

@@ -86,7 +86,7 @@ const WORST_FIRST: readonly BulkItemState[] = [
   'WARNING_HELD',
 ];
 
-/** What counts where none of them was done. */
+/** What counts for an item of which nothing was done. */
 const UNDONE_FIRST: readonly BulkItemState[] = [...WORST_FIRST, 'DECLINED', 'SUPERSEDED'];
 
 /** An item that waits for marketplaces stands as its tasks do, also where only a part of it was done. */

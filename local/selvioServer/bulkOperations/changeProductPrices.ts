@@ -81,7 +81,7 @@ export function productWithPrices(
   return outside.length === 0 ? after : null;
 }
 
-/** Gives the prices out of use that had to go. */
+/** Gives the prices on marketplaces out of use that had to go. */
 export function changeProductPrices(
   seller: SellerState,
   product: Product,

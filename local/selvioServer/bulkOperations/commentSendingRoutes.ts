@@ -52,7 +52,7 @@ export const commentSendingRoutes: readonly Route[] = [
       body: {
         ...targetFields,
         comment_body: z.string(),
-        /** Without it the refusal is the preview. */
+        /** A request without it is refused, and the refusal holds the preview. */
         is_irrevocability_confirmed: z.boolean(),
         creating_request_id: z.string().min(1),
       },
@@ -71,7 +71,7 @@ export const commentSendingRoutes: readonly Route[] = [
         creatingRequestId: body.creating_request_id,
         parameters: { comment_body: body.comment_body },
         items: () => {
-          // A price that is yet to change keeps no buyer waiting for an answer.
+          // Also products whose price is yet to change: their buyers wait for an answer.
           const targets = orderedProductsOf(seller, body, now);
           if (targets.length === 0) {
             throw refused('NO_TARGET_PRODUCTS', 'E-COMMENT-182', { comment_sending_plan: null });

@@ -128,7 +128,7 @@ function fillInSetting(code: PlatformCode, change: SettingChange): BulkWork {
   };
 }
 
-/** Without a result of its own the change is done. */
+/** A change that gives no result of its own counts as done. */
 function changeSetting(code: PlatformCode, change: SettingChange): BulkWork {
   return ({ now, seller }, product) => {
     if (product.isTrashed) return TRASHED;

@@ -62,7 +62,7 @@ export const LISTING_KINDS = {
         ({ unmet_existence_conditions: unmet }) =>
           unmet.includes('UNENDED_PAGE_ON_LISTING_SETTING') && !unmet.includes('OUT_OF_STOCK'),
       );
-      // Their page goes on selling, or takes them in, and they need no new listing.
+      // Variations whose page goes on selling, or takes them in: they need no new listing.
       const soldAgain = switchesBesidePage.filter(
         ({ listingSwitchId }) =>
           scheduledAt === null &&
@@ -113,7 +113,7 @@ export const LISTING_KINDS = {
       if (ids.length === 0) {
         return { ...declined('NOTHING_TO_WITHDRAW'), leftOutSwitches: excluded };
       }
-      // Likes and views would be lost with it: the seller is to be asked product by product.
+      // Ending these pages would cost their likes and views: the seller is to be asked product by product.
       const idsToAskAbout = product.listingSettings
         .filter((one) => productDeletingPageCountOf({ ...product, listingSettings: [one] }, ids))
         .flatMap(({ switches }) => switches.map(({ listingSwitchId }) => listingSwitchId));
@@ -127,7 +127,7 @@ export const LISTING_KINDS = {
         const reason = 'PRODUCT_DELETION_NOT_CONFIRMED';
         return { ...result, kind: 'LEFT_UNDONE', reason, errorNumber: 'E-SWITCH-306' };
       }
-      // It will be on sale there.
+      // What is just being listed will be on sale all the same.
       const beingListed = excluded.find((one) => one.exclusion_reason === 'LISTING_IN_PROGRESS');
       if (beingListed) {
         const { error_number: errorNumber, exclusion_reason: reason } = beingListed;
@@ -171,7 +171,7 @@ export const LISTING_KINDS = {
     { platform_code: platformCode, auto_relist_choice: z.enum(['ENABLED', 'DISABLED']) },
     ({ auto_relist_choice, platform_code }) =>
       ({ seller }, product) => {
-        // Elsewhere a listing never runs out.
+        // Only listings that run out are relisted by themselves.
         if (!PLATFORMS[platform_code].hasExpiry) {
           return declined('AUTO_RELIST_NOT_ALLOWED_ON_PLATFORM');
         }

@@ -152,7 +152,7 @@ function relistProduct(
 ): {
   readonly targets: z.infer<typeof relistTarget>[];
   readonly taskIds: readonly number[];
-  /** Where there is no page to tell it of. */
+  /** Why nothing is relisted, where there is no page that could carry the reason. */
   readonly refusal: ExclusionReason | null;
 } {
   const taskIds: number[] = [];
@@ -185,7 +185,7 @@ function relistProduct(
           unmet_existence_conditions:
             reason === 'LISTING_TASK_CANNOT_EXIST' && ownSwitch
               ? unmetConditionsOf(surroundings.seller, product, setting, ownSwitch).filter(
-                  // It is the very page that would be replaced.
+                  // The unended page is the very one that would be replaced.
                   (condition) => condition !== 'UNENDED_PAGE_ON_LISTING_SETTING',
                 )
               : [],

@@ -44,7 +44,7 @@ const bulkOperationItemRecord = z.object({
   sentAt: z.iso.datetime().nullable().default(null),
   /** Chosen by the seller, who does not use them. */
   excludedPlatformCodes: z.array(platformCode).default([]),
-  /** Chosen, too, and left out for want of a setting or the login. */
+  /** Chosen by the seller, and left out because a setting or the login is missing. */
   unreadyPlatformCodes: z.array(platformCode).default([]),
   /** Of an import. */
   listing: z
@@ -95,14 +95,14 @@ type Surroundings = {
   readonly state: ServerState;
 };
 
-/** Another operation has yet to change it. */
+/** Whether a bulk operation has yet to change the product. */
 export function isWaitingInBulkOperation(seller: SellerState, productId: number): boolean {
   return bulkOperationsOf(seller).operations.some(({ items }) =>
     items.some((one) => one.outcome === 'PENDING' && one.productId === productId),
   );
 }
 
-/** A price that the seller sets on the product itself holds: it would be changed once more. */
+/** A price that the seller sets on the product itself holds: waiting bulk operations leave it alone. */
 export function letPricesHold(surroundings: Surroundings, product: Product): void {
   const { productId } = product;
   const isIt = (one: BulkOperationItem) => one.outcome === 'PENDING' && one.productId === productId;
@@ -126,11 +126,11 @@ export function tellOfEnd(surroundings: Surroundings, operation: BulkOperation):
   });
 }
 
-/** For its notifications, of which two would look alike. */
+/** Tells one operation's notifications from another's. */
 export const contentTextOf = ({ items, kind }: BulkOperation): string =>
   `${BULK_OPERATION_BAND_GUIDES[kind].sentenceLabel}（${items.length} 件）`;
 
-/** Their account was given up. Without these tasks, the items would count as done. */
+/** Fails items whose listing tasks go with a given-up account. Without their tasks they would count as done. */
 export function failItemsWaitingFor(seller: SellerState, listingTaskIds: readonly number[]): void {
   const isWaiting = ({ outcome, taskIds }: BulkOperationItem) =>
     outcome === 'DONE' && taskIds.some((id) => listingTaskIds.includes(id));

@@ -50,7 +50,7 @@ test('a bulk change of stock is finished once stock is told, whatever content is
     sent_quantities: [{ variation_id: variationIdOf(coatId), quantity: 6 }],
   });
   reprice(1300);
-  // The first has heard of nothing yet, and had no stock to hear of.
+  // Mercari has yet to hear of the price. Of the stock it hears nothing, as its page sells one piece.
   for (const code of ['MERCARI', 'MERCARI_SHOPS'] as const) {
     expect(await claimPageSyncs('SELL', code)).toHaveLength(1);
   }
@@ -138,7 +138,7 @@ test('a refused price is sent when it is set in bulk again, and has failed nowhe
   await refuseContent();
   const back = await reprice(900, 1000);
   expect(await statesOf([again, back])).toEqual(['SUPERSEDED', 'SUCCEEDED']);
-  // The same goes for a price that the seller types on the product.
+  // A price that the seller types on the product also takes the place of a refused one.
   for (const typed of [850, 1000]) {
     const refused = await reprice(1000, 800);
     await refuseContent();

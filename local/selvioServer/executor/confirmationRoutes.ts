@@ -24,7 +24,7 @@ import { askForLostLogins, loginAttentionsOf } from './platformLogins.ts';
 import { assignRead, isReadingDue, reconcileListKind } from './reconcileReads.ts';
 
 const SECONDS_BETWEEN_CONFIRMATIONS = 60;
-/** What the seller presses on another device brings no confirmation forward: the main PC hears it only so. */
+/** What the seller presses on another device reaches the main PC only with its next confirmation. */
 const SECONDS_WHILE_OTHER_DEVICE_IN_USE = 10;
 /** A listing that has been made anew makes room for the next one, and nothing else tells of that. */
 const SECONDS_BETWEEN_RELISTINGS = 5;
@@ -43,7 +43,7 @@ type TaskKind = z.infer<typeof taskKind>;
 
 type DueTask = { readonly platformAccountId: number };
 
-/** Those that the executor may have. */
+/** By kind, the tasks that the executor may have now. */
 const DUE_TASKS: Readonly<
   Record<TaskKind, (seller: SellerState, now: Date) => readonly DueTask[]>
 > = {

@@ -83,7 +83,7 @@ test('a lost login is asked for once, when something waits for it, and not while
     });
   standAs('PAUSED', 'EXTERNAL');
   expect(await notificationsAfter(10)).toEqual([]);
-  // Nobody would see that it has sold.
+  // Without the login, nobody would see that the coat has sold.
   standAs('OPEN', 'NONE');
   const [asking] = await notificationsAfter(1);
   expect(asking).toMatchObject({ notification_kind: 'NOT_LOGGED_IN', is_informational: false });

@@ -81,7 +81,7 @@ export function takePageAsGone(
   const ids = idsToSellOn(setting);
   const isRelisted = cause === 'EXPIRED' && ids.length > 0 && isAutoRelisted(setting, settings);
   const isHeld = isRelisted && needsSettingReasonsOf(product, setting, settings, onPage).length > 0;
-  // Selvio has ended its own listing there, or made none, as the auction was shown.
+  // Marketplaces that showed the auction, so that Selvio has ended its own listing there, or made none.
   const leftWithIt = switchesShownThroughOthers(product, settings).filter(
     ({ setting: other, switchIds }) =>
       !isRelisted &&
@@ -121,7 +121,10 @@ const SELLING_ON_TEXT = '続けて売るときは、商品を開いて出品し�
 const HELD_RELISTING_TEXT =
   '入力が足りないため、自動再出品できません。商品を開いて入力してください。';
 
-/** What the seller lists by hand after that stands there twice. An auction for bids doesn't come back as one. */
+/**
+ * If the seller listed it by hand as well, it would stand there twice. An auction for bids comes back with a
+ * fixed price.
+ */
 const RELISTING_TEXT =
   '10 分ほどで、Selvio が即決の出品として自動で再出品します。フリマで出品し直す必要はありません。';
 

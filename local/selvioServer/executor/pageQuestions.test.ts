@@ -234,7 +234,7 @@ test.each([
   { end: 'it sells', price: 1900 },
   { end: 'it is ended by Selvio', price: 1900 },
   { end: 'it is gone', price: 1900 },
-  // It may have been linked by mistake, and the product be worth more.
+  // The cheaper listing may have been linked by mistake, and the product be worth more.
   { end: 'it is gone', linkedPrice: 600, price: 1000 },
   { end: 'a buyer has got it for less', changedPrice: 1500, price: 1000 },
   {
@@ -319,7 +319,7 @@ test('a price that was refused goes out once more when the seller has set it on 
   await see(1000);
   expect(await claimPageSyncs('SELL')).toEqual([]);
   await see(1200);
-  // The marketplace minds something else.
+  // The price stands there already, so the marketplace minds something else.
   await refuse();
   await see(1200);
   expect(await claimPageSyncs('SELL')).toEqual([]);

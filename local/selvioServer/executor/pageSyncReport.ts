@@ -170,7 +170,7 @@ function takeFinishedSync(
   const { page, product, setting } = place;
   page.retry = null;
   if (!report.should_send_again) page.toldAt = page.claim?.claimedAt ?? null;
-  // Until content is sent or refused, what was to join under an earlier claim may be there.
+  // Until content is sent or refused, variations that were to join under an earlier claim may be on the page.
   const isSettled =
     report.is_content_sent || report.content_issue || report.sent_page_operation === 'END';
   const onPage = variationIdsOn(page);
@@ -238,14 +238,14 @@ function takeFinishedSync(
   } else if (report.is_content_sent) page.contentIssue = null;
 }
 
-/** Quantities that are to be sent again are known to nobody. */
+/** What the page is known to show after the report. Nobody knows quantities that are to be sent again. */
 function shownAfter(
   before: ShownContent | null,
   claimed: ShownContent,
   report: z.infer<typeof finished>,
 ): ShownContent {
   const told = report.is_content_sent ? claimed : before;
-  // Also of those that are to leave the page, and still stand on it.
+  // Also the variations that are to leave the page, and still stand on it.
   const ids = new Set([
     ...claimed.variations.map(({ variationId }) => variationId),
     ...report.sent_quantities.map((one) => one.variation_id),

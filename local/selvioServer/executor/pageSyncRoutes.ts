@@ -210,7 +210,7 @@ function contentToSendOf(
   if (!content) return null;
   const { shipping } = content;
   const { changesOnlyPriceWhileOpen, hasVariants, requiredListingFields } = PLATFORMS[code];
-  // What nobody has said yet stays as the page has it.
+  // Shipping that nobody has chosen yet stays as the page has it.
   const isShippingKnown = !Object.values(shipping).includes('INHERIT');
   const wholePage = {
     title: content.title,
@@ -227,7 +227,7 @@ function contentToSendOf(
     variations: content.variations.map(({ price, variation }) => ({
       variation_id: variation.variationId,
       variation_name: hasVariants ? variation.name : null,
-      // A page has one price, which a deleted one no longer follows.
+      // A page has one price, which a deleted variation no longer follows.
       price: variation.isDeleted ? null : price,
       sku_code: hasVariants ? variation.skuCode : null,
       jan_code: hasVariants ? variation.janCode : null,

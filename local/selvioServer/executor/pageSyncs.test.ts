@@ -302,7 +302,8 @@ test.each([true, false])(
     await post(`api/variations/${variation_id}/delete/`, {
       confirmed_product_deleting_page_count: 0,
     });
-    // The executor finds what may be there by its name. Where the content has to wait, so does that.
+    // Until somebody reports whether the variation has joined, each sync names it, so that the executor can
+    // find it.
     for (const report of isReported ? [] : [{}, null]) {
       pass(600_000);
       [joining] = await claimPageSyncs('SELL', 'MERCARI_SHOPS');
@@ -401,7 +402,7 @@ test('a stopped page that is bought from all the same is stopped again', async (
     return endings.length;
   };
   expect(await endingsAfterOrder('o-1')).toBe(1);
-  // Somebody has put pieces onto it on the marketplace.
+  // Somebody has put pieces onto the stopped page on the marketplace.
   expect(await endingsAfterOrder('o-2')).toBe(1);
   expect(await claimPageSyncs('PROTECT', 'MERCARI_SHOPS')).toEqual([]);
 });
@@ -421,7 +422,7 @@ test('pieces that were offered without a report are taken back when they are gon
   const syncs = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
   expect(syncs).toMatchObject([{ page_sync_to_send: stopped }]);
 
-  // Also where the product can't be deleted yet.
+  // The page is stopped also where its product can't be deleted yet.
   change(coatId, ({ listingSettings: [setting] }) => {
     for (const one of setting?.switches ?? []) one.isOn = false;
   });
@@ -436,7 +437,7 @@ test('pieces that were offered without a report are taken back when they are gon
 
 test('what the Flea Market shows through its auction is not listed there a second time, unless the seller wants that', async () => {
   const id = putCoat({ listedOn: ['YAHOO_AUCTION', 'YAHOO_FURIMA'] });
-  startOn(putCoat({}), 'YAHOO_FURIMA'); // another one's listing stays
+  startOn(putCoat({}), 'YAHOO_FURIMA'); // the listing of another product stays
   const [auction] = pagesOf(id);
   await seeOpen(auction, 1000, { code: 'YAHOO_AUCTION', isCrossListed: true });
   const wantBoth = (should_list_independently_on_cross_listing_target: boolean) =>
@@ -505,7 +506,7 @@ test('once an auction is linked to the right product, the Flea Market gets the o
   await relinkPage(server, auction, bagId);
   expect(await claimableCounts()).toEqual({ 'LISTING_TASK YAHOO_FURIMA': 1 });
 
-  // Nor does it get that one by itself after the auction.
+  // When the auction has gone, the Flea Market still gets the coat alone, and not the bag.
   pass(600_000);
   await seeOpen(auction, null, { code: 'YAHOO_AUCTION', kind: 'ABSENT' });
   expect(await claimListingTask('YAHOO_FURIMA')).toMatchObject({ product_id: coatId });

@@ -46,7 +46,7 @@ export function isReadingDue(seller: SellerState, platformAccountId: number, now
   );
 }
 
-/** One that another round has begun goes on at its next page. */
+/** A reading that another round has begun goes on at its next page. */
 export function assignRead(seller: SellerState, list: ReconcileList, now: Date): ReconcileRead {
   const { reads } = readsOf(seller);
   const begun = reads.find((one) => isOf(one, list));
@@ -101,7 +101,7 @@ function isReadingAwaited(
             new Date(claim.claimedAt).getTime() + MILLISECONDS_UNTIL_LISTS_HOLD >
               lastStartedAt.getTime(),
         ) ||
-        // The last reading has not met it, and nobody has found out why.
+        // The last reading has not met one of the pages, and nobody has found out why.
         pages.some(
           ({ observedAt, state }) =>
             state !== 'ENDED' && observedAt !== null && new Date(observedAt) < lastStartedAt,

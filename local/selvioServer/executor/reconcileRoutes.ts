@@ -229,7 +229,7 @@ export const reconcileRoutes: readonly Route[] = [
           .flatMap((task) => {
             const { claim, claimedTitles, listingTaskId, state } = task;
             if (state !== 'UNCERTAIN' || !claim || isLeased(task, now)) return [];
-            // Looked for under each title that it may have got.
+            // An uncertain listing is looked for under each title that it may have got.
             return claimedTitles.map((sent_title) => ({
               listing_task_id: listingTaskId,
               claimed_at: claim.claimedAt,
@@ -387,7 +387,7 @@ function takeObservation(
   }
 
   if (page.state === 'OPEN') page.lastOnSaleAt = now.toISOString();
-  // A sync under way changes these right now.
+  // A sync under way changes right now what the page shows.
   if (page.state === 'ENDED' || isLeased(page, now)) return;
   const prices = seen.observed_prices.flatMap(({ external_variant_id, price }) => {
     const variationId = soldVariationIdOf(place, external_variant_id);

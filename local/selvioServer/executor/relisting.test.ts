@@ -296,7 +296,7 @@ test('a page that the marketplace does not end yet sells nothing meanwhile, and 
   const raised = [{ page_sync_to_send: { variations: [{ quantity_change: 'RAISE' }] } }];
   expect(await claimPageSyncs('SELL', 'MERCARI_SHOPS')).toMatchObject(raised);
 
-  // Also when the seller lists it again while the deletion is on its way.
+  // The page also goes on when the seller lists it again while the deletion is on its way.
   setOn(coatId, false);
   pass(600_000);
   const [last] = await claimPageSyncs('PROTECT', 'MERCARI_SHOPS');
@@ -338,7 +338,7 @@ test('a withdrawal has failed once the page goes on selling, and the marketplace
 test.each([
   ['ABSENT', 'RELIST', { 'LISTING_TASK MERCARI': 1 }],
   ['missing from the list', 'RELIST', { 'LISTING_TASK MERCARI': 1 }],
-  // Perhaps the only piece is gone with it.
+  // A buyer may have got the only piece, so nothing is listed anew.
   ['SOLD', 'SOLD', {}],
 ])(
   'a page that was to be listed anew, and is found %s after a silent ending',

@@ -58,14 +58,14 @@ export function finishImport(
   return isAsked ? null : takeListings(surroundings, read, unread);
 }
 
-/** One that is still to be read may be on sale again since an earlier buyer took it. */
+/** A listing that is still to be read may be on sale again since an earlier buyer took it. */
 function isSoldListing(seller: SellerState, request: ImportRequest): boolean {
   const { listing, requestedAt, wasSold } = request;
   const sales = waitingSalesOf(seller, request);
   return wasSold || sales.some((one) => listing || (one.firstSeenAt ?? '') >= (requestedAt ?? ''));
 }
 
-/** They are linked later to the product that is there by then. */
+/** Whether the import can go on without these listings. They are linked to its product later. */
 function canGoOnWithout(
   seller: SellerState,
   waiting: readonly ImportRequest[],
@@ -75,7 +75,7 @@ function canGoOnWithout(
   return (read.length > 0 || isLink) && !waiting.some((one) => tellsPieces(seller, one));
 }
 
-/** Which pieces a product has, and how many, only such a listing tells. */
+/** Whether the listing tells which pieces the product has, and how many. */
 export function tellsPieces(seller: SellerState, { platformAccountId }: ImportRequest): boolean {
   return PLATFORMS[platformAccountOf(seller, platformAccountId).platformCode].hasQuantity;
 }
@@ -212,7 +212,7 @@ export function linkMismatchesOf(
   });
 }
 
-/** Those that no sale explains: it is yet to be taken from the stock. */
+/** Mismatches that no waiting sale explains. Such a sale is yet to be taken from the stock. */
 export function openMismatchesOf(seller: SellerState, read: Read): readonly LinkMismatch[] {
   const { listing, request } = read;
   return linkMismatchesOf(seller, read).filter(({ platformQuantity, selvioStock, variationId }) => {
@@ -284,7 +284,7 @@ function makeProduct(
     name: listing.title,
     description: listing.description ?? '',
     condition: listing.condition,
-    // Without one, nothing lists the product until the seller has named its price.
+    // With a price of 0, nothing lists the product until the seller has named one.
     basePrice: prices.find((price) => price > 0) ?? 0,
     shipping: listing.shipping,
     isToldApart: sourceRequest.isToldApart,

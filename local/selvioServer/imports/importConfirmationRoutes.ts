@@ -122,7 +122,7 @@ export const importConfirmationRoutes: readonly Route[] = [
         if (!body.link_quantity_answer) throw refused('CONFIRMATION_NOT_ANSWERED', 'E-IMPORT-405');
         const product = seller.products.find((one) => one.productId === linkTargetProductId);
         if (product && body.link_quantity_answer === 'COPY_PLATFORM_QUANTITY') {
-          // Later, it would bring back what the seller has just decided against.
+          // Done later, the restocking would change the quantities that the seller has just chosen.
           restockOnce(seller, product, request);
           for (const one of linkMismatchesOf(seller, { listing, request })) {
             changeStock(product, one.variationId, one.platformQuantity);

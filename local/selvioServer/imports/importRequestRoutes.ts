@@ -112,7 +112,7 @@ export const importRequestRoutes: readonly Route[] = [
   ),
 ];
 
-/** One that is gone was settled by somebody else. */
+/** A request that is gone was settled by somebody else. */
 function requestOf(seller: SellerState, id: number): ImportRequest {
   const request = importRequestsOf(seller).requests.find((one) => one.importRequestId === id);
   if (request?.state !== 'WAITING') throw skipped();

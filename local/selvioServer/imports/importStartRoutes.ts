@@ -101,7 +101,7 @@ export const importStartRoutes: readonly Route[] = [
           return body.import_items.map((item) => startItem(surroundings, item, isAlone, similar));
         },
       });
-      // A start that is sent again hears the same of them.
+      // From the kept operation, so that a start that is sent again gets the same answer.
       const { items } = operationOf(seller, bulkOperationId);
       return {
         bulk_operation_id: bulkOperationId,

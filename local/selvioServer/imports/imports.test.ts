@@ -36,7 +36,7 @@ test('a listing becomes a product once, unless it may be one that is there', asy
   const twice = await start('3', { ...mug, is_new_product_confirmed: true });
   await readOn('MERCARI', {});
   expect(products().map(({ name }) => name)).toEqual(['ＭＵＧ', 'Mug', 'Mug']);
-  // The seller has answered that already.
+  // No pair asks about a product that the seller has told apart already.
   const { duplicate_product_pairs } = (await get('api/duplicate-product-pairs/')).body;
   const toldApart = products().find(({ isToldApart }) => isToldApart)?.productId;
   expect(toldApart).toBeDefined();

@@ -18,7 +18,7 @@ import {
 } from './snapshotListRoutes.ts';
 import { readSnapshotSearch, type SnapshotSearch, searchKind } from './snapshotSearch.ts';
 
-/** Nobody reads on. Whoever misses a listing searches for it. */
+/** Nobody reads further than this. Whoever misses a listing searches for it. */
 const MAX_OTHER_LISTINGS = 100;
 
 const otherProductListing = z.strictObject({

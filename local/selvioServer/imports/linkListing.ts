@@ -50,7 +50,7 @@ export function linkListing(
   switches.forEach(turnOn);
   const switchIds = switches.map(({ listingSwitchId }) => listingSwitchId);
   const title = comparableTitleOf(listing.title);
-  // The listing that one of them has perhaps made is this one.
+  // What an uncertain task, or one that was claimed under this title, has perhaps made is this very listing.
   setting.tasks = setting.tasks.filter(
     ({ claimedTitles, listingSwitchIds, state: taskState }) =>
       !listingSwitchIds.some((id) => switchIds.includes(id)) ||
@@ -70,7 +70,7 @@ export function linkListing(
     stopCause: listing.state === 'PAUSED' ? ('EXTERNAL' as const) : ('NONE' as const),
   };
   if (earlier) {
-    // It was taken for ended, or is on sale once more.
+    // The page was taken for ended, or is on sale once more.
     const externalIds = new Map(
       earlier.page.listedVariations.map((one) => [one.listedVariationId, one.externalVariantId]),
     );
@@ -101,7 +101,7 @@ export function linkListing(
   for (const one of page.listedVariations) {
     const stock = product.variations.find((it) => it.variationId === one.variationId)?.stock ?? 0;
     const quantityRead = quantityOf(listing, linked, one.variationId) ?? stock;
-    // A stock below it is the seller's own count too: no order has been taken from that yet.
+    // A stock below the quantity read is the seller's own count: no earlier order has been taken from it yet.
     one.piecesForEarlierOrders = stock < quantityRead ? stock : stock - quantityRead;
   }
   const isSource = request.linkTargetProductId === null && (request.bundle?.isSource ?? true);

@@ -41,7 +41,7 @@ test.each([
   { given: 'before', title: 'Mug', states: [] },
   // Another one may be there without a report.
   { given: 'before', title: 'Old mug', states: ['UNCERTAIN'] },
-  // It can't be read.
+  // The listing can't be read.
   { given: 'after', title: null, states: [] },
 ])(
   'a product whose listing is linked gets no second one: asked for $given it, "$title"',
@@ -209,7 +209,7 @@ test('a corrected wrong link also takes back the photos that the listing got thr
   });
   expect(sent.httpStatus).toBe(200);
   await relinkTo(right);
-  // It still shows the photos of the wrong one.
+  // The listing still shows the photos of the wrong product.
   expect(await claimChange()).toBeDefined();
 });
 

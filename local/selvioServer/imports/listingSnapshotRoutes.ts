@@ -4,7 +4,7 @@ import { platformAccountOf } from '../seller/platformAccounts.ts';
 import { newId } from '../sellerState.ts';
 import { type ListingSnapshot, listingSnapshotsOf } from './listingSnapshots.ts';
 
-/** As long as the screens keep the seller's answers about them. */
+/** The screens keep the seller's answers about listings that are gone for as long. */
 const GONE_KEPT_MILLISECONDS = 7 * 86_400_000;
 
 export const listingSnapshotRoutes: readonly Route[] = [

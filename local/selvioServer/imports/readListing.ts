@@ -37,7 +37,7 @@ export const readListingRecord = z.object({
   urlId: z.string().nullable(),
   photoPaths: z.array(z.string()),
   state: z.enum(['OPEN', 'PAUSED']),
-  /** It was read after that. */
+  /** When the executor got the import: the listing was read after that. */
   claimedAt: z.iso.datetime().nullable().default(null),
 });
 

@@ -123,7 +123,7 @@ test.each(['before', 'after'])(
     await tell('STATUS_COMPLETING');
     expect(products()).toMatchObject([{ variations: [{ stock: 4 }], trades: [] }]);
 
-    // Nor does the executor keep back a piece for it.
+    // The executor doesn't keep back a piece for the order either.
     server.change((state) => {
       const [variation] = sellerOf(state).products.flatMap(({ variations }) => variations);
       if (variation) variation.stock = 3;

@@ -13,7 +13,7 @@ import { byWords, shareWords } from './titleWords.ts';
  * marketplace, and to a shop's page with all sizes what may be one of them, listed alone.
  */
 export type SimilarListings = {
-  /** The one that it was linked to until Selvio took it for ended is among them, whatever its name. */
+  /** With the product that the listing was linked to until Selvio took it for ended, whatever its name. */
   readonly productsLike: (listing: ListingSnapshot) => readonly Product[];
   readonly previousProductOf: (listing: ListingSnapshot) => Product | null;
   /** Only those that belong to no product yet. */
@@ -25,7 +25,7 @@ export type SimilarListings = {
 
 export type ListingPlace = Pick<ListingSnapshot, 'platformAccountId' | 'externalItemId'>;
 
-/** For one answer, and for some of the products if that is enough: it looks through all of them once. */
+/** Make one for each answer: it looks through all products once, or through some if that is enough. */
 export function newSimilarListings(
   seller: SellerState,
   products: readonly Product[] = seller.products,

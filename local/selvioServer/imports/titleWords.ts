@@ -17,7 +17,7 @@ export function byWords<Thing extends Titled>(
     ({ word }) => word,
   );
   const countOf = (word: string) => groups.get(word)?.length ?? 0;
-  // A whole shop may share the others.
+  // A title is looked up by its rarest word: the others may stand in a whole shop's titles.
   const rarestOf = (words: Words) =>
     [...words].reduce((one, other) => (countOf(other) < countOf(one) ? other : one));
   const groupsByRarest = Map.groupBy(worded, ({ words }) => rarestOf(words));

@@ -34,7 +34,7 @@ export function addListingSetting(
   return product.listingSettings.find(isForAccount) ?? added;
 }
 
-/** As above, where no listing there tells another price: those of the next one begin as the settings say. */
+/** `addListingSetting` for a product without a listing there: prices begin as the seller's settings say. */
 export function chooseDestination(
   surroundings: { readonly seller: SellerState; readonly state: ServerState },
   product: Product,

@@ -34,7 +34,7 @@ export const shippingView = z.strictObject({
 
 type Source = NonNullable<z.infer<typeof shippingValue>['source']>;
 
-/** Whoever says something first decides. */
+/** Of several levels, the first one that says something decides. */
 export type ShippingLevel = { readonly source: Source; readonly shipping: Shipping };
 
 /** Where nobody has said anything, the seller pays. */
@@ -81,7 +81,7 @@ export function shippingViewOf(
   code: PlatformCode,
   levels: readonly ShippingLevel[],
   listingFields: ListingSetting['listingFields'],
-  /** Where a product has not chosen one: then the default is what has to change. */
+  /** Whether the method is the seller's default: then the default is what has to change. */
   isDefaultMethod = false,
 ): z.infer<typeof shippingView> {
   const effective = effectiveShippingOf(code, levels);

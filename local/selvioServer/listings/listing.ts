@@ -24,7 +24,7 @@ export const textItem = z.enum(['TITLE', 'DESCRIPTION', 'IMAGES', 'CONDITION', '
 /** What a page shows, as far as later changes are compared with it. Texts and photos are in the hash. */
 const shownContentRecord = z.object({
   contentHash: z.string(),
-  /** Of what a page that takes prices only keeps, each apart. Null where nobody knows. */
+  /** A page that takes only prices keeps its texts: one hash for each. Null where nobody knows. */
   textHashes: z.record(textItem, z.string()).nullable().default(null),
   listingFields: listingFieldValues,
   variations: z.array(
@@ -45,7 +45,7 @@ const listingTaskRecord = z.object({
   /** All of them come onto one page. */
   listingSwitchIds: z.array(z.int()).min(1),
   origin: z.enum(['MANUAL', 'RELIST_AFTER_SALE', 'AUTO_RELIST']).default('MANUAL'),
-  /** The seller's. */
+  /** The time for which the listing was ordered. Retries leave it as it is. */
   scheduledAt: z.iso.datetime(),
   /** For a time that the seller has chosen, so that nobody sits there when it comes. */
   isPlanned: z.boolean().default(false),
@@ -70,8 +70,8 @@ const listingSwitchRecord = z.object({
   variationId: z.int(),
   isOn: z.boolean().default(false),
   /**
-   * The seller has turned it off by itself, and not with the whole marketplace, or has not ticked it for
-   * new stock. Then it stays on, and is offered again with the next stock.
+   * The seller has turned the switch off by itself, and not with the whole marketplace. Or the seller has not
+   * ticked it for new stock: such a switch stays on, and is offered again with the next stock.
    */
   isLeftOut: z.boolean().default(false),
   /** Null where the variation's price holds. */
@@ -149,8 +149,8 @@ const listingPageRecord = z.object({
   quantityReadAt: z.iso.datetime().nullable().default(null),
   endedAt: z.iso.datetime().nullable().default(null),
   /**
-   * Before anybody counted it. The page may still say that it is sold: until it is on sale again, only the
-   * lists tell of a next buyer.
+   * The order was cancelled before anybody counted it. The page may still say that it is sold: until it is on
+   * sale again, only the lists tell of a next buyer.
    */
   isOrderCancelled: z.boolean().default(false),
   listedVariations: z.array(listedVariationRecord).min(1),

@@ -26,7 +26,7 @@ export function listingAttentionsOf(
       ? isInFlight(task, now) ||
         pendingLinksOf(seller)(product.productId, setting.platformAccountId)
       : isReleased(seller, setting) ||
-        // It goes out once the marketplace opens again.
+        // The withdrawal goes out once the marketplace opens again.
         (attention.kind === 'WITHDRAWAL_FAILED' && isMarketplaceClosed(seller, setting));
     return isClosed ? [] : [attention];
   });

@@ -16,7 +16,8 @@ export const listingTaskRoutes: readonly Route[] = [
     if (isUnderWay(setting, task, now)) throw refused('LISTING_IN_PROGRESS', 'E-LISTINGTASK-211');
     if (task.origin !== 'MANUAL') throw refused('AUTOMATIC_LISTING_TASK', 'E-LISTINGTASK-212');
     giveUpTasks(setting, (one) => one === task);
-    // It stays where something may be listed already. A late report that nothing is would have it tried again.
+    // A task that may have listed something stays. It counts as reported: a late report that nothing is there
+    // would have it tried again.
     const perhapsListed = findTask(seller, slots.listing_task_id)?.task;
     if (perhapsListed?.claim) perhapsListed.claim.isReported = true;
     return {};

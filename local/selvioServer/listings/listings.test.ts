@@ -200,7 +200,7 @@ test('a relisting ends the page first, is started once, and leaves the page when
   expect((await post(`api/listing-tasks/${taskId}/cancel/`)).httpStatus).toBe(200);
   expect(settingsOf(productId)).toMatchObject([{ tasks: [], pages: [{ endingCause: null }] }]);
 
-  // So does a piece that is sold out for a while.
+  // The page also stays when its piece is sold out for a while.
   const { variations } = productOf(sellerOf(server.state), productId);
   await post(`api/products/${productId}/start-relisting/`, {
     platform_code: 'MERCARI',
@@ -386,7 +386,7 @@ test('a page that was to be listed anew sells on for the product to which it mov
   });
   expect(pagesOf(sourceId)).toMatchObject([{ endingCause: 'RELIST' }]);
   expect((await relinkTo(targetId, pagesOf(sourceId)[0])).httpStatus).toBe(200);
-  // Nor is it chosen there any more: the next start would list it.
+  // The source product has left the marketplace, or the seller's next start would list it there.
   expect(settingsOf(sourceId)).toEqual([]);
   expect(settingsOf(targetId)).toMatchObject([{ tasks: [], pages: [{ endingCause: null }] }]);
 });
@@ -631,7 +631,7 @@ test('what had yet to join a page that is split off is not for sale there any mo
     return id;
   });
   await splitOff(productId, pagesOf(productId)[0]);
-  // Nor is it listed there with the next marketplace that the seller chooses.
+  // The product has left the marketplace, or the seller's next start would list it there.
   expect(settingsOf(productId)).toEqual([]);
 });
 

@@ -104,9 +104,9 @@ export function observePrices(
       lastSent?.price === price ||
       finalPriceOf(product, setting, variationId, settings) === price ||
       isGivenOut(page, variationId, price);
-    // It was sent without a report, or refused, and the seller has set it there.
+    // The price was sent without a report, or it was refused and the seller has set it there.
     if (lastSent && lastSent.price !== price && isGivenOut(page, variationId, price)) {
-      // Held against an older price, it would look like somebody else's.
+      // Compared with an older price, it would look like somebody else's.
       lastSent.price = price;
       retryPageSync(page);
     }

@@ -100,7 +100,7 @@ function variationIdsInUse(product: Product): readonly number[] {
   return variationsInUse(product).map(({ variationId }) => variationId);
 }
 
-/** Also where a page would say which variation it sells, and no more. */
+/** True also where a title would name only the variation that the page sells. */
 function isNameMissing(
   product: Product,
   { platformCode, titleOverride }: ListingSetting,
@@ -129,8 +129,8 @@ export function isJoiningHeld(product: Product, { platformCode }: ListingSetting
 }
 
 /**
- * It was ordered before the product got more sizes. What has been listed there, perhaps by this order, is a piece of
- * its own.
+ * Whether a listing that was ordered before the product got more sizes waits for the name of its size. What has
+ * been listed there, perhaps by this order, is a piece of its own.
  */
 export function isNameAwaited(
   product: Product,
@@ -231,7 +231,7 @@ function needsSettingsOnPlatform(
     product.variations.some((one) => one.variationId === variationId && one.stock === 0);
   const ofTasks = setting.tasks.flatMap((task): NeedsSetting | [] => {
     const reasons = taskNeedsSettingReasonsOf(product, setting, task, settings);
-    // No reason stands for a name: each Selvio says then that something is missing.
+    // No reason stands for a missing name: without one, Selvio only says that something is missing.
     return reasons.length > 0 || isNameAwaited(product, setting, task)
       ? {
           kind: 'LISTING_TASK_MISSING_REQUIRED_FIELDS',

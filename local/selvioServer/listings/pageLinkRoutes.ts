@@ -218,7 +218,7 @@ export const pageLinkRoutes: readonly Route[] = [
           const enteredStock = choices.get(id)?.entered_stock;
           if (!enteredStock) continue;
           changeStock(target, id, enteredStock);
-          // It stays on sale, also where it was just to end.
+          // The listing stays on sale, also where it was just to end.
           targetSetting.switches.filter((one) => one.variationId === id).forEach(turnOn);
         }
         const targetPlace = { product: target, setting: targetSetting };
@@ -313,7 +313,7 @@ export const pageLinkRoutes: readonly Route[] = [
         const onPage = variationIdsOn(page);
         const content = pageContentOf(source, setting, onPage, settings);
         const { description, title } = ownTextsOf(found, settings);
-        // Where somebody else has set one, the seller has yet to say which holds.
+        // Where somebody else has set a price on the page, the seller has yet to say which one holds.
         const priceOf = (variationId: number) =>
           page.observed.prices.find((one) => one.variationId === variationId)?.price ??
           content.variations.find(({ variation }) => variation.variationId === variationId)?.price;
@@ -384,7 +384,7 @@ export const pageLinkRoutes: readonly Route[] = [
   ),
 ];
 
-/** Of what the page sold that has left: what no other page sells there. Other sizes have pages of their own. */
+/** The switches of what a moved page sold and no other page sells there. Other sizes have their own pages. */
 function switchesWithoutPage(
   setting: ListingSetting,
   soldVariationIds: readonly number[],
@@ -397,7 +397,7 @@ function switchesWithoutPage(
   );
 }
 
-/** Else the seller, who has not asked for it, would list it there with the next marketplace. */
+/** Drops a marketplace that the product no longer uses, or the seller's next start would list it there. */
 function leaveMarketplace(source: Product, setting: ListingSetting): void {
   const isUsed = listingSettingUsagesOf(setting).length > 0 || isInPriorityOrder(source, setting);
   if (!isUsed) removeListingSetting(source, setting);

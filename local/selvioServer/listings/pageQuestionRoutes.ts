@@ -208,7 +208,7 @@ function takeOverPrices(
   if (destination === 'PLATFORM_PRICE') {
     const [anyMismatch] = PLATFORMS[setting.platformCode].hasVariants ? mismatches : [];
     for (const ownSwitch of setting.switches) {
-      // A page has one price there: what isn't on it yet could not join for another one.
+      // A page has one price there: a variation that isn't on it yet could not join with another one.
       const mismatch =
         anyMismatch ?? mismatches.find((one) => one.variationId === ownSwitch.variationId);
       if (mismatch) ownSwitch.platformPrice = mismatch.observedPrice;

@@ -27,7 +27,7 @@ export type PageSync = {
   readonly page: ListingPage;
   readonly side: PageSyncSide;
   readonly action: 'KEEP' | 'END' | 'RESUME';
-  /** With END. */
+  /** How the page ends. Null for any other action. */
   readonly ending: PageEnding | null;
   /** A mismatch awaits its answer: nothing may be raised. */
   readonly isHeld: boolean;
@@ -106,8 +106,8 @@ function pageSyncOf(
       page.state === 'PAUSED' &&
       !ending.isForGood &&
       variations.every(({ change }) => change !== 'LOWER');
-    // The seller has yet to say whether the piece of a cancelled sale is there. One that won't go on anyway would
-    // only hold up what is to be listed next.
+    // The seller has yet to say whether the piece of a cancelled sale is there. A page that won't go on anyway
+    // would only hold up what is to be listed next.
     const isWaiting =
       page.stopCause === 'BUNDLE_ACCEPTED' ||
       (page.stopCause === 'TRADE_CANCELLED' && page.endingCause === null);
@@ -274,8 +274,8 @@ function variationsToSync(
     const isKept = isOn && !product.isTrashed && variation !== undefined && !variation.isDeleted;
     const quantity = isKept ? quantityOnPageOf(product, setting, variationId) : 0;
     const quantitiesGivenOut = quantitiesGivenOutOf(page, variationId);
-    // It was to join, without a report. Only what is known to be there can leave or sell less: it joins again,
-    // and the executor finds it by its name.
+    // A variation that was to join, without a report. Only what is known to be there can leave or sell less: it
+    // joins again, and the executor finds it by its name.
     const isPerhapsListed = hasVariants && !isListed && quantitiesGivenOut.some((one) => one > 0);
     // Another variation joins a page only with something to sell.
     const canJoin = hasVariants && quantity > 0 && !isJoiningHeld(product, setting);

@@ -41,7 +41,7 @@ export function pricesOutsideRangeOf(
   });
 }
 
-/** One that a marketplace didn't take before hinders no change that leaves it as it is. */
+/** A price that a marketplace didn't take before hinders no change that leaves it as it is. */
 export function pricesLeavingRange(
   before: readonly PriceOutsideRange[],
   after: readonly PriceOutsideRange[],

@@ -8,7 +8,7 @@ export function retryListing(task: ListingTask): void {
   task.failure = null;
 }
 
-/** The same for a page whose content was refused, or that could not be ended. */
+/** The seller wants a page tried again whose content was refused, or that could not be ended. */
 export function retryPageSync(page: ListingPage): void {
   page.retry = null;
   if (page.contentIssue?.state === 'REJECTED_BY_PLATFORM') page.contentIssue = null;

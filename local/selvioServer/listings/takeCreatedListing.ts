@@ -42,7 +42,7 @@ export function takeCreatedListing(
   setting.tasks = setting.tasks.filter(
     ({ listingTaskId }) => listingTaskId !== ownTask?.listingTaskId,
   );
-  // A second one leaves what is yet to follow the first.
+  // A second page ends again, and leaves what is yet to follow the first one.
   const isSecond = listed.some((one) => hasFirstPage(setting, one));
   const isLatestClaim = claimId !== null && ownTask?.claim?.claimId === claimId;
   const page = openPage(state, product, setting, {

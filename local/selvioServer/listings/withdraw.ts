@@ -19,7 +19,7 @@ export function withdraw(product: Product, listingSwitchIds: readonly number[]):
   dropEmptyTasks(product);
 }
 
-/** They stay away also when the seller lists the others there. */
+/** These variations stay away also when the seller lists the others there. */
 export function leaveOut(product: Product, listingSwitchIds: readonly number[]): void {
   withdraw(product, listingSwitchIds);
   for (const one of product.listingSettings.flatMap(({ switches }) => switches)) {

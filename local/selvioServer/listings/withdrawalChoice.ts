@@ -70,7 +70,7 @@ export function productDeletingPageCountOf(
       const turnedOn = setting.switches.filter(({ isOn }) => isOn);
       const left = turnedOn.filter((one) => !listingSwitchIds.includes(one.listingSwitchId));
       if (left.length === turnedOn.length) return [];
-      // One in stock that is not on the page yet is about to join it.
+      // A variation in stock that is not on the page yet is about to join it.
       const isKeptBy = (page: ListingPage) => (one: ListingSwitch) =>
         variationIdsOn(page).includes(one.variationId) ||
         quantityOnPageOf(product, setting, one.variationId) > 0;

@@ -30,7 +30,7 @@ export const COLLECTED_PARCEL_SIZES = [
   { id: '4', name: '200サイズ', shippingFee: 5000 },
 ] as const;
 
-/** Of Yahoo! Auctions. All others go by a size of their own. */
+/** The methods of Yahoo! Auctions that need the parcel's size and weight. */
 export const SIZED_SHIPPING_METHODS: readonly string[] = [
   'is_yahuneko_taqbin_ship',
   'is_jp_yupack_official_ship',
@@ -101,7 +101,7 @@ export function isShippingMethodChosen({ listingFields, platformCode }: ListingS
   return (listingFields[SHIPPING_METHOD_FIELDS[platformCode]] ?? '') !== '';
 }
 
-/** One that the marketplace does not list is left to its own judgement. */
+/** A method that the marketplace does not list is left to the marketplace's own judgement. */
 export function isShippingMethodUsable(
   code: PlatformCode,
   listingFields: ListingSetting['listingFields'],

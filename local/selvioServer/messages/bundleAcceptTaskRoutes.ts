@@ -51,7 +51,7 @@ export const bundleAcceptTaskRoutes: readonly Route[] = [
       const { externalBundleRequestId, suggestedPrice } = request;
       const listings = requestedListingsOf(seller, request);
       const shipping = sharedShippingOf(seller, listings);
-      // The listings of an accepted one are taken.
+      // An accept takes the listings, so they are no obstacle once the request is perhaps accepted.
       const isObstructed =
         !isPerhapsAccepted(request) &&
         saleObstaclesOf(seller, listings).some((obstacle) => obstacle !== null);
@@ -191,13 +191,13 @@ function askWhetherAccepted(surroundings: Surroundings, request: BundleRequest):
     kind: 'BUNDLE_MATCH_UNCONFIRMED',
     title: 'まとめ依頼の承諾が届いたか分かりません',
     bodyTexts: [
-      // Imported, it would be a product of its own, whose sale takes nothing from those in it.
+      // An imported bundle would be a product of its own, whose sale takes nothing from the products in it.
       'フリマの出品一覧をご確認ください。まとめ商品があれば、取り込まずにお待ちください。売れたら、「売却」で「まとめ商品として紐付ける」を選んでください（中の商品の在庫が減ります）。',
     ],
   });
 }
 
-/** One that waits no more was settled by somebody else. */
+/** A request that waits no more was settled by somebody else. */
 function claimedRequestOf(seller: SellerState, id: number): BundleRequest {
   const request = findBundleRequest(seller, id);
   if (request?.state !== 'WAITING') throw skipped();

@@ -81,7 +81,7 @@ export const bundleRequestRoutes: readonly Route[] = [
     { body: { chosen_shipping_values: z.null() } },
     ({ now, seller, slots }) => {
       const request = openRequestOf(seller, slots.bundle_request_id);
-      // An answer that got lost: it is on its way already.
+      // The answer to an earlier press got lost: the accept is on its way already.
       if (request.state === 'WAITING' || request.state === 'UNCERTAIN') return {};
       const isOver = request.validUntil !== null && new Date(request.validUntil) <= now;
       if (isOver) throw refused('BUNDLE_REQUEST_EXPIRED', 'E-BUNDLE-525');

@@ -118,10 +118,10 @@ export const commentTaskRoutes: readonly Route[] = [
   ),
 ];
 
-/** As where it is known before the comment is sent. */
+/** Also the number of `NO_LISTED_VARIATION_ON_PAGE`, which is found before the comment is sent. */
 const NOT_ON_SALE = 'E-COMMENT-187';
 
-/** One that is gone was settled by somebody else. */
+/** A task that is gone was settled by somebody else. */
 function claimedTaskOf(seller: SellerState, id: number): CommentTask {
   const task = commentTasksOf(seller).tasks.find(({ commentTaskId }) => commentTaskId === id);
   if (task?.state !== 'WAITING') throw skipped();

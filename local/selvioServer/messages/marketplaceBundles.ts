@@ -22,7 +22,7 @@ export function takeMarketplaceBundle(
     const source = findPageOfItem(surroundings.seller, platformAccountId, id);
     return (source && onlyVariationIdOn(source.page)) ?? [];
   });
-  // Made of what Selvio doesn't know, it takes nothing from any product.
+  // A bundle of listings that Selvio doesn't know takes nothing from any product.
   if (variationIds.length === 0) return;
   putBundleProduct(surroundings, variationIds, { ...listing, state: 'OPEN' });
   if (isSold) {

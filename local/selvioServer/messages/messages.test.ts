@@ -315,7 +315,7 @@ test('a buyer is greeted once, and not after the trade', async () => {
     );
   expect(await told()).toEqual(['PURCHASE_GREETING_NOT_SENT', 'SOLD', 'SOLD']);
 
-  // That was why: the buyer has cancelled.
+  // The greeting could not be sent because the buyer had cancelled.
   server.change((state) => {
     const [product] = sellerOf(state).products;
     const [trade] = product?.trades ?? [];
@@ -335,7 +335,7 @@ test('who has bought while the PC was off for a week is left to the seller, and 
   const { get, post } = requestsTo(server);
   const { platformAccountId } = itemOf('コート');
   now = new Date('2026-04-08T00:00:00Z');
-  // Mercari's time: the buyer has just asked where the coat is.
+  // Mercari tells only when a trade last moved: here, when the buyer asked where the coat is.
   sell('コート');
   const claimed = await post('api/purchase-greeting-tasks/claim/', {
     platform_account_id: platformAccountId,

@@ -84,7 +84,7 @@ export function isTooLate(
   return now.getTime() - Date.parse(perhapsSoldAt ?? '') > MILLISECONDS_UNTIL_TOO_LATE;
 }
 
-/** Also for buyers who wait for theirs since before. One that was claimed may be on its way as it is. */
+/** Also for buyers who wait for their greeting already. A claimed one may be on its way as it is. */
 export function changeWaitingGreetings(seller: SellerState, purchaseGreeting: string | null): void {
   const kept = purchaseGreetingTasksOf(seller);
   kept.tasks = kept.tasks.flatMap((task) => {

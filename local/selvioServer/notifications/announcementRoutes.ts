@@ -52,7 +52,7 @@ export const announcementRoutes: readonly Route[] = [
     },
   ),
 
-  // For whoever does not get an answer from the rest of the server. It picks what is in force by itself.
+  // For clients that get no answer from the rest of the server. They pick what is in force by themselves.
   openRoute(
     'GET static/announcements/fallback.json',
     {

@@ -7,7 +7,7 @@ import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { type Notification, newStandingNotification } from './notify.ts';
 
-/** The seller has planned them, counts on them, and has changed the product since. One for each product. */
+/** One notification for each product whose planned listings lack something now that their time has come. */
 export function heldPlansOf(seller: SellerState, now: Date): readonly Notification[] {
   const settings = sellerSettingsOf(seller);
   const isHeld = (product: Product, setting: ListingSetting, task: ListingTask) =>
@@ -39,7 +39,7 @@ export function heldPlansOf(seller: SellerState, now: Date): readonly Notificati
   });
 }
 
-/** Any other failure of one product names its listing. */
+/** Such a notification names no listing. Any other failure of a single product names one. */
 export function isOfHeldPlan({
   answerSubject,
   kind,

@@ -55,7 +55,10 @@ export const platformChangeRoutes: readonly Route[] = [
   ),
 ];
 
-/** What waits for these goes out by itself, which a main PC that is off could not do. */
+/**
+ * What waits for a closed marketplace goes out by itself later. While the main PC is off it would not, so none
+ * is named.
+ */
 function closedPlatformsOf(seller: SellerState, now: Date): readonly PlatformCode[] {
   const { device } = mainPcOf(seller);
   if (!device || isStopped(device, now)) return [];

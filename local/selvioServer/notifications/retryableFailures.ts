@@ -24,7 +24,7 @@ export type RetryableFailure = {
 /** What failed for a reason that may pass, and how it is set going again. */
 type FailingWork = {
   readonly failuresOf: (seller: SellerState) => readonly RetryableFailure[];
-  /** Also one that goes on, or that has succeeded. */
+  /** True also for work that goes on again, or has succeeded. */
   readonly isKnown: (seller: SellerState, id: number) => boolean;
   readonly retry: (seller: SellerState, id: number) => void;
 };

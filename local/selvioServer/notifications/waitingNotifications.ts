@@ -105,7 +105,7 @@ function isWaiting(seller: SellerState, notification: Notification, now: Date): 
     );
   }
   if (kind === 'NOT_LOGGED_IN') return isLoginAwaited(seller, notification);
-  // These stand as long as they hold.
+  // These are worked out anew for each answer, and are there only as long as they hold.
   if (
     kind === 'BUNDLE_COMPONENT_NOT_SELLABLE' ||
     isOfAccountsFailures(notification) ||

@@ -86,7 +86,7 @@ export const contentEditRoutes: readonly Route[] = [
       const { now, seller } = surroundings;
       const product = productToChange(seller, slots.product_id);
       const { base_price, platform_prices = [], variation_prices = [], variations = [] } = body;
-      // Another device has given them up: the listing would go on at the base price.
+      // Another device has given up the marketplaces' own prices: the listing would go on at the base price.
       const { isPlatformPriceEnabled } = sellerSettingsOf(seller);
       if (!isPlatformPriceEnabled && platform_prices.some((one) => one.price)) {
         throw refused('PLATFORM_PRICE_NOT_ENABLED', 'E-CONTENTEDIT-109');

@@ -62,7 +62,7 @@ const comparableNameOf = derivedOnce(({ name }: Product, _settings: null) =>
   comparableTitleOf(name),
 );
 
-/** The same for titles that only look alike. */
+/** Gives the same text for titles that differ only in spaces, case or the width of their characters. */
 export function comparableTitleOf(title: string): string {
   return title.normalize('NFKC').replace(/\s/g, '').toLowerCase();
 }

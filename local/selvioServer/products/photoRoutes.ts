@@ -13,7 +13,7 @@ export const photoRoutes: readonly Route[] = [
         body: bytes,
         headers: {
           'content-type': contentTypeOf(bytes),
-          // Its name tells its content.
+          // The name is made of the photo's bytes, so the same photo always stands there.
           'cache-control': 'max-age=31536000, immutable',
         },
       };

@@ -185,7 +185,7 @@ function pageDetailOf(
     state: page.state,
     stop_cause: page.stopCause,
     external_item_id: page.externalItemId,
-    // The local marketplaces show no pages. None at all means a draft on Rakuma.
+    // Empty, as the local marketplaces show no pages. Null means a draft on Rakuma.
     public_url: page.state === 'PAUSED' ? null : '',
     listed_variations: page.listedVariations.map(
       ({ isRemoved, listedVariationId, variationId }) => {

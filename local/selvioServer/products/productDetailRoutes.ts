@@ -162,7 +162,7 @@ function productViewOf(
     bundle_page: bundlePageOf(seller, product),
     attentions: [
       ...row.attentions,
-      // In a list, one line for the whole account is enough.
+      // Only for a single product: in a list, one line for the whole account is enough.
       ...loginAttentionsOf(seller).filter(({ subject_id }) =>
         product.listingSettings.some(
           (one) =>

@@ -62,7 +62,7 @@ export const productImageRoutes: readonly Route[] = [
     if (product.isTrashed) throw refused('PRODUCT_NOT_ACTIVE', 'E-PRODUCT-502');
     if (product.photos.length === 1) throw refused('LAST_IMAGE', 'E-PHOTO-022');
     product.photos = product.photos.filter(({ productImageId }) => productImageId !== id);
-    // A choice that names it alone would leave a page without photos.
+    // A choice of this photo alone would leave a page without photos.
     for (const chooser of [...product.variations, ...product.listingSettings]) {
       if (!chooser.selectedProductImageIds.includes(id)) continue;
       chooser.selectedProductImageIds = chooser.selectedProductImageIds.filter((one) => one !== id);

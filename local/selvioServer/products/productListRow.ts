@@ -95,7 +95,7 @@ export function productListRowOf(
     switches.some(({ platformPrice }) => platformPrice !== null),
   );
   const toSellOn = listingSettings.filter(({ switches }) => switches.some(({ isOn }) => isOn));
-  // Beside one that differs, the seller looks for what the others ask, also of what is withdrawn everywhere.
+  // Beside a price that differs, the seller looks for the other marketplaces' prices, also after a withdrawal.
   const pricedSettings = listingSettings
     .filter(
       (setting) =>
@@ -206,7 +206,7 @@ function reactionTotalOf(
     like_count: totalOf('likeCount'),
     view_count: totalOf('viewCount'),
     comment_count: totalOf('commentCount'),
-    // Hardly any marketplace tells all of them, and only a question that isn't counted waits for the seller.
+    // Hardly any marketplace tells every count. Only missing comments matter: one may be a question.
     is_partial: pages.some(({ reactions }) => !reactions || reactions.commentCount === null),
   };
 }

@@ -23,7 +23,7 @@ export const productOrganizingRoutes: readonly Route[] = [
       if (variation_order) {
         const placeOf = ({ variationId }: { readonly variationId: number }) => {
           const place = variation_order.indexOf(variationId);
-          // One that the seller has not seen yet stays behind those seen.
+          // A variation that the seller has not seen yet stays behind those seen.
           return place < 0 ? variation_order.length : place;
         };
         product.variations.sort((one, other) => placeOf(one) - placeOf(other));

@@ -26,7 +26,7 @@ export function trashProduct(
   if (listingSettings.some(({ tasks }) => tasks.some((task) => isInFlight(task, now)))) {
     throw refused('LISTING_IN_PROGRESS', 'E-TRASH-004');
   }
-  // It would stay on sale without anybody who looks after it.
+  // The listing that is being linked would stay on sale without anybody who looks after it.
   if (hasPendingLinkRequest(seller, product)) throw refused('LINK_REQUEST_PENDING', 'E-TRASH-004');
   const confirmation = { errorNumber: 'E-TRASH-003', isConfirmed: isPageEndingConfirmed };
   changeWithPageEndings(seller, product, confirmation, () => {

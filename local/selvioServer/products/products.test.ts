@@ -324,7 +324,7 @@ test('two products that are one item become one, and the page gets the price tha
     device_id: null,
   });
   expect(relinked.httpStatus).toBe(200);
-  // Also if the merge stops here.
+  // The switches are off already, in case the merge stops here.
   const offSwitch = { switches: [{ isOn: false }] };
   expect(productIn(absorbedId).listingSettings).toMatchObject([offSwitch, offSwitch]);
   const trashed = await post(`api/products/${absorbedId}/trash/`, {

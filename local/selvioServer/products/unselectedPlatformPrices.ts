@@ -25,7 +25,7 @@ export function dropPricesThatFollow(product: Product): void {
   for (const { platformCode, switches } of product.listingSettings) {
     for (const one of switches) {
       const originPrice = originPrices.get(one.variationId);
-      // One price for all variations must not part from the others' with that of a single one.
+      // Where all variations on a page have one price, none may begin to follow a price that only it has.
       const canFollow = !PLATFORMS[platformCode].hasVariants || originPrice === priceForAll;
       if (canFollow && one.platformPrice === originPrice) one.platformPrice = null;
     }

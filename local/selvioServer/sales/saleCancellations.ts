@@ -58,7 +58,7 @@ export function cancelSale(
   };
   trade.cancellation = cancellation;
   const isAsked = questionAfter(product, trade) !== 'NONE';
-  // That is no news, unless a question is left.
+  // What the seller has told is no news, unless a question is left.
   if (isToldBySeller && !isAsked) return cancellation;
   const setting = findPageOfTrade(seller, { product, trade })?.setting;
   notify(surroundings, {
@@ -93,7 +93,7 @@ export function questionAfter(
   if (!cancellation || isDeleted) return 'NONE';
   if (cancellation.isRelistAsked) return 'ASK_WHETHER_TO_RELIST';
   if (cancellation.stockReturnState !== 'PENDING') return 'NONE';
-  // One that isn't here is counted with the product that has absorbed this one.
+  // A variation that isn't here is counted with the product that has absorbed this one.
   const isGone = variations.some((one) => one.variationId === variationId && one.isDeleted);
   return isGone && !bundleComponents ? 'ASK_WHERE_TO_RETURN_STOCK' : 'ASK_WHETHER_TO_RETURN_STOCK';
 }

@@ -158,7 +158,7 @@ export const saleIntakeAnswerRoutes: readonly Route[] = [
         externalItemId: intake.externalItemId,
         urlId: intake.urlId,
         listedVariations: [{ variationId: variation.variationId }],
-        // It says what the seller wrote on the marketplace.
+        // The page says what the seller wrote on the marketplace.
         lastSent: null,
       });
       // What a task may have listed before the sale is what has sold. The next piece is listed anew.

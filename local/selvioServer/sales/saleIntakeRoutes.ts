@@ -112,7 +112,7 @@ export const saleIntakeRoutes: readonly Route[] = [
   ),
 ];
 
-/** One that is gone was settled by somebody else. */
+/** A sale that waits no more was settled by somebody else. */
 function claimedIntakeOf(seller: SellerState, id: number): SaleIntake {
   const intake = saleIntakesOf(seller).intakes.find(({ saleIntakeId }) => saleIntakeId === id);
   if (intake?.state !== 'WAITING') throw skipped();

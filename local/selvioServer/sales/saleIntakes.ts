@@ -196,7 +196,10 @@ export function settleSale(
   listSwitches(surroundings, product, setting, switchIds, { origin: 'RELIST_AFTER_SALE' });
 }
 
-/** Nothing is left of what buyers bid for elsewhere. The facts of a sale leave no room for it beside them. */
+/**
+ * An auction ends, and its bids are lost, because the thing has sold elsewhere. The sale's own notification has
+ * no room for that.
+ */
 function tellOfLostBids(
   surroundings: ListingSurroundings,
   soldProducts: Iterable<Product>,
@@ -233,7 +236,7 @@ export function settleSalesOf(surroundings: ListingSurroundings, place: PagePlac
     ({ externalItemId, externalVariantId, platformAccountId, state }) =>
       platformAccountId === setting.platformAccountId &&
       externalItemId === page.externalItemId &&
-      // Elsewhere an unconfirmed one may not have been sold at all.
+      // Only in a shop is an unconfirmed sale certain: elsewhere it may never have happened.
       (state === 'UNLINKED' || (state === 'UNCONFIRMED' && hasVariants)) &&
       soldVariationIdOf(place, externalVariantId) !== null,
   );
@@ -295,7 +298,7 @@ export function soldVariationIdOf(
     PLATFORMS[setting.platformCode].hasVariants &&
     externalVariantId !== null &&
     externalVariantId !== externalItemId;
-  // It may have joined the page a moment ago, and be reported yet.
+  // The variant may have joined the page a moment ago, so that its id is yet to be reported.
   const possible = listedVariations.filter((one) => !isVariantTold || !one.externalVariantId);
   const onPage = possible.filter(({ isRemoved }) => !isRemoved);
   const [only, ...others] = onPage.length > 0 ? onPage : possible;

@@ -71,7 +71,7 @@ test('the seller is told when the same piece was sold twice, and can write to bo
 test.each([
   { stock: 1, kinds: ['SOLD', 'CROSS_LISTING_WITHDRAWN'] },
   { stock: 2, kinds: ['SOLD'] },
-  // Nobody ends it there.
+  // Nobody ends the auction on an account that was given up.
   { stock: 1, releaseCause: 'RELINQUISHED' as const, kinds: ['SOLD'] },
   { stock: 1, isInBundle: true, kinds: ['SOLD', 'CROSS_LISTING_WITHDRAWN'] },
 ])('a sale tells of the bids that it costs elsewhere: %j', (one) => {

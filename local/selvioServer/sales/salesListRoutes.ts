@@ -82,7 +82,7 @@ export const salesListRoutes: readonly Route[] = [
         const seen = seenSales[sale];
         const { earlierEndAt, isNews, sold, ...latest } = latestOrderOf(orders, seen);
         const isKnown = seen !== undefined && !isNews;
-        // What was left out is a sale once Selvio knows its listing, and that it came after the import.
+        // An order that was left out counts once Selvio knows its listing, and that it came after the import.
         if (isKnown && !seen.isLeftOut) seen.externalSaleId = latest.externalSaleId;
         else {
           const wasLeftOut = earlierEndAt === 0 && isLeftOut(seller, body, sale);
@@ -95,7 +95,7 @@ export const salesListRoutes: readonly Route[] = [
           });
           seenSales[sale] = { ...latest, readStartedAt, isLeftOut: !isTaken };
         }
-        // What a reading saw that broke off may have older sales behind it that nobody has read.
+        // A reading that broke off may have left older sales unread behind those that it saw.
         isAllKnown &&=
           isKnown && finishedReadStartedAt !== null && seen.readStartedAt <= finishedReadStartedAt;
       }
@@ -150,7 +150,7 @@ export const salesListRoutes: readonly Route[] = [
   ),
 ];
 
-/** A trade that was open then stands in the list of done ones later. */
+/** Whether the order was left out before, also while it still stood in the list of open trades. */
 function isLeftOut(
   seller: SellerState,
   { list_kind, platform_account_id }: z.infer<z.ZodObject<typeof listFields>>,
@@ -177,7 +177,7 @@ export function ordersBeforeImportOf(
   return listedVariations.flatMap(({ externalVariantId, piecesForEarlierOrders }) =>
     ordersBefore
       .filter(([sale]) => sale.endsWith(` ${externalVariantId}`))
-      // One that was left out may still take its piece.
+      // An order that was left out may still take a piece that the listing came with.
       .filter(([, { isLeftOut }]) => !isLeftOut || !piecesForEarlierOrders)
       .map(([, { externalSaleId }]) => ({ externalSaleId, externalVariantId })),
   );
@@ -239,7 +239,7 @@ function isLater(one: SoldListing, other: SoldListing): boolean {
   return difference > 0 || (difference === 0 && other.trade_state === 'CANCELLED');
 }
 
-/** The seller has told of its cancellation before the list did: the order after it is another sale. */
+/** Ends a trade whose cancellation the seller told before the list did: the next order is another sale. */
 function endToldTrade(
   surroundings: ListingSurroundings,
   { platformAccountId }: ReadProgress,
@@ -290,12 +290,12 @@ function takeSoldListing(
     takeTradeState(surroundings, known, tradeState);
     return true;
   }
-  // The list tells it once, and the seller may answer much later.
+  // The list tells state and price only once, and the seller may answer much later.
   const intake = findSaleIntake(seller, sale);
   if (intake) Object.assign(intake, { tradeState, soldPrice: soldPrice ?? intake.soldPrice });
   const variationId = place && soldVariationIdOf(place, sale.externalVariantId);
   if (tradeState === 'CANCELLED' || tradeState === 'EXPIRED') {
-    // Nobody has counted it, and the marketplace may lack its pieces since.
+    // Nobody has counted the cancelled order, but the marketplace may lack its pieces since.
     if (variationId) forgetQuantity(place.page, variationId);
     if (place && (!intake || intake.state === 'WAITING')) {
       place.page.isOrderCancelled = true;
@@ -306,7 +306,7 @@ function takeSoldListing(
   const soldAt = sold.update_marker?.timestamp ?? now.toISOString();
   const isOld = wasLeftOut || finishedReadStartedAt === null;
   const isBeforeImport = !place || soldAt < (place.page.quantityReadAt ?? '');
-  // One that has changed since it was left out was open then.
+  // An order that has changed since it was left out was still open then.
   const wasOpen = tradeState === 'IN_PROGRESS' || (wasLeftOut && hasChanged);
   const listed = place?.page.listedVariations.find((one) => one.variationId === variationId);
   if (isOld && isBeforeImport && !(wasOpen && listed?.piecesForEarlierOrders)) return false;

@@ -38,7 +38,7 @@ export function sellFromPage(
     shortages,
   });
   if (PLATFORMS[setting.platformCode].hasQuantity) {
-    // It stays, and is told what is left.
+    // A page with a quantity stays, and is told what is left.
     forgetQuantity(page, sale.variationId);
   } else {
     page.state = 'ENDED';
@@ -50,7 +50,7 @@ export function sellFromPage(
   return trade;
 }
 
-/** Whether a page was told its last quantity before an order or after it is known to nobody. */
+/** Nobody knows whether the page was told its last quantity before or after an order. */
 export function forgetQuantity({ lastSent }: ListingPage, variationId: number): void {
   const shown = lastSent?.variations.find((one) => one.variationId === variationId);
   if (shown) shown.quantity = null;

@@ -95,7 +95,7 @@ export const stockReturnRoutes: readonly Route[] = [
       if (kept?.page.stopCause === 'TRADE_CANCELLED') {
         const { page, setting } = kept;
         const isAskedAbout = variationIdsOn(page).includes(place.trade.variationId);
-        // One that belongs to another product by now sells what that has in stock.
+        // A page that belongs to another product by now sells what that has in stock.
         page.stopCause = isAskedAbout ? 'EXTERNAL' : 'AWAITING_STOCK';
         if (setting.tasks.some((task) => isInPlaceOf(setting, page, task))) {
           page.endingCause ??= 'RELIST';
@@ -166,7 +166,7 @@ function listAgain(surroundings: ListingSurroundings, listingSwitchId: number): 
   const stopped = pageToResume(setting, ownSwitch);
   if (stopped) {
     resumePage(stopped);
-    // One that is just being ended would go on selling beside it if that failed.
+    // If the ending of another page failed, it would go on selling beside the resumed one.
     for (const page of unendedPagesOf(setting, ownSwitch)) {
       if (page !== stopped) page.endingCause ??= 'DUPLICATE';
     }

@@ -96,7 +96,7 @@ test('the piece of a cancelled sale comes back to the product that counts it now
   const { get, post } = requestsTo(server);
   const merged = { is_page_ending_confirmed: false, merged_into_product_id: keptId };
   await post(`api/products/${coat()?.productId}/trash/`, merged);
-  // As the seller was told. It may come out of the trash again.
+  // The seller was told that the sale stays. The product may come out of the trash again.
   expect(coat()?.trades).toHaveLength(1);
   await post(`api/products/${coat()?.productId}/delete/`, {
     confirmed_waiting_comment_task_count: 0,

@@ -120,7 +120,8 @@ test('the seller says which product an unknown listing was, and its trade may ha
       { quantity: 1, soldPrice: 900, soldAt, cancellation: { stockReturnState: 'PENDING' } },
     ],
   });
-  // It is linked to be counted, and not to be listed there. Whatever is begins with the price that the settings say.
+  // The sale is linked to be counted, and not to list the product there. What is listed there next begins with
+  // the price that the settings say.
   const product = coat();
   expect(product?.listingSettings).toMatchObject([{ switches: [{ platformPrice: 1100 }] }]);
   expect(product && needsSettingsOf(product, sellerSettingsOf(sellerOf(server.state)))).toEqual([]);

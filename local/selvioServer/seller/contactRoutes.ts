@@ -27,7 +27,7 @@ export const contactRoutes: readonly Route[] = [
 
   route(
     'POST api/contact/inquiries/',
-    // People don't see the website field.
+    // People don't see the website field: whoever fills it in is a program.
     { body: { ...inquiryFields, website: z.string() } },
     ({ body: { website, ...inquiry }, now, seller }) => {
       if (website !== '') return {};

@@ -179,7 +179,7 @@ test('settings are saved field by field, and a shipping method has to fit its pa
     is_taxable_business: true,
     platform_operating_device: null,
   });
-  // Mercari stands before it, though it was chosen later.
+  // The second one is Yahoo! Flea Market: Mercari stands before it, though it was chosen later.
   expect(selected_platforms[1].shipping_settings_by_seller_common_default.payer).toEqual({
     effective_value: 'SELLER',
     source: 'PLATFORM_FIXED_VALUE',
@@ -251,7 +251,7 @@ test('prices of single marketplaces begin as the settings say, and go when they 
   const [mercari] = (await settings()).selected_platforms;
   expect(mercari.seller_platform_preference.initial_price_adjustment).toBeNull();
 
-  // A bulk price change that still ran has entered one since.
+  // A bulk price change that still ran has entered a marketplace's own price since.
   server.change((state) => {
     for (const { switches } of productOf(sellerOf(state), productId).listingSettings) {
       for (const one of switches) one.platformPrice = 500;

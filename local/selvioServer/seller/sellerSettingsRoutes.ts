@@ -209,7 +209,7 @@ function editPreference(seller: SellerState, edit: z.infer<typeof preferenceEdit
     throw refused('SHIPPING_VALUE_NOT_ACCEPTED', 'E-SETTING-203');
   }
   const after = payerAndMethod();
-  // One that hasn't fitted before keeps nobody from changing something else.
+  // A shipping method that didn't fit before keeps nobody from changing something else.
   const isOther = after.payer !== before.payer || after.method !== before.method;
   if (isOther && !isShippingMethodUsable(code, preference.defaultListingFields, after.payer)) {
     throw refused('SHIPPING_METHOD_NOT_USABLE_WITH_PAYER', 'E-SETTING-202');

@@ -76,7 +76,7 @@ const isThereToBeSold: Invariant = (shop, { name, offers, variationId }, isAsked
 const isMeantToBeSold: Invariant = (_shop, { name, offers, ownSwitch }) =>
   offers.length > 0 && !ownSwitch.isOn ? `${name} is on sale and was withdrawn` : null;
 
-/** Unless the seller wants both, one that shows it there already is enough. */
+/** Whether an auction shows the piece there already, which is enough unless the seller wants both. */
 const isShownThroughAuction = (shop: Shop, { setting, variationId }: Place): boolean =>
   shop.marketplaces.some(
     ({ offers, platform, platformCode }) =>

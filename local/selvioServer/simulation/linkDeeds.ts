@@ -4,7 +4,7 @@ import type { Shop } from './shop.ts';
 
 const MINUTE = 60_000;
 
-/** The seller tells Selvio what it is. */
+/** The seller tells Selvio what a listing is that was made by hand. */
 export const linkByHand: Deed = (shop) => {
   const unknown = shop.marketplaces
     .flatMap(({ offers }) => offers)

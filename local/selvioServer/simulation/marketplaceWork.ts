@@ -152,7 +152,7 @@ export class MarketplaceWork {
     for (const task of claim.claimedTasks) {
       await this.#work();
       const [found, another] = this.#listingsMadeMeanwhile(marketplace, task);
-      // One that was bought at once may have been this one.
+      // A listing that has sold meanwhile may be the one that this task made under an earlier claim.
       if (another || (found && found.state !== ListingState.OPEN)) {
         const report = { kind: ListingTaskReportKind.UNCERTAIN } as const;
         await this.#server.listingTasks.reportListingTaskOutcome(task, report);

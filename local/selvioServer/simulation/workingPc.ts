@@ -36,7 +36,7 @@ export class WorkingPc {
         jobFailures: { reportUnexpectedJobFailure: (failure) => shop.fail(failure) },
         newPrices: { receiveNewPrices: () => {} },
         bulkOperationProgressReports: { reportBulkOperationInProgress: () => {} },
-        planningTimer: { repeatEvery: () => () => {} }, // it sends after each look
+        planningTimer: { repeatEvery: () => () => {} }, // this PC sends after each look
       },
       deviceId,
     );

@@ -21,7 +21,7 @@ export function newItemIdsOn(
   return { externalItemId, urlId: platformCode === 'RAKUMA' ? urlId : null };
 }
 
-/** Another one for each id. */
+/** Gives other digits for each id. */
 export function digitsOf(id: number, digitCount: number): string {
   return `3${String(id).padStart(digitCount - 1, '0')}`;
 }

@@ -107,7 +107,7 @@ export function newTryOutState(photoFiles: PhotoFiles, now = new Date()): Server
   putSettlements(state, now);
   putStoppedPriceChange(state, [shoes, coat, mug], before(1));
   putSellerSettings(state);
-  // Its buyer comes as soon as somebody looks.
+  // The newest product: `npm start` has a buyer take it soon after the login.
   putProduct(state, {
     ...daysAgo(1),
     name: '推理小説の文庫本 10 冊セット',

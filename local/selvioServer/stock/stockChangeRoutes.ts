@@ -55,7 +55,7 @@ export const stockChangeRoutes: readonly Route[] = [
       const { device_id: deviceId, stock_after: after, stock_before: before } = body;
       variation.lastStockChange =
         deviceId === null ? null : { deviceId, before, after, stock: variation.stock };
-      // The seller has added pieces to what was on sale, and so they are, too.
+      // The seller has added pieces to something that was on sale, so they are to be sold, too.
       for (const setting of isSoldOutUnseen ? product.listingSettings : []) {
         const own = setting.switches.filter(
           (one) => one.variationId === variation.variationId && !one.isLeftOut,
@@ -142,7 +142,7 @@ type SentChange = {
   readonly device_id: string | null;
 };
 
-/** A PC that has heard of its change counts on from there. */
+/** Whether the same change comes once more. A PC that got its answer would go on from the new stock. */
 function isRepetition({ lastStockChange, stock }: Variation, sent: SentChange): boolean {
   return (
     lastStockChange !== null &&

@@ -2,7 +2,7 @@ import { expect } from 'vitest';
 import type { ListingPage } from '../listings/listing.ts';
 import { requestsTo } from './requestsTo.ts';
 
-/** The seller says that it is another product's. The one before may stay on sale there. */
+/** The seller says that the page is another product's. The former product may stay on sale there. */
 export async function relinkPage(
   server: Parameters<typeof requestsTo>[0],
   page: ListingPage | undefined,

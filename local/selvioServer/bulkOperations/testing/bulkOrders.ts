@@ -30,7 +30,7 @@ export const later = (seconds: number) => {
   time = new Date(time.getTime() + seconds * 1000);
 };
 
-/** It takes what the server leaves to it. */
+/** The main PC is there, and takes what the server leaves to it. */
 export function letMainPcWork(): void {
   server.change((state) => {
     sellerOf(state).parts.mainPc = {

@@ -120,7 +120,7 @@ export async function readOn(
   }
 }
 
-/** As time does. */
+/** Ends the waits after failed readings, as time does. */
 export const endWaiting = () =>
   server.change((state) => {
     for (const one of importRequestsOf(sellerOf(state)).requests) one.retriedFrom = null;
