@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { announce } from '#local/selvioServer/notifications/announcements.ts';
-import { ROUTES } from '#local/selvioServer/routes.ts';
 import { type SelvioServer, startSelvioServer } from '#local/selvioServer/selvioServer.ts';
 import { putProduct } from '#local/selvioServer/startContent/putProduct.ts';
 import { doneBodyOf } from '#local/selvioServer/testing/doneBodyOf.ts';
@@ -187,37 +186,34 @@ test('an id that is none is our own fault, and nothing is sent', async () => {
   expect(server.receivedRequests).toEqual([]);
 });
 
-test.runIf('POST api/bulk-operations/' in ROUTES)(
-  'the frame learns how work on many products has ended',
-  async () => {
-    server.change((state) => putProduct(state, {}));
-    const parts = portPartsOf(server);
-    const change = {
-      kind: StartableBulkOperationKind.SET_TAGS_AND_MEMO,
-      tagNamesToAdd: ['冬'],
-      tagNamesToRemove: [],
-      memoChange: null,
-    } as const;
-    const started = await new SelvioProductListServer(parts).startBulkOperation(
-      {
-        operationParameters: change,
-        productListQuery: PRODUCT_COMMENT_REPLY_LIST_QUERY,
-        targetProducts: { kind: BulkTargetSelectionKind.ALL_MATCHING },
-      },
-      'order-1',
-      ScreenOperation.START_BULK_SET_TAGS_AND_MEMO,
-    );
-    const id = String(doneBodyOf(started).bulkOperationId);
-    const port = new SelvioFrameBandsServer(parts);
-    expect(doneBodyOf(await port.readFinishedBulkOperationOutcome(id))).toEqual({
-      failedItemCount: 0,
-      wasAborted: false,
-    });
-    expect(doneBodyOf(await port.readFinishedItemCounts(id))?.itemCountByState.SUCCEEDED).toBe(1);
-    expect(await port.abortBulkOperation(id)).toMatchObject({ kind: 'DONE' });
-    const { CONTINUE_SENDING } = BulkOperationResumeAnswer;
-    expect(
-      await port.answerResumeQuestion(id, CONTINUE_SENDING, null, RESUME_STOPPED_BULK_OPERATION),
-    ).toMatchObject({ refusalReason: 'NOT_AWAITING_RESUME_ANSWER' });
-  },
-);
+test('the frame learns how work on many products has ended', async () => {
+  server.change((state) => putProduct(state, {}));
+  const parts = portPartsOf(server);
+  const change = {
+    kind: StartableBulkOperationKind.SET_TAGS_AND_MEMO,
+    tagNamesToAdd: ['冬'],
+    tagNamesToRemove: [],
+    memoChange: null,
+  } as const;
+  const started = await new SelvioProductListServer(parts).startBulkOperation(
+    {
+      operationParameters: change,
+      productListQuery: PRODUCT_COMMENT_REPLY_LIST_QUERY,
+      targetProducts: { kind: BulkTargetSelectionKind.ALL_MATCHING },
+    },
+    'order-1',
+    ScreenOperation.START_BULK_SET_TAGS_AND_MEMO,
+  );
+  const id = String(doneBodyOf(started).bulkOperationId);
+  const port = new SelvioFrameBandsServer(parts);
+  expect(doneBodyOf(await port.readFinishedBulkOperationOutcome(id))).toEqual({
+    failedItemCount: 0,
+    wasAborted: false,
+  });
+  expect(doneBodyOf(await port.readFinishedItemCounts(id))?.itemCountByState.SUCCEEDED).toBe(1);
+  expect(await port.abortBulkOperation(id)).toMatchObject({ kind: 'DONE' });
+  const { CONTINUE_SENDING } = BulkOperationResumeAnswer;
+  expect(
+    await port.answerResumeQuestion(id, CONTINUE_SENDING, null, RESUME_STOPPED_BULK_OPERATION),
+  ).toMatchObject({ refusalReason: 'NOT_AWAITING_RESUME_ANSWER' });
+});
