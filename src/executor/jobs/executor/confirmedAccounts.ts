@@ -51,6 +51,13 @@ export class ConfirmedAccounts implements AccountView {
   readonly platformCodeOf = (platformAccountId: string): string | undefined =>
     this.#accounts.find((account) => account.platformAccountId === platformAccountId)?.platformCode;
 
+  /** Whether a confirmation has told of it, and of who it is on its marketplace. */
+  readonly isConfirmed = (platformAccountId: string): boolean =>
+    this.#accounts.some(
+      (account) =>
+        account.platformAccountId === platformAccountId && account.externalAccountId !== null,
+    );
+
   readonly listLoggedInAccountIds = (): readonly string[] => [...this.loggedInAccountIds()];
 
   readonly listLoginBeingCheckedAccountIds = (): readonly string[] => [

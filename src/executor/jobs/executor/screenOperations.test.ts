@@ -13,6 +13,7 @@ import {
 } from '#executor/platformSessions/triage/platformTriage.ts';
 import { LoginWindowCheckVerdict } from '../shared/loginStatePolicy.ts';
 import { ScreenPlatformCallScene } from '../shared/screenPlatformCallFailure.ts';
+import { ConfirmedAccounts } from './confirmedAccounts.ts';
 import { ScreenOperationsOfExecutor, type ScreenOperationsPorts } from './screenOperations.ts';
 
 const LOGGED_OUT: PlatformTriage = {
@@ -45,12 +46,22 @@ function openExecutor() {
   };
   const requestConfirmationNow = vi.fn();
   const awaitAccount = vi.fn();
+  const confirmed = new ConfirmedAccounts({
+    loginStateOf: () => null,
+    isLoginCheckOverdue: () => false,
+    isLoginAboutToChange: () => false,
+  });
+  confirmed.replace([
+    { platformAccountId: '3', platformCode: 'FULL', externalAccountId: 'a' },
+    { platformAccountId: '4', platformCode: 'BARE', externalAccountId: null },
+  ]);
   const ports = {
     confirmationBringingForward: { requestConfirmationNow },
     accounts: {
       platformCodeOf: (accountId: string) => ({ 3: 'FULL', 4: 'BARE', 5: 'GONE' })[accountId],
       listLoggedInAccountIds: () => logins.loggedIn,
       listLoginBeingCheckedAccountIds: () => logins.beingChecked,
+      isConfirmed: confirmed.isConfirmed,
       awaitAccount,
     },
     platformAdapters: new Map<string, unknown>([
@@ -178,14 +189,20 @@ test('a second refresh of an account joins the first, and a lost job is not show
   });
 });
 
-test('a refresh for an account that was added a moment ago has the server asked for it', () => {
-  const { awaitAccount, operations, requestConfirmationNow } = openExecutor();
-  operations.requestSnapshotRefresh('3');
-  expect(requestConfirmationNow).not.toHaveBeenCalled();
-  operations.requestSnapshotRefresh('9');
-  expect(awaitAccount).toHaveBeenCalledExactlyOnceWith('9');
-  expect(requestConfirmationNow).toHaveBeenCalledOnce();
-});
+test.each([
+  { accountId: '4', told: 'that it was chosen' },
+  { accountId: '9', told: 'nothing' },
+])(
+  'a refresh for an account that was added a moment ago has the server asked for it, which had told $told',
+  ({ accountId }) => {
+    const { awaitAccount, operations, requestConfirmationNow } = openExecutor();
+    operations.requestSnapshotRefresh('3');
+    expect(requestConfirmationNow).not.toHaveBeenCalled();
+    operations.requestSnapshotRefresh(accountId);
+    expect(awaitAccount).toHaveBeenCalledExactlyOnceWith(accountId);
+    expect(requestConfirmationNow).toHaveBeenCalledOnce();
+  },
+);
 
 test('a login window waits for the check of a marketplace chosen a moment ago, and for none that never comes', async () => {
   const { loginChecks, operations, state } = openExecutor();

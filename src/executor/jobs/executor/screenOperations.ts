@@ -66,7 +66,7 @@ export type ScreenOperationsPorts = Pick<
   'accounts' | 'loginEvidence' | 'platformAdapters'
 > & {
   readonly confirmationBringingForward: Pick<ConfirmationPoll, 'requestConfirmationNow'>;
-  readonly accounts: Pick<ConfirmedAccounts, 'awaitAccount'>;
+  readonly accounts: Pick<ConfirmedAccounts, 'awaitAccount' | 'isConfirmed'>;
   readonly platformFailureTexts: PlatformFailureTextsPort;
   readonly runners: Pick<
     JobRunners,
@@ -252,7 +252,7 @@ export class ScreenOperationsOfExecutor {
       runners.snapshotRefreshRun.readOnceMore(platformAccountId);
       return;
     }
-    if (accounts.platformCodeOf(platformAccountId) === undefined) {
+    if (!accounts.isConfirmed(platformAccountId)) {
       accounts.awaitAccount(platformAccountId);
       confirmationBringingForward.requestConfirmationNow();
     }
