@@ -1,6 +1,7 @@
 import type { SettlementPeriod } from '#executor/jobs/adapterPorts/settlementPorts.ts';
 import { isJsonObject } from '#executor/platforms/answerValues/jsonValues.ts';
 import { idOf } from '#executor/platforms/mercariShops/requests/mercariShopsResponseBody.ts';
+import { japanDayOf } from '#shared/japanDay.ts';
 
 /** A report that the marketplace was asked to make, and keeps for a while. */
 export type CreatedSalesReport = SettlementPeriod & {
@@ -16,6 +17,10 @@ export enum SalesReportStatus {
 }
 
 export const SALES_REPORT_EXPIRY_MARGIN_MILLISECONDS = 300_000;
+
+/** Some reports take tens of minutes to be made. */
+const CURRENT_FOR_MILLISECONDS = 60 * 60 * 1000;
+const DAY_MILLISECONDS = 24 * 60 * 60 * 1000;
 
 export function createdSalesReportOfStoredValue(value: unknown): CreatedSalesReport | null {
   if (!isJsonObject(value)) return null;
@@ -54,6 +59,22 @@ export function isCreatedSalesReportReusable(
     report.periodTo <= period.periodTo &&
     now.getTime() < reusableUntil
   );
+}
+
+/** A report that was ordered hours ago lacks today's later sales, so today doesn't count as read. */
+export function periodReadOf(
+  {
+    creationRequestedAtUnixSeconds,
+    periodFrom,
+    periodTo,
+  }: Pick<CreatedSalesReport, 'creationRequestedAtUnixSeconds' | keyof SettlementPeriod>,
+  now: Date,
+): SettlementPeriod {
+  const isCurrent =
+    now.getTime() - creationRequestedAtUnixSeconds * 1000 < CURRENT_FOR_MILLISECONDS;
+  const yesterday = japanDayOf(new Date(now.getTime() - DAY_MILLISECONDS));
+  const lacksToday = !isCurrent && periodFrom <= yesterday && periodTo > yesterday;
+  return { periodFrom, periodTo: lacksToday ? yesterday : periodTo };
 }
 
 export function isSalesReportPeriod({ periodFrom, periodTo }: SettlementPeriod): boolean {

@@ -94,6 +94,19 @@ test.each([
   });
 });
 
+test.each([
+  ['half an hour ago counts for today', 1800, '2025-05-01'],
+  ['this morning does not', 7200, '2025-04-30'],
+])('a report ordered %s', async (_case, age, periodTo) => {
+  const creationRequestedAtUnixSeconds = NOW.getTime() / 1000 - age;
+  const remembered = { ...REMEMBERED, creationRequestedAtUnixSeconds, periodTo: '2025-05-01' };
+  const { reading } = readingWith(remembered, reportOf(HEADINGS));
+  const period = { ...PERIOD, periodTo: '2025-05-01' };
+  expect(await reading.readSettlementSource({ period })).toMatchObject({
+    succeededValue: { readPeriod: { periodTo } },
+  });
+});
+
 test('a report that is still being made is waited for, and kept for the next reading', async () => {
   const message = 'FAILED_PRECONDITION: GetSalesReportUrl failed to detect encoding';
   const { endpointsAsked, reading, storedValue } = readingWith(REMEMBERED, {

@@ -27,6 +27,7 @@ import {
   isPositiveUnixSeconds,
   isSalesReportPeriod,
   isSalesReportStatus,
+  periodReadOf,
   unixSecondsOf,
 } from './createdSalesReport.ts';
 import { CreatedSalesReportMemory } from './createdSalesReportMemory.ts';
@@ -74,8 +75,7 @@ export class MercariShopsSettlementReading implements SettlementSourceReadingPor
       shouldRestartSourcePreparation ?? false,
     );
     if (!report.isSucceeded) return report;
-    const { creationRequestedAtUnixSeconds, periodFrom, periodTo, salesReportId } =
-      report.succeededValue;
+    const { creationRequestedAtUnixSeconds, salesReportId } = report.succeededValue;
 
     const fetched = await this.#pollReport(salesReportId);
     if (!fetched.isSucceeded) {
@@ -101,7 +101,7 @@ export class MercariShopsSettlementReading implements SettlementSourceReadingPor
       succeededValue: {
         sourceSettlements,
         sourceBodySha256: await sourceBodySha256Of([reportBytes]),
-        readPeriod: { periodFrom, periodTo },
+        readPeriod: periodReadOf(report.succeededValue, this.#ports.clock.now()),
       },
     };
   }
