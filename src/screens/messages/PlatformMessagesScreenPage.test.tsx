@@ -1,6 +1,7 @@
 import { Navigate, useLocation } from 'react-router';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { TradeMessageThreadAvailability } from '#executor/jobs/shared/platformMessagePolicy.ts';
 import type { RelayedInbox } from '#executor/requests/platformMessagesRequest.ts';
 import { draw } from '#renderer/testing/draw.tsx';
 import { type ReadingAnswer, RecordReading } from '#screens/catalogue/saving/recordReading.ts';
@@ -12,6 +13,7 @@ import {
 import { PlatformMessagesScreenPage } from './PlatformMessagesScreenPage.tsx';
 import type { PlatformMessagesScreenPorts } from './platformMessagesScreenPorts.ts';
 import {
+  SAMPLE_MESSAGES,
   SAMPLE_NOW,
   sampleArrival,
   sampleInbox,
@@ -116,14 +118,32 @@ test("the seller's own reply is no news, though the marketplace lists it as such
 });
 
 test('an own reply is no news either where the seller has gone on to the next buyer before it was sent', async () => {
+  await expectOnlyAnswerAsNews(await replyAndGoOn([]));
+});
+
+test('what the buyer wrote before that reply is news, though the marketplace lists the reply alone', async () => {
+  const showArrival = await replyAndGoOn(SAMPLE_MESSAGES.slice(-1));
+  await showArrival({ externalArrivalId: 'own', arrivedAt: SAMPLE_NOW.toISOString() });
+  await expect.element(tab('取引メッセージ')).toHaveTextContent('取引メッセージ1');
+});
+
+/** Gives what lists another arrival in the thread. */
+async function replyAndGoOn(writtenMeanwhile: typeof SAMPLE_MESSAGES) {
   await page.viewport(1280, 800);
   let inboxes = [inboxWith(CAMERA, COAT)];
   const inboxReading = new RecordReading(async () => ({ isRead: true, record: inboxes }));
   const ports = sampleMessagesPorts([], { inboxReading });
   const isGone = Promise.withResolvers<void>();
-  const { sendTradeMessage } = ports.messagesPort;
+  const { readTradeMessageThread, sendTradeMessage } = ports.messagesPort;
+  let laterMessages: typeof SAMPLE_MESSAGES = [];
   const messagesPort: typeof ports.messagesPort = {
     ...ports.messagesPort,
+    readTradeMessageThread: async (...thread) => {
+      const answer = await readTradeMessageThread(...thread);
+      return answer.isRead && answer.availability === TradeMessageThreadAvailability.SHOWN
+        ? { ...answer, messages: [...answer.messages, ...laterMessages] }
+        : answer;
+    },
     sendTradeMessage: async (...message) => {
       await isGone.promise;
       return sendTradeMessage(...message);
@@ -134,13 +154,14 @@ test('an own reply is no news either where the seller has gone on to the next bu
   await reply().fill('明日です。');
   await page.getByRole('button', { name: '送る' }).click();
   await line('コート').click();
+  laterMessages = writtenMeanwhile;
   isGone.resolve();
   await expect.poll(() => ports.replySteps.readProgress().endedCountsByLine.size).toBe(1);
-  await expectOnlyAnswerAsNews((arrival) => {
+  return (arrival: Partial<typeof CAMERA>) => {
     inboxes = [inboxWith({ ...CAMERA, ...arrival }, COAT)];
     return inboxReading.reread();
-  });
-});
+  };
+}
 
 /** The marketplace lists the seller's reply as the newest of its thread, then the buyer's answer. */
 async function expectOnlyAnswerAsNews(

@@ -21,6 +21,7 @@ import {
 } from '#screens/catalogue/trades/readMarks.ts';
 import { ReplyStepKind } from '#screens/catalogue/trades/replySteps.ts';
 import type { TradeFromSale } from '#screens/catalogue/trades/soldSaleVocabulary.ts';
+import { useIsShown } from '#screens/kit/conditions/useIsShown.ts';
 import { useScreenDeclaredPlatforms } from '#screens/navigation/declaredPlatformNames.tsx';
 import { useReportedPlatformLogins } from '#screens/session/platformLogout/reportedPlatformLogins.ts';
 import { inboxFailureNoticesOf } from './lines/inboxFailureNotices.ts';
@@ -37,9 +38,9 @@ import type {
 } from './platformMessagesScreenPorts.ts';
 import {
   endedCountOf,
+  partnersMessageCountOf,
   type ReplyProgress,
   replyStepOf,
-  type TradeReplySteps,
 } from './reply/tradeReplySteps.ts';
 import type { ReadThread } from './thread/useThreadReading.ts';
 import { useInboxReading } from './useInboxReading.ts';
@@ -60,7 +61,6 @@ export function useMessagesScreenState(ports: PlatformMessagesScreenPorts) {
   const platforms = useScreenDeclaredPlatforms();
   const inboxReading = useInboxReading(ports);
   const { readMarks, changeReadMarks } = useReadMarks(ports.readMarks);
-  useSentRepliesMarkedAsRead(replySteps, changeReadMarks);
 
   const { state: routeState } = useLocation();
   const [tradeFromSale] = useState(() => tradeFromSaleOfRouteState(routeState));
@@ -75,6 +75,8 @@ export function useMessagesScreenState(ports: PlatformMessagesScreenPorts) {
 
   const listed = useListedMessages(ports, platforms, inboxReading, readMarks);
   const { listedNotices, listedTrades } = listed;
+  const openedLineIdentity = openedLine?.lineIdentity ?? null;
+  useSentRepliesMarkedAsRead(ports, listedTrades, openedLineIdentity, changeReadMarks);
 
   const openThread = useCallback(
     (thread: ListedMessageThread) => {
@@ -98,7 +100,7 @@ export function useMessagesScreenState(ports: PlatformMessagesScreenPorts) {
     selectedTab,
     filter,
     setFilter,
-    openedLineIdentity: openedLine?.lineIdentity ?? null,
+    openedLineIdentity,
     /** A new record with each press, also on the line that is opened already. */
     opening: openedLine,
     openedThread: openedThreadOf(openedLine, listedTrades, platforms, isReplied),
@@ -207,23 +209,55 @@ function useReadMarks(memory: ReadMarksMemory) {
   return { readMarks, changeReadMarks };
 }
 
-/** An unmarked reply of the seller would make its thread unread. */
+/**
+ * An unmarked reply of the seller would make its thread unread. Who has left the thread before the reply was sent
+ * hasn't seen what the buyer wrote meanwhile, and only the thread tells of it.
+ */
 function useSentRepliesMarkedAsRead(
-  { listenForChange, readProgress }: TradeReplySteps,
+  { messagesPort, replySteps }: Pick<PlatformMessagesScreenPorts, 'messagesPort' | 'replySteps'>,
+  listedTrades: readonly ListedMessageThread[],
+  openedLineIdentity: string | null,
   changeReadMarks: (change: ReadMarksChange) => void,
 ): void {
+  const { listenForChange, readProgress, removeSentReply } = replySteps;
   const sentReplies = useSyncExternalStore(listenForChange, () => readProgress().sentReplies);
-  const markedCount = useRef(0);
+  const begunReplies = useRef(new Set<(typeof sentReplies)[number]>());
+  const isShown = useIsShown();
   useEffect(() => {
-    const newReplies = sentReplies.slice(markedCount.current);
-    markedCount.current = sentReplies.length;
-    for (const { arrivalId, lineIdentity, sentAt } of newReplies) {
-      changeReadMarks((marks) => {
-        const answered = markAnswered(marks, lineIdentity, sentAt);
-        return arrivalId === null ? answered : markOpened(answered, [arrivalId]);
+    const isAllSeen = async (thread: ListedMessageThread, seenCount: number) => {
+      if (!thread.canRead || thread.lineIdentity === openedLineIdentity) return true;
+      const answer = await messagesPort.readTradeMessageThread(
+        thread.platformAccountId,
+        thread.threadTarget,
+        thread.platform.platformName,
+      );
+      return answer.isRead && partnersMessageCountOf(answer.messages) <= seenCount;
+    };
+    for (const reply of sentReplies) {
+      const { arrivalId, lineIdentity, seenCount, sentAt } = reply;
+      const thread = listedTrades.find((one) => one.lineIdentity === lineIdentity);
+      if (!thread || begunReplies.current.has(reply)) continue;
+      begunReplies.current.add(reply);
+      void isAllSeen(thread, seenCount).then((isSeen) => {
+        // The next visit to the screen begins anew.
+        if (!isShown.current) return;
+        removeSentReply(reply);
+        if (!isSeen) return;
+        changeReadMarks((marks) => {
+          const answered = markAnswered(marks, lineIdentity, sentAt);
+          return arrivalId === null ? answered : markOpened(answered, [arrivalId]);
+        });
       });
     }
-  }, [sentReplies, changeReadMarks]);
+  }, [
+    sentReplies,
+    listedTrades,
+    openedLineIdentity,
+    messagesPort,
+    removeSentReply,
+    changeReadMarks,
+    isShown,
+  ]);
 }
 
 function openedLineOfTradeFromSale(tradeFromSale: TradeFromSale | null): OpenedLine | null {

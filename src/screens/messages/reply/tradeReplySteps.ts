@@ -28,13 +28,17 @@ export type ReplyProgress = {
   readonly stepsByLine: ReadonlyMap<string, ReplyStep>;
   /** How many sendings have ended, whatever their end. */
   readonly endedCountsByLine: ReadonlyMap<string, number>;
-  /** The earlier sent, the earlier listed. */
-  readonly sentReplies: readonly {
-    readonly lineIdentity: string;
-    readonly sentAt: string;
-    /** The inbox line that the reply brings, where the marketplace tells it. */
-    readonly arrivalId: string | null;
-  }[];
+  /** Those whose threads are still to be marked as read. The earlier sent, the earlier listed. */
+  readonly sentReplies: readonly SentReplyToMark[];
+};
+
+type SentReplyToMark = {
+  readonly lineIdentity: string;
+  readonly sentAt: string;
+  /** The inbox line that the reply brings, where the marketplace tells it. */
+  readonly arrivalId: string | null;
+  /** How many messages of the buyer the seller has seen. */
+  readonly seenCount: number;
 };
 
 type ReadMessages = Extract<ThreadReadingOnScreen, { readonly isRead: true }>['messages'];
@@ -159,6 +163,7 @@ export class TradeReplySteps {
     if (step.kind !== ReplyStepKind.UNCERTAIN) {
       this.#forgetSending(lineIdentity, sending, step.kind === ReplyStepKind.EDITING);
     }
+    const seenCount = partnersMessageCountOf(this.#readMessages.get(lineIdentity) ?? []);
     // Counted from messages without this reply, the next one with the same words would seem to have arrived.
     this.#readMessages.delete(lineIdentity);
     const { endedCountsByLine, sentReplies } = this.#progress;
@@ -166,6 +171,7 @@ export class TradeReplySteps {
       lineIdentity,
       sentAt: endedAt.toISOString(),
       arrivalId: sentMessageArrivalIdOf(outcome),
+      seenCount,
     };
     this.#progress = {
       ...this.#progress,
@@ -176,6 +182,11 @@ export class TradeReplySteps {
       sentReplies: step.kind === ReplyStepKind.EDITING ? [...sentReplies, sentReply] : sentReplies,
     };
     this.#keepStep(lineIdentity, step);
+  };
+
+  readonly removeSentReply = (reply: SentReplyToMark): void => {
+    const sentReplies = this.#progress.sentReplies.filter((one) => one !== reply);
+    this.#progress = { ...this.#progress, sentReplies };
   };
 
   /**
@@ -262,6 +273,10 @@ const SENDING_NOT_KEPT_OUTCOME: TradeMessageSendingOutcome = {
   refusal: TradeMessageSendingRefusal.ACCEPTANCE_NOT_KEPT,
   errorNumber: InboxErrorNumber.TRADE_MESSAGE_SENDING_NOT_KEPT.number,
 };
+
+export function partnersMessageCountOf(messages: ReadMessages): number {
+  return messages.filter(({ isSentBySeller }) => !isSentBySeller).length;
+}
 
 function sellersMessagesOf(messages: ReadMessages, messageBody: string): ReadMessages {
   return messages.filter(
