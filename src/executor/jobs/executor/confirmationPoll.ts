@@ -124,6 +124,11 @@ export class ConfirmationPoll {
     return answer;
   }
 
+  /** Ends once the server has told what it knows now, or can't be asked. */
+  async confirmAnew(): Promise<void> {
+    await this.requestReconcileJobs([]);
+  }
+
   repeatServerReadAtNextConfirmation(serverRead: ServerRead): void {
     this.#lastServerReads = lastServerReadsToRepeat(this.#lastServerReads, serverRead);
   }

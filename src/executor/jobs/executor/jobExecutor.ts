@@ -95,6 +95,7 @@ export class JobExecutor {
     };
     const confirmationBringingForward = {
       requestConfirmationNow: () => this.#confirmationPoll.requestConfirmationNow(),
+      confirmAnew: () => this.#confirmationPoll.confirmAnew(),
     };
     const jobQueue = {
       current: () => this.#salesListLoop.readJobQueue(),

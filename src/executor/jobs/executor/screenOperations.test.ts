@@ -6,12 +6,13 @@ import {
   MarketResearchForScreenRefusal,
   PageLookupForScreenRefusal,
 } from '#executor/jobs/screenServices/screenCallRefusals.ts';
+import { SettlementImportTrigger } from '#executor/jobs/settlementImport/settlementImportPlan.ts';
 import { SnapshotRefreshRun } from '#executor/jobs/snapshotRefresh/snapshotRefreshRun.ts';
 import {
   PlatformResponseMeaning,
   type PlatformTriage,
 } from '#executor/platformSessions/triage/platformTriage.ts';
-import { LoginWindowCheckVerdict } from '../shared/loginStatePolicy.ts';
+import { LoginStatus, LoginWindowCheckVerdict } from '../shared/loginStatePolicy.ts';
 import { ScreenPlatformCallScene } from '../shared/screenPlatformCallFailure.ts';
 import { ConfirmedAccounts } from './confirmedAccounts.ts';
 import { ScreenOperationsOfExecutor, type ScreenOperationsPorts } from './screenOperations.ts';
@@ -23,7 +24,13 @@ const LOGGED_OUT: PlatformTriage = {
   platformMessage: 'ログインしてください',
 };
 const LISTING = { externalItemId: 'm1', urlId: null };
+const FOUND = { isSucceeded: true, succeededValue: [] };
 const PAGE = { listingDetails: { title: '皿' } };
+const RESEARCH = {
+  platformCode: 'FULL',
+  photo: { photoBase64: '', contentType: 'image/jpeg' },
+  productCondition: null,
+};
 
 /** Account 3 is of a marketplace with every reading, account 4 of one with none. */
 function openExecutor() {
@@ -46,6 +53,7 @@ function openExecutor() {
   };
   const requestConfirmationNow = vi.fn();
   const awaitAccount = vi.fn();
+  const confirmAnew = vi.fn(async () => {});
   const confirmed = new ConfirmedAccounts({
     loginStateOf: () => null,
     isLoginCheckOverdue: () => false,
@@ -56,7 +64,7 @@ function openExecutor() {
     { platformAccountId: '4', platformCode: 'BARE', externalAccountId: null },
   ]);
   const ports = {
-    confirmationBringingForward: { requestConfirmationNow },
+    confirmationBringingForward: { confirmAnew, requestConfirmationNow },
     accounts: {
       platformCodeOf: (accountId: string) => ({ 3: 'FULL', 4: 'BARE', 5: 'GONE' })[accountId],
       listLoggedInAccountIds: () => logins.loggedIn,
@@ -71,7 +79,8 @@ function openExecutor() {
           listingVariationsReading: { readListingVariations },
           reconcileReading: { lookUpPage },
           listingIdentifierPageReading: null,
-          marketResearch: { maxPhotoLongEdge: 640 },
+          marketResearch: { maxPhotoLongEdge: 640, researchSoldListings: async () => FOUND },
+          brandListReading: { readPlatformBrands: async () => FOUND },
         },
       ],
       ['BARE', { listingVariationsReading: null, reconcileReading: null, marketResearch: null }],
@@ -84,7 +93,10 @@ function openExecutor() {
         state.jobs = [...state.jobs, ...jobs];
       },
     },
-    loginStates,
+    loginStates: {
+      ...loginStates,
+      loginStateOf: () => ({ loginStatus: LoginStatus.LOGGED_IN }),
+    },
     loginChecks,
     intervalJobs: { hasLoginCheckOf: () => state.hasLoginCheck },
     declaredPlatformCodes: new Set(['FULL']),
@@ -98,10 +110,16 @@ function openExecutor() {
     listingSnapshotServer: { replaceListingSnapshots: vi.fn() },
     snapshotRefreshIds: { issueSnapshotRefreshId },
   });
-  const runners = { snapshotRefreshRun } as ScreenOperationsPorts['runners'];
+  const readLoggedIn = vi.fn(async () => logins.loggedIn);
+  const runners = {
+    snapshotRefreshRun,
+    platformMessages: { readInboxViews: readLoggedIn },
+    settlementImportRun: { requestSettlementImportNow: readLoggedIn },
+  } as unknown as ScreenOperationsPorts['runners']; // what these operations ask for
   const operations = new ScreenOperationsOfExecutor({ ...ports, runners });
   return {
     awaitAccount,
+    confirmAnew,
     issueSnapshotRefreshId,
     loginChecks,
     loginStates,
@@ -162,9 +180,7 @@ test('a failed reading is answered, and tells of the login that ran out', async 
 test('market research says why it cannot ask', async () => {
   const { logins, operations } = openExecutor();
   const refusalOn = async (platformCode: string) => {
-    const photo = { photoBase64: '', contentType: 'image/jpeg' };
-    const request = { platformCode, photo, productCondition: null };
-    return operations.researchMarketForScreen(request);
+    return operations.researchMarketForScreen({ ...RESEARCH, platformCode });
   };
   const { LOGIN_BEING_CHECKED, MARKET_RESEARCH_ABSENT, PLATFORM_NOT_LOGGED_IN } =
     MarketResearchForScreenRefusal;
@@ -203,6 +219,25 @@ test.each([
     expect(requestConfirmationNow).toHaveBeenCalledOnce();
   },
 );
+
+const { ACCOUNTING_SCREEN_OPENED } = SettlementImportTrigger;
+
+test.each<
+  [what: string, ask: (operations: ScreenOperationsOfExecutor) => Promise<unknown>, answer: object]
+>([
+  ['messages', (one) => one.readPlatformInboxViews(), ['3']],
+  ['settlements', (one) => one.requestSettlementImportNow(ACCOUNTING_SCREEN_OPENED), ['3']],
+  ['market research', (one) => one.researchMarketForScreen(RESEARCH), { isCalled: true }],
+  ['brands', (one) => one.readPlatformBrandsForScreen('FULL'), { isCalled: true }],
+])('%s come also from an account that was added a moment ago', async (_what, ask, answer) => {
+  const { confirmAnew, logins, operations } = openExecutor();
+  confirmAnew.mockImplementation(async () => {
+    logins.loggedIn = ['3'];
+  });
+  expect(await ask(operations)).toMatchObject(answer);
+  await ask(operations);
+  expect(confirmAnew).toHaveBeenCalledOnce();
+});
 
 test('a login window waits for the check of a marketplace chosen a moment ago, and for none that never comes', async () => {
   const { loginChecks, operations, state } = openExecutor();

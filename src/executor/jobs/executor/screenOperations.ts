@@ -49,7 +49,11 @@ import {
   snapshotRefreshJobOf,
   snapshotRefreshStatusToShow,
 } from '#executor/jobs/snapshotRefresh/snapshotRefreshPolicy.ts';
-import { LoginEvidenceProcessing, LoginWindowCheckVerdict } from '../shared/loginStatePolicy.ts';
+import {
+  LoginEvidenceProcessing,
+  LoginStatus,
+  LoginWindowCheckVerdict,
+} from '../shared/loginStatePolicy.ts';
 import type {
   MessageThreadTarget,
   TradeMessageSendingState,
@@ -65,7 +69,10 @@ export type ScreenOperationsPorts = Pick<
   JobPorts,
   'accounts' | 'loginEvidence' | 'platformAdapters'
 > & {
-  readonly confirmationBringingForward: Pick<ConfirmationPoll, 'requestConfirmationNow'>;
+  readonly confirmationBringingForward: Pick<
+    ConfirmationPoll,
+    'confirmAnew' | 'requestConfirmationNow'
+  >;
   readonly accounts: Pick<ConfirmedAccounts, 'awaitAccount' | 'isConfirmed'>;
   readonly platformFailureTexts: PlatformFailureTextsPort;
   readonly runners: Pick<
@@ -74,6 +81,7 @@ export type ScreenOperationsPorts = Pick<
   >;
   readonly loginStates: Pick<
     PlatformLoginStates,
+    | 'loginStateOf'
     | 'registerLoginOperationCompleted'
     | 'registerLoginWindowOpened'
     | 'registerLogoutFromPlatform'
@@ -161,9 +169,10 @@ export class ScreenOperationsOfExecutor {
     });
   }
 
-  researchMarketForScreen(
+  async researchMarketForScreen(
     request: MarketResearchRequest,
   ): ReturnType<typeof researchMarketForScreen> {
+    await this.#untilAddedAccountsAreKnown();
     return researchMarketForScreen(this.#ports, request);
   }
 
@@ -177,13 +186,15 @@ export class ScreenOperationsOfExecutor {
     return this.#listingUrlIds.readListingUrlId(listing);
   }
 
-  readPlatformBrandsForScreen(
+  async readPlatformBrandsForScreen(
     platformCode: string,
   ): ReturnType<PlatformBrandsForScreen['readPlatformBrands']> {
+    await this.#untilAddedAccountsAreKnown();
     return this.#platformBrands.readPlatformBrands(platformCode);
   }
 
-  readPlatformInboxViews(): ReturnType<PlatformMessagesForScreen['readInboxViews']> {
+  async readPlatformInboxViews(): ReturnType<PlatformMessagesForScreen['readInboxViews']> {
+    await this.#untilAddedAccountsAreKnown();
     return this.#ports.runners.platformMessages.readInboxViews();
   }
 
@@ -236,7 +247,8 @@ export class ScreenOperationsOfExecutor {
     return this.#ports.runners.publicComments.readDeletionState(deletionId);
   }
 
-  requestSettlementImportNow(trigger: SettlementImportTrigger): Promise<void> {
+  async requestSettlementImportNow(trigger: SettlementImportTrigger): Promise<void> {
+    await this.#untilAddedAccountsAreKnown();
     return this.#ports.runners.settlementImportRun.requestSettlementImportNow(trigger);
   }
 
@@ -313,6 +325,19 @@ export class ScreenOperationsOfExecutor {
   registerLoginWindowOpened(platformCode: string): void {
     if (!this.#isDeclared(platformCode)) return;
     this.#ports.loginStates.registerLoginWindowOpened(platformCode);
+  }
+
+  /** Until a confirmation tells of an account that was added a moment ago, it counts as logged out. */
+  async #untilAddedAccountsAreKnown(): Promise<void> {
+    const { accounts, confirmationBringingForward, declaredPlatformCodes, loginStates } =
+      this.#ports;
+    const knownPlatformCodes = accounts.listLoggedInAccountIds().map(accounts.platformCodeOf);
+    const isLoginUnknown = [...declaredPlatformCodes].some(
+      (platformCode) =>
+        loginStates.loginStateOf(platformCode).loginStatus === LoginStatus.LOGGED_IN &&
+        !knownPlatformCodes.includes(platformCode),
+    );
+    if (isLoginUnknown) await confirmationBringingForward.confirmAnew();
   }
 
   /** A marketplace chosen a moment ago has its account, and so its login check, from a confirmation on. */
