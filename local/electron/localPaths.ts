@@ -1,7 +1,7 @@
 import { homedir, tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 
-/** The same from this file as from the built one in `dist/host`. */
+/** The same from this file as from the built one in `dist/local`. */
 export const PROJECT_FOLDER = resolve(import.meta.dirname, '../..');
 
 const userData = resolve(process.env.SELVIO_USER_DATA || join(PROJECT_FOLDER, '.local/userData'));

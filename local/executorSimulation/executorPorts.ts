@@ -137,7 +137,7 @@ export type MessageTaskKind =
 
 export type MessageTaskClaim = ClaimOfServer & {
   readonly text: string;
-  /** An earlier claim was never reported, so the executor first looks whether the message is there. */
+  /** An earlier claim has perhaps sent it, so the executor first looks whether the message is there. */
   readonly isToConfirm: boolean;
   /** Of the first claim under which it was perhaps sent. */
   readonly claimedAt: number;
@@ -221,7 +221,7 @@ export type PagesToReconcile = {
   }[];
 };
 
-/** How a listing task ends without a listing. One that was created goes through the success report. */
+/** What is reported when no listing is known to be created. One that was goes through the success report. */
 export enum ListingTaskReportKind {
   RELEASED = 'RELEASED',
   FAILED = 'FAILED',

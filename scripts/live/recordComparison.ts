@@ -265,7 +265,7 @@ function whatWaitsOf({ marketplaces, seller }: LivingShop, product: Product): re
   return [...syncs, ...ofSettings].map((difference) => `"${product.name}": ${difference}`);
 }
 
-/** Whether a page sells nothing any more. The marketplace deletes it once the buyer has the piece. */
+/** Whether a stopped page only waits for its buyer to get the piece. The marketplace deletes it then. */
 function isKeptForBuyer(seller: LivingShop['seller'], page: ListingPage): boolean {
   return (
     page.state === 'PAUSED' &&

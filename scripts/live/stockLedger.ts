@@ -35,7 +35,7 @@ export class StockLedger {
     this.putIn(variationId, pieces);
   }
 
-  /** Counts what is put in, except for imported variations: only the server knows their stock. */
+  /** Imported variations count in `#left` alone: only the server knows with how many pieces they began. */
   putIn(variationId: number, pieces: number): void {
     const before = this.#putIn.get(variationId);
     if (before !== undefined) this.#putIn.set(variationId, before + pieces);

@@ -89,7 +89,7 @@ export function newSettlementMatching(
   };
 }
 
-/** Rakuma's settlements name an order that nobody knows when it sells: title and price tell the sale. */
+/** Rakuma's settlements name an order whose id no sale tells, so title and price tell which sale it is. */
 const lookOf = (code: PlatformCode, title: string, price: number | null) =>
   `${code} ${comparableTitleOf(title)} ¥${price}`;
 

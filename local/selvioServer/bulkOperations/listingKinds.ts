@@ -171,7 +171,7 @@ export const LISTING_KINDS = {
     { platform_code: platformCode, auto_relist_choice: z.enum(['ENABLED', 'DISABLED']) },
     ({ auto_relist_choice, platform_code }) =>
       ({ seller }, product) => {
-        // Only listings that run out are relisted by themselves.
+        // The choice is about listings that run out, which those of other marketplaces never do.
         if (!PLATFORMS[platform_code].hasExpiry) {
           return declined('AUTO_RELIST_NOT_ALLOWED_ON_PLATFORM');
         }

@@ -34,7 +34,7 @@ export function addListingSetting(
   return product.listingSettings.find(isForAccount) ?? added;
 }
 
-/** `addListingSetting` for a product without a listing there: prices begin as the seller's settings say. */
+/** `addListingSetting` where no listing tells a price: new ones begin as the seller's settings say. */
 export function chooseDestination(
   surroundings: { readonly seller: SellerState; readonly state: ServerState },
   product: Product,

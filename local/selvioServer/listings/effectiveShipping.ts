@@ -81,7 +81,7 @@ export function shippingViewOf(
   code: PlatformCode,
   levels: readonly ShippingLevel[],
   listingFields: ListingSetting['listingFields'],
-  /** Whether the method is the seller's default: then the default is what has to change. */
+  /** Whether a product has chosen no method of its own: then the seller's default is what has to change. */
   isDefaultMethod = false,
 ): z.infer<typeof shippingView> {
   const effective = effectiveShippingOf(code, levels);

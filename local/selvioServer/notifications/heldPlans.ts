@@ -7,7 +7,7 @@ import { sellerSettingsOf } from '../seller/sellerSettings.ts';
 import type { SellerState } from '../sellerState.ts';
 import { type Notification, newStandingNotification } from './notify.ts';
 
-/** One notification for each product whose planned listings lack something now that their time has come. */
+/** The seller counts on planned listings: one notification for each product where they lack something by then. */
 export function heldPlansOf(seller: SellerState, now: Date): readonly Notification[] {
   const settings = sellerSettingsOf(seller);
   const isHeld = (product: Product, setting: ListingSetting, task: ListingTask) =>

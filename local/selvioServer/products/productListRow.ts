@@ -95,7 +95,7 @@ export function productListRowOf(
     switches.some(({ platformPrice }) => platformPrice !== null),
   );
   const toSellOn = listingSettings.filter(({ switches }) => switches.some(({ isOn }) => isOn));
-  // Beside a price that differs, the seller looks for the other marketplaces' prices, also after a withdrawal.
+  // Beside a price that differs, the seller looks for the others' prices, also when all are withdrawn.
   const pricedSettings = listingSettings
     .filter(
       (setting) =>

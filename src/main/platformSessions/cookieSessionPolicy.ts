@@ -16,8 +16,8 @@ const YAHOO_PLATFORM_KEYS: readonly string[] = ['YAHOO', 'YAHOO_AUCTION'];
 const COOKIE_REQUEST_TIME_LIMIT_MILLISECONDS = 20_000;
 
 /**
- * Never more than the request asked for: the executor gives up then, and sends its next one. Photos take long
- * on a slow line, so a request that carries files gets all of that time.
+ * Never more than the request asked for: the executor gives up soon after, and sends its next one. Photos take
+ * long on a slow line, so a request that carries files gets all of that time.
  */
 export function decideCookieRequestTimeLimit(request: {
   readonly hasFiles: boolean;

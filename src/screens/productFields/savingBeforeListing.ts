@@ -25,8 +25,8 @@ export async function listProduct<Answer>(
 }
 
 /**
- * `listProduct` for screens that don't show the product's fields. Its photos may still go up after the seller
- * has left it, and a price that was refused waits there.
+ * `listProduct` for whoever has only the product's id, on any screen. Its photos may still go up after the
+ * seller has left it, and a price that was refused waits there.
  */
 export function useProductListing(): <Answer>(
   /** Null where nothing is listed. */

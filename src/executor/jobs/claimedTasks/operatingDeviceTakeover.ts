@@ -29,7 +29,10 @@ export class OperatingDeviceTakeover {
     this.#deviceStorage = deviceStorage;
   }
 
-  /** Notes that another PC is the main one. When this PC works again, it counts as having just taken over. */
+  /**
+   * Notes that another PC is the main one, or may have been until now. Once this PC works, it counts as having
+   * just taken over.
+   */
   keepThatAnotherOperates(): Promise<DeviceStorageWriteOutcome> {
     return this.#write({ isAnotherOperating: true, tookOverAtEpochMilliseconds: null });
   }

@@ -177,8 +177,9 @@ function startOfPeriod({
     activeAccountActivatedAt !== null &&
     activeAccountActivatedAt <= lastCleanImport.fetchedAt;
   if (isOfAccountInUse) {
-    // The last import counts up to the day before it at most. A PC whose clock was ahead told of days that
-    // had yet to come, and a report or list that comes late lacks the last sales before midnight.
+    // The last import counts at most up to the day before the server got it, whose time is right. A PC whose
+    // clock was ahead told of days that had yet to come, and a report or list that comes late lacks the last
+    // sales before midnight.
     const dayBefore = japanDayOf(new Date(lastCleanImport.fetchedAt.getTime() - DAY_MILLISECONDS));
     const readUntil = earlierOf(lastCleanImport.periodTo, dayBefore);
     const periodFrom = earlierOf(readUntil, oldestPendingSettlementDate ?? readUntil);

@@ -31,7 +31,7 @@ const ENDPOINTS: Readonly<
   [TaskKind.PURCHASE_GREETING_TASK]: null,
 };
 
-/** Every port that extends this one can renew the leases of all kinds of tasks. */
+/** Every port that extends this one can renew the leases of all tasks that have an endpoint above. */
 export class SelvioLeaseExtension extends TaskServerPort {
   async renewLease({ claimId, taskId, taskKind }: ClaimedTask): Promise<LeaseRenewalAnswer> {
     const endpoint = ENDPOINTS[taskKind];

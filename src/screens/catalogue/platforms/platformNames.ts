@@ -24,7 +24,7 @@ export function platformsInSellerOrder<Platform extends { readonly displayOrder:
   return platforms.toSorted((one, other) => one.displayOrder - other.displayOrder);
 }
 
-/** The seller's own name for a marketplace wins over the declared one. */
+/** A name in `platforms` wins over the one in `declaredPlatforms`. */
 export function platformNameOf(
   platformCode: string,
   platforms: readonly CodeAndName[],

@@ -36,7 +36,7 @@ export type SameItemAnswerState = {
   /** Only those that could still change something when they were given. */
   readonly answers: readonly ReviewAnswer[];
   readonly groupsByMember: ReadonlyMap<string, MemberGroup>;
-  /** Listings that are said to be the same item as a counterpart. Each can be that of one counterpart only. */
+  /** Listings that are said to be the same item as a counterpart. They are asked about no further one. */
   readonly memberTextsWithSameAnswer: ReadonlySet<string>;
 };
 

@@ -219,8 +219,9 @@ export function useListingDestinationActions({
     );
 
   /**
-   * Saves first everything that was typed, and lists the product wherever it can be listed by then. Gives the
-   * number of marketplaces on which not everything was started, or null when nothing was started at all.
+   * Saves first everything that was typed, and lists the product on the marketplaces that `targetsOf` gives for
+   * it as it is then. Gives the number of those on which not everything was started, or null when the start as
+   * a whole failed.
    */
   const startListing = async (
     targetsOf: ListingStartTargetsOf,

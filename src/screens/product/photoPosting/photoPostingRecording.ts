@@ -92,7 +92,7 @@ export function startPhotoPostingRecording(
       writeProgress(({ createdProductId }) => createdProductId === productId, {
         isAiGenerationRequested: true,
       }),
-    /** Only products that still lack their destinations stay noted. The screen tells what was not created. */
+    /** Only created products that lack their destinations stay unfinished. The screen tells what was not created. */
     finish: () => {
       writeProgress((product) => !isAwaitingDestinations(product), null);
       session.finishPosting(postingId);

@@ -138,7 +138,7 @@ export function ContentTemplateSection({ port }: { readonly port: ContentTemplat
             onCancel={() => setOpenedForm(null)}
           />
         )}
-        {/* Comes after the templates: they would push the button away from under a press. */}
+        {/* Only once the templates are read: they would push the button away from under a press. */}
         {!openedForm && (templates || readingNotice) && (
           <>
             {sendingNotice && <ScreenNoticeLine notice={sendingNotice} />}

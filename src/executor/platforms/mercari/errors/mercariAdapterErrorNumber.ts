@@ -1,7 +1,7 @@
 import { PROGRAM_FAULT_CUSTOMER_GUIDE } from '#executor/platformSessions/errors/adapterCustomerGuides.ts';
 import { ErrorCategory, type ErrorNumberEntry } from '#shared/errors/numberedError.ts';
 
-/** The errors below are thrown before a request reaches Mercari. */
+/** The errors below are thrown before the request that they are about is sent. */
 const PROGRAM_FAULT = {
   category: ErrorCategory.CALLER_MISTAKE,
   customerGuide: PROGRAM_FAULT_CUSTOMER_GUIDE,

@@ -85,7 +85,7 @@ function formStateOf(
   page: Document,
 ): { isShown: true } | { isShown: false; platformNoticeText: string } | null {
   const isShown = page.querySelector('form#comment-form') !== null;
-  // Only the notice stands in a paragraph without a class: the messages of buyer and seller have one.
+  // Messages may hold these words, too, but their paragraphs have a class, and the notice's has none.
   const notice = [...page.querySelectorAll('p')].find(
     ({ attributes, childElementCount, textContent }) =>
       attributes.length + childElementCount === 0 &&
