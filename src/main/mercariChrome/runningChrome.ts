@@ -1,10 +1,9 @@
 import { once } from 'node:events';
 import { setTimeout as wait } from 'node:timers/promises';
-import type { Browser, Cookie, Dialog, HTTPRequest, HTTPResponse, Page } from 'puppeteer-core';
+import type { Browser, Cookie, Dialog, HTTPResponse, Page } from 'puppeteer-core';
 import { KeptCookies } from '#main/platformSessions/keptCookies.ts';
-import { receivePageRequestEnd } from '#main/platformSessions/pageRequestEnds.ts';
-import type { PageRequestEnd } from '#shared/windowBridge/bridgeRecords.ts';
 import { linuxChromeArgumentsOf } from './mercariChromePolicy.ts';
+import { runScript } from './scriptSession.ts';
 
 const NAVIGATION_LIMIT_MILLISECONDS = 30_000;
 /** Above the longest request that a page sends, a photo upload. */
@@ -30,11 +29,6 @@ export class RunningChrome {
   #onTooManyRequests: (address: string) => void = () => {};
   readonly #receiveResponse = (response: HTTPResponse): void => {
     if (response.status() === 429) this.#onTooManyRequests(response.url());
-    const { location = '' } = response.headers();
-    const address = URL.parse(location, response.url())?.href;
-    if (address && response.status() >= 300 && response.status() <= 399) {
-      tellRequestEnd(response.request(), { kind: 'REDIRECTED', address });
-    }
   };
   /** Rejected when the page crashes; whoever waits for an answer of it would wait in vain. */
   #crash: Promise<never> | null = null;
@@ -133,7 +127,7 @@ export class RunningChrome {
       limitMilliseconds,
     );
     try {
-      return await Promise.race([page.evaluate(expression), this.#crash, limit.promise]);
+      return await Promise.race([runScript(page, expression), this.#crash, limit.promise]);
     } catch (failure) {
       if (isTimeOut(failure)) this.#giveUpPage(page);
       throw failure;
@@ -197,7 +191,6 @@ export class RunningChrome {
     });
     // The seller's own page is adopted again after it was given up, and must not be listened to twice.
     page?.off('response', this.#receiveResponse).on('response', this.#receiveResponse);
-    page?.off('requestfailed', receiveFailure).on('requestfailed', receiveFailure);
     if (this.isHeadless) page?.on('dialog', answerUnseenDialog);
   }
 
@@ -215,14 +208,6 @@ export class RunningChrome {
     // On macOS Chrome goes on without a window when the seller closes the last one.
     if (!this.#page && !this.isHeadless) await this.#askToEnd();
   }
-}
-
-function receiveFailure(request: HTTPRequest): void {
-  tellRequestEnd(request, { kind: 'FAILED', reason: request.failure()?.errorText ?? '' });
-}
-
-function tellRequestEnd(request: HTTPRequest, end: PageRequestEnd): void {
-  receivePageRequestEnd({ method: request.method(), url: request.url() }, end);
 }
 
 /** The page would wait for the answer. It may always be left, and gets a yes to nothing else. */
