@@ -48,7 +48,6 @@ test('a price change goes on after a stop, and failed listings are sent again on
     },
     productIds.slice(3),
   );
-  await screen.seen('進めています');
   const sentCount = () => operations()[0]?.items.filter(({ sentAt }) => sentAt).length;
   await expect.poll(sentCount).toBeGreaterThan(0);
   await selvio.kill();

@@ -75,7 +75,8 @@ test.each([
 ] as const)('a message to %s (%s) whose connection drops arrives once', async (code, way, host) => {
   if (code === 'MERCARI') await logInToMercari(selvio, marketplaces.origins);
   const { state } = marketplaces;
-  expect(await accountStatusOf(code, way)).toEqual(expect.any(Number));
+  // The connection that dropped before may have crashed Chromium's network process, which starts again by itself.
+  await expect.poll(() => accountStatusOf(code, way)).toEqual(expect.any(Number));
   state.setTrouble(host, { kind: 'ANSWER_LOST' });
   onTestFinished(() => state.setTrouble(host, null));
   const requestCount = state.receivedRequests.length;

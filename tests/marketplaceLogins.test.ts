@@ -50,6 +50,8 @@ test('a new seller logs in to every marketplace and adds the accounts', async ()
       await logIn();
     }
     await page.locator(`${line} ::-p-text(このアカウントを追加)`).click();
+    // The line grows shorter then, which moves the buttons below it.
+    await page.locator(`${line} ::-p-text(ログイン済み)`).wait();
   }
   // The window of the first login, left open, would stand in front of Selvio.
   const addresses = async () => (await page.browser().pages()).map((one) => one.url());

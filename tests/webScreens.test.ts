@@ -216,6 +216,7 @@ test('a press that closes the keyboard reaches what it was meant for', async () 
   await page.setViewport({ width: 375, height: 760, isMobile: true, hasTouch: true });
   await page.goto(`${server.address}/web/`);
   await logIn(page, DEMO_SELLER);
+  await expect.poll(() => shownTextOf(page)).toContain('ウールのピーコート');
   const search = await page.waitForSelector('input[type=search]');
   await search?.tap();
   await page.waitForSelector('nav a[href$=accounting]', { hidden: true });

@@ -111,10 +111,10 @@ test("a logout takes what the marketplace's pages have stored, and leaves the ot
   ];
   await inBoth(`localStorage.setItem('address', '東京都')`);
   await clearLogin('RAKUMA', [new URL(origins.rakumaWeb).hostname], origins);
-  expect(await inBoth(`localStorage.getItem('address')`)).toMatchObject([
-    { value: null },
-    { value: '東京都' },
-  ]);
+  // An open page hears of it a moment later.
+  await expect
+    .poll(() => inBoth(`localStorage.getItem('address')`))
+    .toMatchObject([{ value: null }, { value: '東京都' }]);
 });
 
 test.each([
